@@ -107,7 +107,8 @@ interface Ended {
 function run([command = '', ...args]: readonly string[], output: 'pipe' | 'inherit'): Promise<Ended> {
   const { promise, resolve } = Promise.withResolvers<Ended>();
   const options: SpawnOptions = { cwd: root, env, stdio: ['ignore', output, output] };
-  // Windows can start these programs only through its shell, which splits arguments at spaces. So they are quoted.
+  // Windows can start installed commands, such as `vitest`, only through its shell. The shell splits arguments at spaces, so they
+  // are quoted.
   const child =
     process.platform === 'win32'
       ? spawn([command, ...args.map(argument => `"${argument}"`)].join(' '), { ...options, shell: true })

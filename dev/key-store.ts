@@ -9,8 +9,8 @@ import { hasDisplay } from '../src/shell/browser.ts';
 const SECRET = 'secret';
 
 /**
- * Unlocks the key store and prints the address of its message bus. The key store and the bus run until the pipe closes, even if
- * this process is killed.
+ * A shell script that unlocks the key store, which keeps the application's secrets, and prints the address of its D-Bus. The key
+ * store runs until the pipe to this process closes, even if this process is killed.
  */
 const HOLD_OPEN = `
   gnome-keyring-daemon --unlock --components=secrets < ${SECRET} > /dev/null
@@ -44,7 +44,10 @@ function makeSecret(path: string): void {
   renameSync(`${path}.part`, path);
 }
 
-/** Starts the key store, and returns the address of its message bus. The key store runs as long as this process. */
+/**
+ * Starts a key store, the program that keeps the application's secrets on Linux. Returns the address of the D-Bus on which it can
+ * be reached. The key store runs as long as this process.
+ */
 export async function openOwnKeyStore(userData: string): Promise<string> {
   const folder = folderOf(userData);
   mkdirSync(folder, { recursive: true, mode: 0o700 });

@@ -23,7 +23,7 @@ const KEY_STORE: readonly Need[] = [
   { package: 'gnome-keyring', isMet: program('gnome-keyring-daemon') },
 ];
 
-/** The check of imports reads the list of files from git. */
+/** The script that checks the code's imports gets the list of source files from git. */
 const GIT: Need = { package: 'git', isMet: program('git') };
 
 /** Installs the missing system packages. If that isn't possible, it prints what to install and ends the process. */

@@ -59,8 +59,8 @@ export const rows: Row[] = [
       await page.locator('[data-chooser]').first().focus();
       return {
         ours: () => decide(page),
-        // Each measurement uses up a waiting test. This one takes them from the end of the list, since `decide` takes them from
-        // the start.
+        // Each measurement sends back a test that waits for approval. This one takes the tests from the end of the list, since
+        // `decide` takes them from the start.
         floor() {
           const [next, last] = waiting.slice(-2);
           waiting.pop();

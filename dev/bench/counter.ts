@@ -75,8 +75,8 @@ async function saveInvoice(page: Page): Promise<number> {
 
 async function placeBare(page: Page): Promise<number> {
   await page.locator('#bare').focus();
-  // After each save the program reloads the day's list, so this waits until that is done. If Enter were pressed earlier, it would
-  // also count as a second press of Ctrl+Enter.
+  // After each save the program reloads the day's list, so this waits until that is done. Also, the program ignores an Enter soon
+  // after Ctrl+Enter, as an accidental double press.
   await page.waitForTimeout(600);
   await page.evaluate(`document.querySelector('#bare-answer').replaceChildren()`);
   return timeKey(page, 'Enter', `/R1-\\d/.test(document.querySelector('#bare-answer').textContent)`);

@@ -11,7 +11,10 @@ const renderer = createRenderer(FONTS);
 const setup = { revision: '1', ...demoSnapshots().reportSetup };
 const paper = { setup, measure: renderer.measure, letterheadSpace: 'print', timeZone: 'Asia/Kolkata' } as const;
 
-/** Writes the texts of finished pages at their positions with the PDF library alone, for comparison. */
+/**
+ * Does only the unavoidable part of making a PDF, to compare its time with the application's. It writes the finished texts at
+ * their known positions.
+ */
 async function writeTexts(pages: readonly LaidOutPage[]): Promise<void> {
   const doc = createPdfWithFonts(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });
   doc.fontSize(9);
@@ -33,7 +36,7 @@ function document(layOut: () => LaidOutPage[]): Sides {
   };
 }
 
-/** A day book of two years, in which every amount is different. */
+/** A made-up day book with `rows` lines. The amounts differ from line to line, as in a real one. */
 export function longTable(rows: number): TabularReport {
   return {
     title: 'Day book',

@@ -22,7 +22,10 @@ const measure = (event: string, drawn: string) => `listDrawn = new Promise(resol
 }); 0`;
 const measured = (page: Page) => page.evaluate<number>('listDrawn');
 
-/** For comparison with the application's list: reads the same invoices, but shows only the patients' names. */
+/**
+ * The simplest possible list, to compare the speed of the application's list with it. It reads the same invoices, but shows only
+ * the patients' names.
+ */
 const bare = (read: string) => `(async () => {
   const from = performance.now();
   const lines = await (${read})();

@@ -1,4 +1,4 @@
-// Helpers for benchmarks that compare two pages of the screens.
+// Helpers for benchmarks that compare a page of the application (`ours`) with the simplest page that does the same job (`floor`).
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../../packages/ui-kit/test/browser.ts';
 import { servePages } from '../../packages/ui-kit/test/served-pages.ts';

@@ -14,9 +14,15 @@
  */
 export interface Row {
   name: string;
-  /** The highest acceptable ratio. A row with a higher one is marked, and the command fails. */
+  /**
+   * The highest acceptable ratio of `ours` to `floor`, the simplest code for the same job. If the ratio is higher, the row is
+   * marked and the benchmark fails.
+   */
   aim?: number;
-  /** How often `ours` and `floor` are measured, in turns; 9 if left out. Use less if a single measurement takes long. */
+  /**
+   * How many times `ours` and `floor` are each measured; 9 if left out. `floor` is the simplest possible version of the same job.
+   * Use a lower number if one measurement takes long.
+   */
   runs?: number;
   /** The unit of the measurements; milliseconds if left out. */
   unit?: 'ms' | 'MB';
@@ -24,8 +30,8 @@ export interface Row {
 }
 
 /**
- * The two jobs that are compared. Each call does its job once and returns the measurement, so preparing and cleaning up need not
- * count.
+ * The two jobs that are compared: `ours` is the program's own job, and `floor` is the simplest possible version of it. Each call
+ * does its job once and returns the measurement, so preparing and cleaning up need not count.
  */
 export interface Sides {
   ours(): number | Promise<number>;

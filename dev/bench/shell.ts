@@ -1,4 +1,4 @@
-// Measures how much time the frame around the screens adds when a screen is opened.
+// Measures how much longer a screen takes to open because of the menu and the header around it.
 import type { Page } from 'playwright-core';
 import { openBothPages, pressKey } from './pages.ts';
 import type { Row } from './row.ts';

@@ -100,7 +100,8 @@ async function prepareRequests(): Promise<Sides> {
     browser.connection,
     (await browser.session.send('Target.attachToTarget', { targetId, flatten: true })).sessionId,
   );
-  // The least time that a request from the page can take: one call out to the browser, and one call back.
+  // Adds the simplest possible request: one call from the page to the browser, and one call back. The application's own requests
+  // are compared with its time.
   page.on('Runtime.bindingCalled', ({ name }) => name === 'bare' && page.post('Runtime.evaluate', { expression: 'answered()' }));
   await page.send('Runtime.enable');
   await page.send('Runtime.addBinding', { name: 'bare' });

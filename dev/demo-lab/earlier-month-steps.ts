@@ -73,7 +73,7 @@ export function earlierMonthSteps(desk: FrontDesk, anjali: Administrator, now: D
   };
   const { sync } = desk;
 
-  /** The office's work. Each step has its day, and its time in hours after the lab opens. */
+  /** The made-up work of the lab's office. Each step has its day, and its time in hours after the lab opens. */
   const office: [When, hour: number, (when: When) => Promise<unknown>][] = [
     [[2, 3], 1, () => setNoTarget(anjali, 'BGRH')],
     [[2, 4], 1, () => anjali.recordClientOpeningBalance(demoId('client', VEMBANAD), opening(840_000))],

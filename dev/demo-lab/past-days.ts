@@ -1,4 +1,4 @@
-// Makes the last days of the demo lab, from the first patient to the drawer count in the evening.
+// Fills the last days of the demo lab with sample work, from the first patient to the cash count in the evening.
 import { calendarDate, DAY_MS } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { FrontDesk } from './front-desk.ts';
@@ -40,7 +40,7 @@ async function closeDay(desk: FrontDesk, labBusinessDay: string): Promise<void> 
   await countDrawer(desk);
 }
 
-/** Counts the drawer. `differencePaise` is above 0 if more cash is found than expected. */
+/** Records a count of the cash in the drawer. `differencePaise` is above 0 if more cash is found than expected. */
 export async function countDrawer(desk: FrontDesk, differencePaise = 0, reason: string | null = null): Promise<void> {
   const accountant = await desk.as('suresh');
   const { expectedPaise } = await desk.finance.drawerNow(accountant);

@@ -1,7 +1,10 @@
 // Runs the steps of the demo lab's past in order of time. The server and all computers use the same clock.
 
 export const MINUTE = 60_000;
-/** The milliseconds that pass whenever the server reads its clock, so that the entries of its logs have rising times. */
+/**
+ * The server's simulated clock moves on by at least this many milliseconds each time it is read. So each entry of the server's
+ * logs gets a later time than the one before.
+ */
 const MOMENT = 20;
 
 export interface Step {
@@ -10,7 +13,7 @@ export interface Step {
   take: () => Promise<Step[]>;
 }
 
-/** A step from which no other steps follow. */
+/** Makes a step of the demo lab's made-up past that causes no further steps. */
 export const step = (at: number, work: () => Promise<unknown>): Step => ({
   at,
   async take() {

@@ -50,7 +50,7 @@ export interface Visit {
   refund?: { amountPaise: number; reason: string };
   /** The minutes that the bench needs to enter the values. */
   benchMinutes?: number;
-  /** The reason why the first test was late. */
+  /** The reason that is recorded because the invoice's first test was late. */
   lateReason?: string;
 }
 

@@ -1,4 +1,4 @@
-// Makes results as a bench might type them: within the patient's own ranges, and sometimes slightly above.
+// Makes up results as laboratory staff might type them. Most are within the patient's normal ranges, and some are slightly above.
 import type { PatientAtInvoicing, PatientOrderTest, ResultEntry } from '@orvane/contracts';
 import { ageInDays, evaluateEntry, findMarkingRule, formulaRefs, parseFormula, type RulesPatient } from '@orvane/domain';
 

@@ -28,8 +28,8 @@ for (const { username, name, title } of demoLogins) console.log(`  ${username.pa
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void close().then(() => process.exit(0)));
 
 /**
- * Makes the demo lab in a file with a temporary name. The file is renamed only when the lab's past is complete, so an interrupted
- * lab is made again.
+ * Makes the demo lab in a file with a temporary name, and renames the file when the lab is complete. If this is interrupted, the
+ * next start makes the lab again.
  */
 async function makeLab(file: string): Promise<void> {
   const unfinished = `${file}.unfinished`;

@@ -16,7 +16,7 @@ export function endApplications(): void {
 const root = join(import.meta.dirname, '../..');
 
 interface StartOptions {
-  /** The script to start. By default, this is the script of `npm start`, which also provides a demo lab and a key store. */
+  /** The folder for the application's data. By default, a new folder is created. */
   userData?: string;
   /** The content of `lab-config.json`, which is written before the start. */
   config?: unknown;

@@ -68,7 +68,7 @@ export async function openAtWork(username: string, { env, ...lab }: AtWorkOption
   return openComputerOf(await openDemoLab(lab), username, env);
 }
 
-/** Opens another window of the same lab, on a second computer. */
+/** Starts the application a second time, as another computer of the same lab, and logs in a user there. */
 export async function openBeside({ server }: AtWork, username: string): Promise<AtWork> {
   offerCode(server, 'F');
   return openComputerOf(server, username);

@@ -1,4 +1,5 @@
-// Opens the lab's other computer, where patients are billed and their samples are collected while a test works in the window.
+// Opens the lab's other computer. Patients are billed and samples are collected there, while an automated test uses the first
+// computer's window.
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { type ComputerOptions, openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
@@ -16,7 +17,7 @@ interface Billing {
   codes: readonly string[];
   phone?: string;
   isPaid?: boolean;
-  /** Whether the samples stay uncollected, so that a test can collect them in the window. */
+  /** Whether the samples stay uncollected, so that an automated test can collect them in the window. */
   isWaiting?: boolean;
 }
 
@@ -27,7 +28,10 @@ export interface Desk extends TestComputer {
   share(): Promise<void>;
 }
 
-/** Opens the lab's other computer. Its clock may be set back, so that the tests billed on it are already late. */
+/**
+ * Opens a second computer of the lab, besides the one whose window is tested. Its clock may be set back, so that the tests billed
+ * on it are already late.
+ */
 export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = { now: () => new Date() }): Promise<Desk> {
   const desk = await openComputer(work.server, { clock });
   await desk.sync.runOnce();

@@ -1,4 +1,5 @@
-// Cleans up after each test file. The modules imported here are loaded only once for all files.
+// Closes all applications and labs after each test file. This can't be done in the imported modules, because they are loaded only
+// once for all files.
 import { afterAll } from 'vitest';
 import { endApplications } from './application.ts';
 import { closeLabs } from './at-work.ts';

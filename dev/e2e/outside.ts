@@ -1,12 +1,11 @@
-// Replaces the programs with which the application opens files and addresses by a script. The script only notes what it should
-// open.
+// For tests: a script takes the place of the programs that open files and links. It only records what it should open.
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { inject } from 'vitest';
 
-/** The prefix of a file's name in the request that shows the file in the file manager. */
+/** To show a file in its folder, the application runs `dbus-send`. This prefix precedes the file's address in the arguments. */
 const SHOWN = 'array:string:';
 
 export interface Outside {

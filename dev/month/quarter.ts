@@ -1,5 +1,5 @@
-// The events from February to April at the lab. There are few, and each crosses the end of a month or is changed in a later
-// month.
+// Simulates a lab's work from February to April. There are few events, and each crosses the end of a month or is changed in a
+// later month.
 import { vi } from 'vitest';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { entryOf, type MonthLab, morningOf, rupees } from './lab.ts';
@@ -9,7 +9,7 @@ const ofClient = (clientId: string) => ({ patientInvoiceChannelId: demoId('chann
 const percentOff = (percent: number) =>
   ({ kind: 'percent', basisPoints: percent * 100, reasonCode: 'senior', note: null }) as const;
 
-/** Sets the clock so that the next invoice is placed at this time, which is four minutes after the patient arrives. */
+/** Sets the clock to four minutes before `instant`. The patient arrives then, and the next invoice is placed at `instant`. */
 const comesSoThatPlacedAt = (instant: string) => vi.setSystemTime(Date.parse(instant) - 4 * 60_000);
 
 type OfFebruary = Awaited<ReturnType<typeof february>>;
@@ -81,7 +81,10 @@ export async function february(lab: MonthLab) {
   return { partPaid, refusedLater, billedTwice, power, rent, hospitalOpening };
 }
 
-/** The front desk bills patients shortly before and after midnight, without a connection to the server. */
+/**
+ * Simulates the last night of February. The front desk bills patients shortly before and after midnight, without a connection to
+ * the server.
+ */
 async function theLastNight({ frontDesk }: MonthLab): Promise<void> {
   frontDesk.loseConnection();
   comesSoThatPlacedAt('2026-02-28T23:58:00+05:30');
@@ -93,7 +96,10 @@ async function theLastNight({ frontDesk }: MonthLab): Promise<void> {
   await frontDesk.take(unpaidAtMidnight, 'cash', 84);
 }
 
-/** Does the lab's work of March. February is closed while the front desk still has no connection. */
+/**
+ * Simulates the lab's work in March. The accounts of February are closed before the front desk, which is offline, has sent its
+ * last changes.
+ */
 export async function march({ frontDesk, office, sync }: MonthLab, known: OfFebruary) {
   const { api } = office;
   morningOf('2026-03-02');

@@ -1,4 +1,5 @@
-// Reads everything that a computer's screens show about some days: its own records, and the server's reports.
+// Reads all figures that a computer's screens show for a range of days. The tests compare them between the computers and the
+// server.
 import type { DayRangeQuery } from '@orvane/contracts';
 import { drawerLedgerRows } from '@orvane/domain';
 import type { Counter } from './lab.ts';
@@ -33,7 +34,7 @@ export async function serverReports({ api }: Counter, days: DayRangeQuery) {
   };
 }
 
-/** What the computer calculates from its own records, and what the server returns for the same days. */
+/** Returns a computer's own cash reports and the server's reports for the same days. Tests check that both are equal. */
 export async function hereAndAtServer({ api, labComputerId }: Counter, days: DayRangeQuery) {
   const range = instants(days);
   const { from, to } = range;

@@ -1,4 +1,4 @@
-// The events at the lab in October, week by week.
+// What happens at the lab in October, week by week. The tests use this to simulate a month of work.
 import { expect } from 'vitest';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { approve, measure, revise, stageOf } from './bench.ts';
@@ -30,7 +30,10 @@ async function ordinaryDay(counter: Counter): Promise<string> {
   return owing;
 }
 
-/** Enters the opening balances. Then both computers bill patients for a day, and their drawers must contain the expected cash. */
+/**
+ * Enters the opening balances. Then both computers bill patients for a day, and the test checks that each drawer contains the
+ * expected cash.
+ */
 export async function theLabOpens({ frontDesk, office, counters, sync }: MonthLab) {
   const { api } = office;
   const asOf = '2026-10-01';
@@ -52,7 +55,9 @@ export async function theLabOpens({ frontDesk, office, counters, sync }: MonthLa
   await sync();
 }
 
-/** Results are released, first with the pathologist's approval and then automatically. One of them is revised. */
+/**
+ * Releases results, first with the pathologist's approval and then automatically. One released result is corrected afterwards.
+ */
 export async function resultsGoOut({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-10-08');
   await office.api.setApprovalMode('manual');
@@ -73,8 +78,8 @@ export async function resultsGoOut({ frontDesk, office, sync }: MonthLab) {
 }
 
 /**
- * The week's problems: cancellations with refunds, an overcharge, discounts that need a decision, missing cash, and a wrong
- * entry.
+ * Simulates a week in which things go wrong: cancellations with refunds, an overcharge, discounts that need a decision, missing
+ * cash, and a wrong entry.
  */
 export async function thingsGoWrong({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-10-15');
@@ -105,7 +110,10 @@ export async function thingsGoWrong({ frontDesk, office, sync }: MonthLab) {
   await sync();
 }
 
-/** A tax is introduced, vendors send invoices and are paid, clients pay, and the cash is taken to the bank. */
+/**
+ * Simulates a day at the lab. A new tax applies, vendors send invoices and are paid, clients pay, and cash is taken out of the
+ * drawer.
+ */
 export async function billsArePaid({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-10-28');
   await office.api.setTaxRate(500);
@@ -135,7 +143,10 @@ export async function billsArePaid({ frontDesk, office, sync }: MonthLab) {
   await sync();
 }
 
-/** The front desk works on without a connection. Its changes reach the server only after October was closed. */
+/**
+ * The front desk loses its connection and works on. The server receives these changes only after the accounts of October were
+ * closed.
+ */
 export async function theConnectionFails({ frontDesk, sync }: MonthLab) {
   morningOf('2026-10-31');
   const forNursingHome = { patientInvoiceChannelId: hospitals, clientId: NURSING_HOME };
@@ -146,7 +157,10 @@ export async function theConnectionFails({ frontDesk, sync }: MonthLab) {
   await frontDesk.bill(['HB'], { cash: 84 });
 }
 
-/** The nursing home gets its statement, and October is closed. Then the late records of October arrive. */
+/**
+ * Simulates the end of October: the lab issues the nursing home's statement and closes the month. Then more records of October
+ * arrive.
+ */
 export async function theMonthCloses({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-11-02');
   await office.api.syncNow();

@@ -54,7 +54,10 @@ export interface CompositionOptions {
   transport: SyncTransport;
   /** Replaces the stored identity of this computer, for development. */
   identityOverride?: LabComputerIdentity | null;
-  /** Clients of the lab's server. A request that needs a missing client fails with `OFFLINE`. */
+  /**
+   * `auth`, `conflictServer`, `auditServer` and `adminServer` send requests to the lab's server. If one of them is missing, its
+   * requests fail with `OFFLINE`.
+   */
   auth?: AuthGateway;
   conflictServer?: ConflictServer;
   auditServer?: AuditServer;
@@ -132,7 +135,7 @@ export function createDesktopCore({ dbPath, keys, ...options }: CoreOptions): De
   });
 }
 
-/** Builds the core on a database that is already open. The caller starts the sync. */
+/** Builds the back end on a database that is already open. The caller must start the sync. */
 export function composeCore(stores: Stores, options: CompositionOptions): DesktopCore {
   const { db, unitOfWork, queued } = stores;
   const { clock, ids, appVersion, transport, onSyncProblem, onAuditProblem } = options;
@@ -247,7 +250,10 @@ function staffSession({ auditOutbox, logins }: Stores, options: CompositionOptio
   });
 }
 
-/** Only `settle` changes records, so only `settle` uses the store that starts a sync after each change. */
+/**
+ * `settle` stores a user's decision about a conflict. Only `settle` changes records, so only `settle` uses the store that starts
+ * a sync after each change.
+ */
 const conflictStore = (reading: ConflictStore, settling: ConflictStore): ConflictStore => ({
   flagged: () => reading.flagged(),
   cursor: () => reading.cursor(),

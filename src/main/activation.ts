@@ -14,7 +14,10 @@ export type Activate = (code: string, name: string) => Promise<void>;
  */
 export function createActivation(core: DesktopCore, server: ServerOptions, log: Pick<Log, 'error'>): Activate {
   let isUnderWay = false;
-  /** The identity received for an activation code, until it is stored. The code can't be used again if storing fails. */
+  /**
+   * The ids and the token that the server gave this computer for its activation code, until they are stored. If storing fails,
+   * the next attempt uses them, because the code works only once.
+   */
   let received: LabComputerIdentity | null = null;
 
   async function store(identity: LabComputerIdentity): Promise<void> {

@@ -31,8 +31,8 @@ export interface Runtime {
 }
 
 /**
- * Whether the application can run. If it is ready, the lab's name and logo are added when the window asks, because they may
- * change.
+ * Whether the application can run, and if not, why. The lab's name and logo are added when the window asks for this status,
+ * because they may change.
  */
 export type Startup = { status: 'ready' } | Exclude<StartupStatus, { status: 'ready' }>;
 

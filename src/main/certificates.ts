@@ -10,7 +10,8 @@ export function trustSystemCertificates(log: Log): void {
   // On macOS, reading the system's certificates can delay the start by a minute.
   if (process.platform === 'darwin') return;
   try {
-    // The list "default" isn't used, because it can already include the system's certificates.
+    // The list "default" isn't used, because it can already include the system's certificates. Only some of these should be
+    // trusted.
     const known = [...getCACertificates('bundled'), ...getCACertificates('extra')];
     setDefaultCACertificates([...known, ...selectTrustedCertificates(getCACertificates('system'), known, new Date())]);
   } catch (error) {
@@ -19,8 +20,8 @@ export function trustSystemCertificates(log: Log): void {
 }
 
 /**
- * Returns the system's certificates that haven't expired and lead to a trusted root. Windows also stores certificates of issuers
- * that it has only seen. Node would use such a certificate instead of the server's own, and find no trusted root.
+ * Returns the system's certificates that haven't expired and lead to a trusted root. Windows also stores other certificates from
+ * earlier connections. Node would use such a certificate instead of the one that the server sent, and find no trusted root.
  */
 export function selectTrustedCertificates(system: readonly string[], known: readonly string[], now: Date): string[] {
   const texts = new Map<X509Certificate, string>();
@@ -44,8 +45,8 @@ export function selectTrustedCertificates(system: readonly string[], known: read
 const nameIn = (name: string | undefined) => name?.toLowerCase();
 
 /**
- * Whether the certificate is self-signed. This can also be a server's own certificate that is trusted directly and may not issue
- * others.
+ * Whether the certificate is self-signed. `checkIssued` misses self-signed certificates that may not issue others, so the
+ * signature is checked too.
  */
 const isRoot = (certificate: X509Certificate): boolean =>
   certificate.checkIssued(certificate) || (certificate.subject === certificate.issuer && isSignedBy(certificate, certificate));
@@ -53,7 +54,10 @@ const isRoot = (certificate: X509Certificate): boolean =>
 const isSignedBy = (certificate: X509Certificate, issuer: X509Certificate): boolean =>
   readable(() => certificate.verify(issuer.publicKey)) === true;
 
-/** Whether the certificate's signature is too weak to be trusted. This doesn't matter for root certificates. */
+/**
+ * Whether the certificate was signed with SHA-1 or MD5, which are no longer safe. Root certificates are trusted without their
+ * signature, so they needn't be checked.
+ */
 const isWeak = ({ signatureAlgorithm = '' }: X509Certificate): boolean => /sha1|md5/i.test(signatureAlgorithm);
 
 /** Returns null if Node can't read the certificate. Node couldn't use such a certificate to check a server either. */

@@ -8,10 +8,13 @@ export const CONFIG_FILE_NAME = 'lab-config.json';
 /** The environment variable that replaces each field of the configuration file, when the application runs from its sources. */
 export const ENV_OVERRIDES = { serverUrl: 'ORVANE_SERVER_URL' } as const;
 
-/** The lab's name if the identity comes from environment variables. */
+/** The lab's name during development, if environment variables identify the computer and its lab. */
 export const OVERRIDE_LAB_NAME = 'Development';
 
-/** The environment variables that provide an identity during development, without an activation. */
+/**
+ * The environment variables that identify the lab and this computer during development, so that the computer needn't be
+ * activated.
+ */
 export const identitySchema = z.object({
   ORVANE_LAB_COMPUTER_TOKEN: z.string().min(1),
   ORVANE_LAB_COMPUTER_ID: z.guid(),
@@ -51,8 +54,8 @@ export function loadConfig({ userDataDir, env, allowEnvOverrides, builtInServerU
 }
 
 /**
- * Reads a development identity from environment variables. If only some of the three are set, this is an error, so that the
- * stored identity isn't used by mistake.
+ * For development, three environment variables can set which lab computer the program runs as. If only some of them are set, this
+ * is an error, so that the stored identity isn't used by mistake.
  */
 export function readIdentityOverride(env: NodeJS.ProcessEnv): { identity: ActivateResponse | null; problems: string[] } {
   const given = Object.fromEntries(IDENTITY_VARIABLES.filter(name => env[name]).map(name => [name, env[name]]));

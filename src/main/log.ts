@@ -19,7 +19,7 @@ export const createLog = ({ isPackaged }: { isPackaged: boolean }): Log => ({
   },
 });
 
-/** Returns the name of an error for the log. Its message isn't logged, because it can contain anything. */
+/** Returns the name of an error for the log. The error's message isn't logged, because it may contain a patient's data. */
 export const getErrorName = (error: unknown): string => (error instanceof Error ? error.name : 'unknown');
 
 /** Returns the calls in an error's stack. The message is removed first, because its lines may look like calls. */

@@ -113,10 +113,16 @@ const FLAGS = [
 
 export interface BrowserSettings {
   profileFolder: string;
-  /** The window's size if there is no display. On a screen, the browser chooses the size and remembers the user's changes. */
+  /**
+   * The window's size if the browser runs without a display, as in tests. On a display, the browser chooses the size and
+   * remembers the user's changes.
+   */
   width: number;
   height: number;
-  /** The path of another browser. Like `debugPort`, it is never set in an installed copy. */
+  /**
+   * The path of the browser to use. If left out, an installed browser is searched for. Like `debugPort`, the path is never set in
+   * an installed copy of the application.
+   */
   program?: string | undefined;
   /** Opens a port with which tests control the window. Every user of the computer can connect to it. */
   debugPort?: string | undefined;

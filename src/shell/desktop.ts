@@ -74,7 +74,9 @@ export interface SafeStorage {
 export interface WindowSettings {
   /** The folder of the built page. The window shows its `index.html`. */
   pageFolder: string;
-  /** The script that creates the page's object for requests, before the page's own scripts run. */
+  /**
+   * The script that gives the page an object with which it sends requests to the back end. It runs before the page's own scripts.
+   */
   bridgeScript: string;
 }
 

@@ -16,8 +16,8 @@ const configFolder = (env: NodeJS.ProcessEnv) => env.XDG_CONFIG_HOME || join(hom
 export const isPackagedAt = (appFolder: string): boolean => !existsSync(join(appFolder, 'dev', 'start.mjs'));
 
 /**
- * Finds or creates the application's folders. A copy that runs from its sources has its own data folder, because its key may be
- * in another key store. `ORVANE_USER_DATA` can name another folder for it.
+ * Finds or creates the application's folders. A copy that runs from its sources has its own data folder, because the key of its
+ * database may be in another key store. `ORVANE_USER_DATA` can name a different data folder for such a copy.
  */
 export function findOrCreateFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folders {
   const own = join((APPLICATION_DATA[process.platform] ?? configFolder)(env), isPackaged ? APP_NAME : `${APP_NAME} development`);
@@ -29,7 +29,8 @@ export function findOrCreateFolders(isPackaged: boolean, env: NodeJS.ProcessEnv)
 }
 
 /**
- * Removes other users' access to the folder. If a user created it by hand for the configuration file, others can often read it.
+ * Removes other users' access to the folder. Users may create this folder themselves, to put the configuration file into it, and
+ * then others can often read it.
  */
 function closeToOthers(folder: string): void {
   try {
@@ -64,6 +65,6 @@ function documentsFolder(env: NodeJS.ProcessEnv): string {
   const names = join(configFolder(env), 'user-dirs.dirs');
   if (process.platform !== 'linux' || !existsSync(names)) return usual;
   const named = /^XDG_DOCUMENTS_DIR="(.+)"$/m.exec(readFileSync(names, 'utf8'))?.[1]?.replace('$HOME', homedir());
-  // If the user has no Documents folder, the file names the home folder instead.
+  // If the user has no Documents folder, `user-dirs.dirs` contains the home folder instead.
   return named && resolve(named) !== homedir() ? named : usual;
 }

@@ -13,7 +13,7 @@ import { claimSingleInstance } from './single-instance.ts';
 
 export type * from './desktop.ts';
 
-/** Creates the connection to this computer's desktop, for the application in `appFolder`. */
+/** Connects the application in `appFolder` to the operating system: its windows, dialogs, folders and key store. */
 export function createDesktop(appFolder: string, windowSize: { width: number; height: number }): Desktop {
   const isPackaged = isPackagedAt(appFolder);
   const folders = findOrCreateFolders(isPackaged, process.env);

@@ -96,7 +96,8 @@ class BrowserWindow implements MainWindow {
     const { page } = this.#browser;
     let isAsking = false;
     page.on('Page.fileChooserOpened', async ({ backendNodeId }) => {
-      // Ignores the second click of a double click, and requests by scripts, which name no file box.
+      // Ignores the second click of a double click. Also ignores scripts that ask for a file without a file input, because there
+      // is no input to fill.
       if (isAsking || backendNodeId === undefined) return;
       isAsking = true;
       const file = await choose();

@@ -11,8 +11,8 @@ interface PageRequest {
 }
 
 /**
- * Provides the function `request(channel, payload)` to the bridge script only. The browser's own function is removed from the
- * page before the page's scripts run. Responses arrive as an event with a secret random name.
+ * Lets only the bridge script call `request(channel, payload)`. The browser adds a global function for this, which is removed
+ * before the page's own scripts run. Responses arrive as an event with a secret random name.
  */
 export async function connectPageRequests(
   page: Session,
@@ -33,7 +33,7 @@ export async function connectPageRequests(
     const { id, channel, payload } = request;
     const detail = await answer({ channel, payload, isMainFrame: frames.get(contextId) === mainFrame })
       .then(answer => pack({ id, answer }))
-      // Packing the response failed, for example because it is too long for a string.
+      // The response couldn't be converted to text, for example because it is too long for a string.
       .catch(() => pack({ id, failure: 'INTERNAL' }));
     const expression = `void dispatchEvent(new CustomEvent('${name}', { detail: ${JSON.stringify(detail)} }))`;
     page.post('Runtime.evaluate', { expression, contextId });
@@ -47,8 +47,8 @@ export async function connectPageRequests(
 }
 
 /**
- * The longest request, in characters. Exporting a year's table needs less. The browser may escape one character as six, which
- * still fits into its longest message.
+ * The maximum length of a request, in characters. Exporting a year's table needs less. The browser may send one character as six,
+ * and even then the request is short enough for `LONGEST_MESSAGE`.
  */
 const LONGEST_REQUEST = 20_000_000;
 

@@ -32,13 +32,13 @@ const PREFERENCES = {
   },
 };
 
-/** Adds these preferences to the browser's preferences file and keeps all others. */
+/** Adds `PREFERENCES` to the browser's preferences file and keeps all other settings. */
 export function writePreferences(profileFolder: string): void {
   const folder = join(profileFolder, 'Default');
   const path = join(folder, 'Preferences');
   const old = readPreferences(path);
   const wanted = merge(old, PREFERENCES);
-  // Usually nothing has changed, and the application can then start even if the disk is full.
+  // Writes the file only if a preference has changed. So the application can usually start even if the disk is full.
   if (isDeepStrictEqual(old, wanted)) return;
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   writeFileSync(path, JSON.stringify(wanted));

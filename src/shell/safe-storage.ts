@@ -69,8 +69,8 @@ export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry
 function openSystemEntry(): SecretEntry {
   // The module is loaded only when first used, so that it doesn't delay the start of the window's browser.
   const { Entry } = createRequire(import.meta.url)('@napi-rs/keyring') as typeof Keyring;
-  // The store is named because, without a Secret Service, Linux would use the kernel's key ring, which loses its keys at every
-  // restart.
+  // Without this option, Linux would use the kernel's key ring if no Secret Service is running. That key ring loses its keys at
+  // every restart.
   return new Entry('Orvane', 'Orvane safe storage', { linux: { store: 'secret-service' } });
 }
 

@@ -4,8 +4,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { connectToPrivateSocket, listenOnPrivateSocket, makePrivateFolder } from './private-socket.ts';
 
 /**
- * The two steps in which only one process is allowed at a time. A copy of the application that runs from its sources sets itself
- * up before it runs.
+ * The two steps that only one process may do at a time. `setting-up` is used only in development, where the application is set up
+ * before it runs.
  */
 type Step = 'setting-up' | 'running';
 
@@ -40,7 +40,8 @@ export async function claimSingleInstance(
     if ((await tell(folder)) || performance.now() > latest) return false;
     await wait(NEXT_ATTEMPT_MS);
   }
-  // A second start counts only once the other process sends data, because on Windows other users can open the connection.
+  // On Windows, other users can connect too, but they can't send anything. So a connection counts as a second start of the
+  // application only once data arrives.
   await listenOnPrivateSocket(folder, SOCKET, second =>
     second.once('data', async () => second.end((await onSecondStart()) ? 'heard' : '')),
   );
@@ -77,7 +78,7 @@ function lock(folder: string): boolean {
     return true;
   } catch (error) {
     file?.close();
-    // If nothing can be written, the application continues, because only its window can report the problem.
+    // If the lock file can't be written, the application starts anyway, because only its window can report the problem.
     return !(error instanceof Error && 'errcode' in error && error.errcode === SQLITE_BUSY);
   }
 }

@@ -3,7 +3,7 @@
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
-/** The text of each box when it was last checked. */
+/** The last known text of each box. If a box has a different text at the next event, the program has changed it. */
 const seen = new WeakMap<TextBox, string>();
 /**
  * The text that the program last wrote into each box, and whether the user has typed since. Undo must not go back beyond that

@@ -1,4 +1,4 @@
-// Places an invoice in the busy lab's database, and prepares plain inserts of the same rows for comparison.
+// Saves an invoice in the database of a made-up busy lab. For comparison, the same rows can also be inserted with plain SQL.
 import { openPatientOrderStep, type PatientInvoiceDraft, PlacePatientInvoice } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { heldSetup } from '../../../src/core/held-setup.ts';
@@ -64,8 +64,8 @@ const PLACED = [
 ];
 
 /**
- * Places one invoice. `copy` prepares inserts of the same rows with new ids. `undo` removes the invoice and everything placed
- * after it, so that the next measurement finds the lab unchanged.
+ * Places one invoice. `copy` prepares inserts of the same rows with new ids, to measure the database alone. `undo` removes the
+ * invoice and everything placed after it, so that the next measurement finds the lab unchanged.
  */
 export async function placeAndCopyRows(db: Database, place: () => Promise<unknown>) {
   const { tables, undo } = trackNewRows(db, PLACED);

@@ -1,4 +1,5 @@
-// The busy lab's setup: four hundred tests with one to five parameters, and the settings for billing and reports.
+// The setup of the made-up lab for benchmarks: four hundred tests with one to five parameters, and the settings for billing and
+// reports.
 import type { CatalogParameter, CatalogSnapshot, CatalogTest, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 
 const TESTS = 400;

@@ -1,4 +1,4 @@
-// Opens the application's real window on the busy lab, with a logged-in user who has every permission.
+// Opens the application's real window for benchmarks, with two years of made-up data. The logged-in user has every permission.
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -48,7 +48,10 @@ const auth: AuthGateway = {
 /** Responses of the lab's server, by request. All other requests fail as if the server were out of reach. */
 type ServerAnswers = Partial<ReturnType<typeof labServerClients>['adminServer']>;
 
-/** Opens the window on the busy lab. Callers must undo their changes to the lab's data, since other measurements use it too. */
+/**
+ * Opens the application's window with the test data of a busy lab. Callers must undo their changes to this data, because other
+ * measurements use it too.
+ */
 export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
   await buildApplication();
   const db = openBusyLab();

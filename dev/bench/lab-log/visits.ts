@@ -1,5 +1,5 @@
-// Makes the log of a lab as its server would keep it. It repeats the records that the front desk and the bench write for a few
-// patients' visits.
+// Makes a log for benchmarks, as a lab's server would keep it. A few patients' visits are recorded once, and then copied with new
+// ids.
 import { randomUUID } from 'node:crypto';
 import type { SyncedEntry } from '@orvane/contracts';
 import { openComputer, type TestComputer } from '../../../src/core/sync/test/enrol.ts';
@@ -37,8 +37,8 @@ export async function makeLabLog(count: number): Promise<SyncedEntry[]> {
 }
 
 /**
- * Adapts a copied entry to its place in the log. It is dated one second after the entry before it, and an invoice gets the next
- * number.
+ * Adapts an entry copied from another visit to its place in the made-up log. It is dated one second after the entry before it,
+ * and an invoice gets the next number.
  */
 function atItsPlace(entry: SyncedEntry, place: number): SyncedEntry {
   const at = new Date(FIRST_ENTRY_AT + place * 1000).toISOString();
@@ -49,7 +49,10 @@ function atItsPlace(entry: SyncedEntry, place: number): SyncedEntry {
 
 const numberOf = (place: number) => `A-080925-1000-${String(place).padStart(6, '0')}`;
 
-/** Records some different visits. Returns each visit's log entries as text, and all the ids that were made for them. */
+/**
+ * Records the visits of a few patients, each with other tests. The log is then filled with copies of these visits. Returns each
+ * visit's log entries as JSON, and all ids that were created for them.
+ */
 async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string> }> {
   const server = await startLabServer({ file: null, setup: demoSetup });
   const drawn = new Set<string>();

@@ -22,7 +22,7 @@ export interface AuditNote {
   /** The record's kind and what happened to it, such as "staff-role.updated". */
   action: string;
   targetId: string;
-  /** The changed fields with their names. They must never contain a password or a code. */
+  /** Only the changed fields, before and after the change. Never include a password or an activation code. */
   before?: Fields | null;
   after?: Fields | null;
   reason?: string | null;

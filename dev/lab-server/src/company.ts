@@ -100,7 +100,10 @@ export class Company {
     return lab;
   }
 
-  /** Adds setup parts that didn't exist when the file was written. Without this, they would be undefined in older labs. */
+  /**
+   * Adds parts of the setup that the data file doesn't contain, because an older version of the server wrote it. Without this,
+   * these parts would be undefined.
+   */
   #fillMissingParts(first: () => FirstSetup): void {
     if (this.labs.length === 0) {
       const setup = first();

@@ -1,5 +1,4 @@
-// Finds a returning patient's latest released value of each parameter. It reads the log by the same rules as the program's
-// screens for the bench.
+// Finds the latest released value of each parameter in a patient's earlier invoices.
 import type { EarlierResults, LabTestChainChosen, LabTestLog, PatientOrderOpened, SyncedEntry } from '@orvane/contracts';
 import { type ChainedEvent, labTestChains, mergeChainChoices, testState } from '@orvane/domain';
 import type { Lab } from './lab.ts';

@@ -75,7 +75,7 @@ export class Lab implements LabView {
     this.#company.commit(changes.map(change => ({ labId: this.id, ...change })));
   }
 
-  /** Changes parts of the setup, together with other changes in the same commit. */
+  /** Changes parts of the setup. `others` are saved together with them, so that either all changes are saved or none. */
   change(parts: Parts, others: LabChange[] = []): void {
     this.#company.change(this, parts, others);
   }
@@ -90,8 +90,8 @@ export class Lab implements LabView {
   }
 
   /**
-   * Makes a log entry for each snapshot that a change of these parts affects. Computers then download the snapshot's new
-   * revision.
+   * Makes a log entry for each snapshot of the lab's setup, such as the catalog, that a change affects. Computers then download
+   * the snapshot again.
    */
   revisionsBy(parts: Parts): LabChange[] {
     return snapshotsChangedBy(this, parts).map(snapshot => this.#revised(snapshot));
@@ -122,8 +122,8 @@ export class Lab implements LabView {
   }
 
   /**
-   * Updates the time when a computer was last seen. Computers send requests all day, so the file is usually written only once a
-   * minute. Other computers aren't notified.
+   * Updates the time when a computer was last seen. Computers send requests all day, so this time is usually written to the
+   * server's file only once a minute.
    */
   see(labComputerId: string, news: Partial<Seen>): void {
     const held = this.seen(labComputerId);
@@ -136,7 +136,7 @@ export class Lab implements LabView {
     this.#company.keep([{ labId: this.id, kind: 'seen', labComputerId, seen }]);
   }
 
-  /** Calls `tell` after every commit, until the returned function is called. */
+  /** Calls `tell` each time changes were saved, until the returned function is called. */
   listen(tell: () => void): () => void {
     this.#listeners.add(tell);
     return () => this.#listeners.delete(tell);
@@ -146,7 +146,7 @@ export class Lab implements LabView {
     for (const tell of this.#listeners) tell();
   }
 
-  /** Applies a change that is already in the file. Only `Company` may call this. */
+  /** Applies a change that is already written to the server's data file. Only `Company` may call this. */
   apply(change: LabChange): void {
     if (change.kind === 'entry') this.log.add(change.entry);
     else if (change.kind === 'audit') this.audit.push(change.entry);

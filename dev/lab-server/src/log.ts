@@ -13,7 +13,7 @@ import { type PatientState, replayPatientEvent } from '@orvane/domain';
 /** A log entry without its position, which the log assigns. */
 export type NewEntry = Omit<SyncedEntry, 'serverSeq'>;
 
-/** The keys of a payload that contain the id of the record to which an entry belongs. */
+/** The fields of a payload that can contain the id of the parent record, such as the invoice of a payment. */
 const PARENT_KEYS = ['patientInvoiceId', 'voucherEntryId', 'vendorEntryId', 'labTestId', 'flagId'] as const;
 
 const textOf = (payload: unknown, key: string): string | null => {
@@ -30,7 +30,7 @@ export const parentIdOf = (entry: Pick<SyncedEntry, 'payload' | 'type'>): string
   return null;
 };
 
-/** The ids of the tests in a new order. Later entries contain the id of a test, but not that of its order. */
+/** The ids of the tests in a new order. Later entries name only their test, so these ids are needed to find the invoice. */
 const testIdsOf = (entry: SyncedEntry): string[] =>
   entry.type === 'PatientOrderOpened'
     ? (entry.payload as { tests: { id: string }[] }).tests.map(test => test.id.toLowerCase())
@@ -46,15 +46,18 @@ export const sentPatient = (state: PatientState) => ({
 });
 
 export class Log {
-  /** All entries, converted to the newest version. */
+  /** All log entries. Entries in an older format are converted to the newest one. */
   readonly entries: SyncedEntry[] = [];
   /**
-   * The entries for computers, in the version in which they were written. Computers that aren't updated yet can't read newer
-   * versions.
+   * The entries that computers receive, in the format in which they were written. Computers with an older version of the
+   * application can't read newer formats.
    */
   readonly #shared: SyncedEntry[] = [];
   readonly #entryIds = new Set<string>();
-  /** Maps the id of each record, test or flag to the first record of its group, such as the invoice. */
+  /**
+   * Maps the id of each record, test or flag to the first record of its group. For example, an invoice forms a group with its
+   * payments and tests.
+   */
   readonly #roots = new Map<string, string>();
   readonly #groups = new Map<string, SyncedEntry[]>();
   readonly #invoicesOf = new Map<string, string[]>();
@@ -95,7 +98,10 @@ export class Log {
     else this.#groups.set(root, [written]);
   }
 
-  /** The latest revision of a snapshot. The first revision is 1, and isn't in the log. */
+  /**
+   * The latest revision number of a snapshot, which is setup data that every computer stores. It is 1 until the data changes for
+   * the first time.
+   */
   revisionOf(snapshot: string): number {
     return this.#revisions.get(snapshot) ?? 1;
   }
@@ -131,15 +137,18 @@ export class Log {
     return this.#groups.get(this.#roots.get(recordId.toLowerCase()) ?? '') ?? [];
   }
 
-  /** The entries of each of the patient's invoices, converted to the newest version. */
+  /**
+   * Returns one list for each of the patient's invoices, with all its entries in the log. Entries in an old format are converted
+   * to the newest format if possible.
+   */
   invoicesOfPatient(id: string): SyncedEntry[][] {
     const invoiceIds = this.#invoicesOf.get(id.toLowerCase()) ?? [];
     return invoiceIds.map(invoiceId => this.group(invoiceId).map(entry => upgradeEntryIfPossible(entry)));
   }
 
   /**
-   * Whether an entry is sent to computers. A flag on a record that computers don't have stays on the server, and so do the
-   * entries that settle the flag.
+   * Whether an entry of the log is sent to the lab's computers. Some records exist only on the server. Flags on them stay there
+   * too, and so do later entries about these flags.
    */
   #isForComputers({ type, aggregateId, payload }: SyncedEntry): boolean {
     if (!eventTypeInfo(type)?.sentToComputers) return false;

@@ -49,7 +49,10 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
   });
 }
 
-/** What the earlier entries of a unit would change if the unit is stored. A unit contains changes that were saved together. */
+/**
+ * The effects of the entries checked so far, among changes that were saved together. They are stored only if every one of these
+ * changes is accepted.
+ */
 interface InUnit {
   records: Set<string>;
   patients: Map<string, PatientState>;
@@ -78,7 +81,8 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
   }
   const schema = EVENT_PAYLOADS[entry.type as keyof typeof EVENT_PAYLOADS];
   if (!schema?.safeParse(entry.payload).success) return refused('INVALID_PAYLOAD');
-  // A flag and the entries that settle it share an id. Any other record with a known id was already written, so it is refused.
+  // A record that is already stored is refused. This doesn't apply to flags, because the entry that marks a flag as settled has
+  // the flag's own id.
   if (entry.aggregateType !== 'flag' && lab.log.holdsRecord(entry.aggregateId)) return refused('RECORD_EXISTS');
   const parent = parentIdOf(entry);
   // The record to which this entry belongs was refused or isn't stored yet. The computer will send both again later.

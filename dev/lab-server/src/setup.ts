@@ -67,7 +67,7 @@ export interface Letterhead {
   name: string;
   hidden: boolean;
   draft: SavedDesign | null;
-  /** All versions, oldest first. The last one is printed. */
+  /** All published versions of the letterhead, oldest first. The last one is printed. */
   versions: (SavedDesign & { number: number })[];
 }
 
@@ -85,7 +85,10 @@ export interface Setup {
 
   tests: CatalogTest[];
   packages: Package[];
-  /** Reviews that were dismissed. They stay hidden until the master catalog has a newer version of the test. */
+  /**
+   * Offers of the master catalog, such as an update of a test, that the lab has dismissed. Each stays hidden until the master
+   * catalog has a newer version of the test.
+   */
   dismissedReviews: { catalogTestId: string; toVersion: number }[];
   equipment: Omit<Equipment, 'sourceId' | 'vendorName'>[];
   sources: Source[];

@@ -19,14 +19,14 @@ import { limitsOf, permissionsOf, workEndedAt } from './people.ts';
 import type { LabComputer, LabView, Signatory } from './setup.ts';
 import { labSources } from './sources.ts';
 
-/** The snapshots whose new revisions are announced in the log. */
+/** The parts of the lab's setup that computers download as a whole. The server's log of changes announces each new version. */
 export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];
 
 /** The content of each snapshot, compared to find changes. `computers` are the computers that existed before the change. */
 const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
   catalog: catalogContent,
-  // Each computer gets its own invoice code, so a changed code changes the snapshot too.
+  // Each computer's copy of this snapshot contains the computer's own invoice code. So the snapshot also changes if a code does.
   invoicing: ({ setup }, computers) => [
     listsForComputers(setup),
     computers.map(({ id }) => setup.computers.find(one => one.id === id)?.invoiceCode),
@@ -35,7 +35,8 @@ const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]
 };
 
 /**
- * Finds the snapshots that a change affects. Their whole content is compared, so that computers are notified of every difference.
+ * Finds the snapshots that a change affects. A snapshot is setup data that every computer stores, such as the catalog. The whole
+ * content is compared, so that no difference is missed.
  */
 export function snapshotsChangedBy(lab: LabView, parts: Parts): Snapshot[] {
   const after: LabView = { setup: { ...lab.setup, ...parts }, company: { ...lab.company, ...parts } };
@@ -167,7 +168,10 @@ const asPrinted = ({ id, qualifications, signatureAssetId, staffId }: Signatory,
   staffId,
 });
 
-/** The plain letterhead; null until the lab's details are saved. Details that the lab has hidden are empty texts. */
+/**
+ * The texts of the plain letterhead, for labs that haven't designed one. Null until the lab's details are saved. Details that the
+ * lab has hidden are empty texts.
+ */
 function plainLetterhead({ labDetails, letterheadOptions }: SettingsResponse): Letterhead | null {
   if (!labDetails) return null;
   const { show, footerText } = letterheadOptions ?? DEFAULT_LETTERHEAD_OPTIONS;

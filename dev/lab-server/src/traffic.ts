@@ -10,7 +10,7 @@ type RouteName = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 interface Refused {
   route: RegExp;
   refusal: Refusal;
-  /** Whether the change is made before the request is refused, as if only the response was lost. */
+  /** Whether the server makes the change before it refuses the request. With this, tests simulate a response that was lost. */
   afterwards: boolean;
 }
 

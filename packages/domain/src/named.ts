@@ -3,7 +3,10 @@
 import { phoneDigits } from './patients/phone.ts';
 import { searchForm } from './patients/search-form.ts';
 
-/** The names of a record. The first is its code, or its name if it has no code. */
+/**
+ * The texts by which a record can be found, such as its code, name and phone number. The code comes first, or the name if there
+ * is no code.
+ */
 export type Names = readonly (string | null | undefined)[];
 
 /**

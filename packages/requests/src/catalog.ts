@@ -20,7 +20,7 @@ import { request, singleArgument, withoutPayload } from './request.ts';
 /** The source (machine or outside lab) that runs a test by default, according to the report setup on this computer. */
 export interface DefaultSourceMarks {
   outsourced: boolean;
-  /** Null if the source is missing in the setup on this computer. */
+  /** The name of that machine or outside lab. Null if this computer's setup doesn't contain it. */
   defaultSourceName: string | null;
 }
 
@@ -47,7 +47,8 @@ export const catalog = {
   catalogGetCatalogTest: request('catalog:getCatalogTest', (id: string) => ({ id })).answers<OpenedCatalogTest>(),
   catalogSaveCatalogTest: request(
     'catalog:saveCatalogTest',
-    // The default source can be given only for a new test. For a saved one, use `catalogSetDefaultSource`.
+    // `defaultSource` is the machine or outside lab that usually runs the test. It can be given only for a new test. For a saved
+    // one, use `catalogSetDefaultSource`.
     (id: string | null, content: CatalogTestSaveRequest['content'], pricePaise: number, defaultSource?: SourceRef) => ({
       id,
       content,

@@ -14,7 +14,7 @@ export interface OpenedTableFile {
   rows: string[][];
 }
 
-/** `saved` is false if the user closed the dialog. */
+/** `saved` is false if the user closed the save dialog without choosing a file. */
 export interface Saved {
   saved: boolean;
 }

@@ -9,6 +9,9 @@ export const flags = {
   })).answers<Flag[]>(),
   /** The records that flags are about, by flag id. Records that aren't on this computer are missing. */
   flagRecords: request('flags:flagRecords', withoutPayload).answers<Record<string, FlaggedRecord>>(),
-  /** Returns the settled flag, or undefined if the flag exists only on the lab's server. */
+  /**
+   * Marks a flag (a notice that a record broke a rule) as settled, and returns it. Returns undefined if only the lab's server has
+   * the flag.
+   */
   settleFlag: request('flags:settleFlag', (flagId: string, note: string) => ({ flagId, note })).answers<Flag | undefined>(),
 };

@@ -33,7 +33,7 @@ import type { PreparedReport, PrintedDocument, PrintOutcome, SentDocument } from
 import type { Saved } from './files.ts';
 import { request, singleArgument, withoutPayload } from './request.ts';
 
-/** The new results, remark and reason for a released test. */
+/** A correction of results that were already released: the new results, the remark and the reason. */
 export type TypedRevision = Omit<Revision, 'labTestId' | 'results'> & { results: ResultEntry[] };
 
 const testReason = (labTestId: string, reason: string) => ({ labTestId, reason });
@@ -42,7 +42,7 @@ const outgoing = (patientInvoiceId: string, labTestIds: string[], goAheadReason:
   labTestIds,
   goAheadReason,
 });
-/** The payload that confirms a document. It contains only the document's id. */
+/** The payload that confirms that a document was printed or sent. It contains only the id of that printing or sending. */
 const confirmation = ({ confirmId }: { confirmId: string }) => ({ confirmId });
 
 export const laboratory = {

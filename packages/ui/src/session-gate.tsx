@@ -94,7 +94,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
           labs={labs}
           actingLabId={actingLabId}
           homeLabId={homeLabId}
-          // At another lab, patients stored on this computer can't be shown, because they belong to its own lab.
+          // While the user works at another lab, the patients on this computer can't be shown, because they belong to the
+          // computer's own lab.
           patientView={isAway(state) ? undefined : viewPatient}
           onLabPicked={readAgain}
           onLock={lock}

@@ -46,8 +46,8 @@ export class SafeStorageKeyProvider implements KeyProvider {
   }
 
   /**
-   * Returns undefined only if the file doesn't exist. A locked or unreadable file throws an error, because a new key would make
-   * the database unreadable.
+   * Returns undefined only if the file doesn't exist, so that a key can be created. An unreadable file throws an error, because
+   * the database can't be opened with a new key.
    */
   #readSealed(): Buffer | undefined {
     try {

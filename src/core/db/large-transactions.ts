@@ -11,8 +11,8 @@ const MEGABYTE = 1024 * 1024;
 /** From this size in bytes, a separate thread copies the write-ahead log into the database. */
 const LARGE_LOG = 4 * MEGABYTE;
 /**
- * From this size in bytes, a write keeps changed pages in memory. Otherwise its commit might have to go through the whole log,
- * which would take too long.
+ * From this size in bytes, a write keeps changed database pages in memory. If a page changed again after it was written to
+ * SQLite's log, the commit could take too long.
  */
 const HUGE_LOG = 48 * MEGABYTE;
 /**
@@ -31,19 +31,21 @@ interface OpenedDatabase {
 /** The path and key of each open database, with which another thread can open a second connection. */
 const opened = new WeakMap<Database, OpenedDatabase>();
 
-/** Remembers the path and key of an open database, so that another thread can copy its log into the database. */
+/**
+ * Remembers the path and key of an open database. Another thread needs them to copy SQLite's write-ahead log into the database.
+ */
 export const rememberOpenDatabase = (db: Database, how: OpenedDatabase): void => void opened.set(db, how);
 
 const keepInMemory = (db: Database, bytes: number): void => void db.pragma(`cache_size = -${Math.round(bytes / 1024)}`);
 
 /**
- * Runs `work`, which writes about `bytes` bytes in the open transaction. Changes go to the log before the commit, so that the
- * commit is quick.
+ * Runs `work`, which writes about `bytes` bytes in the open transaction. The changes are written to SQLite's write-ahead log
+ * before the commit, so that the commit is quick.
  */
 export async function runLargeWriteInOpenTransaction(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
   const cacheSize = db.pragma('cache_size', { simple: true });
   // In a huge write, changed pages stay in memory until their last change. If a page changed again after it was written to the
-  // log, the commit would have to go through the rest of the log. Only in a small log is that quick.
+  // log, the commit would have to go through the rest of the log. That takes too long if the log is large.
   keepInMemory(db, bytes < HUGE_LOG ? 2 * MEGABYTE : Math.min(0.4 * bytes, MOST_KEPT));
   try {
     await work();
@@ -60,8 +62,8 @@ export async function runLargeWriteInOpenTransaction(db: Database, bytes: number
 }
 
 /**
- * The tables and columns that `writeChangedPages` reads. They hold most of a lab's data, so most of their pages aren't in memory
- * after a large write.
+ * `writeChangedPages` reads these columns from the disk, which forces SQLite to write changed pages out of its cache. They
+ * contain most of a lab's data, so most of it isn't cached.
  */
 const READ_AGAIN = [
   ['lab_test_log', 'body'],
@@ -69,8 +71,8 @@ const READ_AGAIN = [
 ] as const;
 
 /**
- * Makes SQLite write changed pages from its cache to the write-ahead log. The cache is full of changed pages. So for each page
- * read from the disk, SQLite must first write a changed one to the log.
+ * Reads rows from the disk, to make SQLite write changed pages to the write-ahead log. The cache is full of changed pages, so
+ * SQLite must write one of them before it can cache another page.
  */
 async function writeChangedPages(db: Database, path: string): Promise<void> {
   const breaks = new BreakTimer();
@@ -91,15 +93,15 @@ async function writeChangedPages(db: Database, path: string): Promise<void> {
 }
 
 /**
- * Copies a large log into the database on a separate thread, while the back end goes on working. Call it after the commit of
- * `runLargeWriteInOpenTransaction`.
+ * Copies SQLite's write-ahead log into the database on a separate thread, while the back end goes on working. Call it after the
+ * commit of `runLargeWriteInOpenTransaction`.
  */
 export async function checkpointLargeLogAfterCommit(db: Database): Promise<void> {
   const how = opened.get(db);
   if (!how || db.pragma('wal_autocheckpoint', { simple: true }) !== 0) return;
   const thread = new Worker(new URL('./checkpoint-thread.ts', import.meta.url), { workerData: how });
   await new Promise<void>(resolve => {
-    // If the thread fails, the next commit copies the log as usual.
+    // If the thread fails, SQLite copies the write-ahead log into the database with the next commit, as usual.
     thread.once('error', () => resolve());
     thread.once('exit', () => resolve());
   });

@@ -35,7 +35,7 @@ import { readLocalInvoicingSetup } from './snapshots.ts';
 export type StatementScope = { kind: 'lab-computer'; labComputerId: string } | { kind: 'lab' };
 
 interface Range {
-  /** The computer that the statement is about, or null for the whole lab. */
+  /** The computer that the report of collected money covers, or null for the whole lab. */
   labComputerId: string | null;
   from: string;
   to: string;
@@ -43,9 +43,9 @@ interface Range {
 
 const MADE_HERE = '(:labComputerId IS NULL OR lab_computer_id = :labComputerId)';
 
-// Finds the invoices that were placed or paid in the period on any computer, or refunded or cancelled on the statement's
-// computer. A statement also lists payments for invoices of other computers. The plus signs keep SQLite from using the index of
-// `type`, because searching by time finds the few rows faster.
+// Finds the invoices for a statement of the money taken in a period, by one computer or the whole lab. Invoices placed or paid on
+// other computers are included, but not those only refunded or cancelled there. The plus signs keep SQLite from using the index
+// of `type`, because searching by time finds the few rows faster.
 const INVOICES = `
   SELECT ${invoiceColumns}, patient.name AS patientName
   FROM patient_invoice LEFT JOIN patient ON patient.id = patient_invoice.patient_id
@@ -65,7 +65,10 @@ const INVOICES = `
 
 type StatementInvoiceRow = InvoiceRow & { patientName: string | null };
 
-/** Reads the records for a collection statement. The number of SQL queries doesn't grow with the number of records. */
+/**
+ * Reads the records for a collection statement, which sums up the money taken and paid out. The number of SQL queries doesn't
+ * grow with the number of records.
+ */
 export class FinanceStatements {
   readonly #db: Database;
   readonly #invoices;

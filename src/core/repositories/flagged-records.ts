@@ -52,7 +52,10 @@ const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient', "SELECT 'patient' AS kind, id AS patientId, name FROM patient WHERE id = ?"],
 ]);
 
-/** A row as the database returns it. `voided` is missing, because it depends only on the kind of record and is added later. */
+/**
+ * A row as the database returns it. `voided` is added later: it is true if the flag is about the voiding of an entry, not about
+ * the entry itself.
+ */
 type Found<Of = FlaggedRecord> = Of extends { voided: boolean } ? Omit<Of, 'voided'> : Of;
 
 /** Finds the record that a flag is about. Returns null if this computer doesn't have the record. */
@@ -62,8 +65,8 @@ export function flaggedRecord(db: Database, aggregateType: string, id: string): 
       db,
       'SELECT aggregate_type AS type, aggregate_id AS id FROM flag WHERE id = ?',
     ).get(id);
-    // A flag can be about how another flag was settled. Then the record that the other flag is about is shown, unless that record
-    // is a flag too.
+    // This flag is about how a user settled another flag, for example without permission. It shows the record of that other flag,
+    // unless that record is a flag too.
     return on && on.type !== 'flag' ? flaggedRecord(db, on.type, on.id) : null;
   }
   const lookUp = LOOK_UPS.get(aggregateType);

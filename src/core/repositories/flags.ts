@@ -31,8 +31,8 @@ const flagOf = ({ settledBy, settledAt, note, ...row }: FlagRow): Flag => ({
 });
 
 /**
- * Stores the server's flags, and the records with which users settled them. A record made on this computer comes back from the
- * server with the same id and is stored only once.
+ * Stores the server's flags, which are warnings about records, and the notes of users who have dealt with them. A note made on
+ * this computer comes back from the server with the same id and is stored only once.
  */
 export class SqliteFlags implements FlagStore {
   readonly #db: Database;
@@ -101,8 +101,8 @@ export class SqliteFlags implements FlagStore {
   }
 
   /**
-   * Stores that a user settled a flag. `permitted` says whether the server accepts this. It is null if a computer made the
-   * record. The flag then counts as settled unless the server refuses the record.
+   * Stores that a user settled a flag. `permitted` is null if this happened on a lab computer, where the server checks the
+   * permission later. The flag then counts as settled unless the server refuses.
    */
   addSettlement(id: string, flagId: string, staffId: string | null, note: string, at: string, permitted: boolean | null): void {
     this.#insertSettlement.run(id, flagId, staffId, note, at, permitted === null ? null : Number(permitted));

@@ -10,13 +10,16 @@ import { SqlitePatientInvoices } from './patient-invoices.ts';
 import { readLocalInvoicingSetup } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 
-/** The time between two removals of old work, in milliseconds. The first removal runs at start-up. */
+/**
+ * The time between two deletions of old records from this computer, in milliseconds. The first deletion runs when the application
+ * starts.
+ */
 export const REMOVAL_EVERY_MS = DAY_MS;
 
 const REMOVED_AT_ONCE = 200;
 /**
- * Nobody can work while old work is being removed, so each day at most this many invoices are removed. If a lab decides to keep
- * its work for a shorter time, the removal takes some weeks.
+ * The most old invoices that are deleted from this computer in one run. The application doesn't respond during a run. If a lab
+ * decides to keep invoices for a shorter time, deleting the older ones takes some weeks.
  */
 const MOST_INVOICES_A_RUN = 2000;
 
@@ -119,7 +122,10 @@ const GROUP = `
   UNION ALL SELECT id, occurred_at FROM lab_test_log WHERE lab_test_id IN (SELECT id FROM test)
   UNION ALL SELECT id, chosen_at FROM lab_test_chain_choice WHERE lab_test_id IN (SELECT id FROM test)`;
 
-/** Removes closed work that is older than the lab's settings allow. Unsent, flagged, unpaid, unfinished and recent work stays. */
+/**
+ * Removes finished work from this computer if it is older than the lab's settings allow. Work that is unsent, flagged or unpaid
+ * stays.
+ */
 export class SqliteHolding {
   readonly #db: Database;
   readonly #invoices: SqlitePatientInvoices;
@@ -148,8 +154,8 @@ export class SqliteHolding {
   }
 
   /**
-   * The computer's time, but no later than the server's time at the last online login. If the clock were years ahead, the
-   * computer would otherwise remove all closed work.
+   * The computer's time, but no later than the server's time at the last online login. With a clock that is years ahead, the
+   * computer would delete all finished invoices as too old.
    */
   surelyNow(clock: Date): Date {
     const told = prepareOnce<[], { at: string }>(
@@ -241,8 +247,8 @@ export class SqliteHolding {
   }
 
   /**
-   * Removes the flags on these records, the flags on those flags, and so on. Also removes the records with which users settled
-   * them.
+   * Removes the flags (warnings) on these records, the flags on those flags, and so on. Also removes the notes with which users
+   * marked these flags as settled.
    */
   removeFlagsOn(recordIds: readonly string[]): void {
     const db = this.#db;
@@ -265,8 +271,8 @@ export class SqliteHolding {
   }
 
   /**
-   * Removes the records in parts. SQLite keeps everything that a savepoint changes in memory, and a year of work would fill it.
-   * The surrounding transaction still removes all parts or none.
+   * Removes the records in parts, because SQLite keeps all changes of a savepoint in memory. A year of records would need too
+   * much memory. The surrounding transaction still removes all parts or none.
    */
   #removeInParts<Kept>(all: readonly Kept[], remove: (part: readonly Kept[]) => void): void {
     for (let start = 0; start < all.length; start += REMOVED_AT_ONCE) {
@@ -275,7 +281,7 @@ export class SqliteHolding {
     }
   }
 
-  /** Deletes an invoice. The records that refer to it are deleted first. */
+  /** Deletes the invoices. Records that refer to an invoice must be deleted before it. */
   #removeInvoices(invoices: readonly (readonly [id: string, group: InvoiceGroup])[]): void {
     this.removeFlagsOn(invoices.flatMap(([, group]) => group.recordIds));
     const testIds = invoices.flatMap(([, group]) => group.testIds);

@@ -5,8 +5,8 @@ import { containsPattern } from './sql.ts';
 import { HAS_WHOLE_NAME, ignoreCaseOutsideAscii, WholeNames } from './whole-name.ts';
 
 /**
- * LIKE patterns for the stored texts; a null pattern matches nothing. They find every match and a few wrong rows, which are
- * filtered out later.
+ * LIKE patterns to search the invoice numbers, patient names and phone numbers in the database. A null pattern matches nothing.
+ * The patterns also find a few wrong rows, which are filtered out later.
  */
 interface Patterns {
   ending: string | null;

@@ -35,8 +35,8 @@ import {
 import { insertInto } from './sql.ts';
 
 /**
- * Stores lab orders, the logs of their tests, choices between two computers' work on a test, and handovers. Stored rows are never
- * changed.
+ * Stores lab orders, the logs of their tests, and which reports were handed over. If two computers worked on the same test, it
+ * also stores whose results the lab chose. Stored rows are never changed.
  */
 export class SqliteLab implements LabStore {
   readonly #insertOrder;

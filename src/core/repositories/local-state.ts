@@ -7,8 +7,8 @@ export const SETTINGS_KEY = 'directory_settings';
 export const LATEST_SEEN_KEY = 'latest_seen_at';
 export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
 /**
- * The start of several keys. Each key ends with the name of a part of the setup, and its value is the newest revision known from
- * the log.
+ * The start of several keys, each followed by the name of a part of the lab's setup, such as "catalog". The value is the newest
+ * version of that part that the server has announced.
  */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
@@ -36,8 +36,8 @@ export function setLocalState(db: Database, key: string, value: string): void {
 export const advanceLatestSeen = (db: Database, at: string): void => advance(db, LATEST_SEEN_KEY, at);
 
 /**
- * Stores the time before which closed work was removed. The time never moves back, because removed work doesn't return when the
- * lab decides to keep its work for longer.
+ * Stores the time before which finished records were deleted from this computer. The time never moves back, because deleted
+ * records don't return when the lab decides to keep them for longer.
  */
 export const advanceRemovedBefore = (db: Database, at: string): void => advance(db, REMOVED_BEFORE_KEY, at);
 

@@ -19,10 +19,9 @@ const JUDGED_BY = {
   lab_test_chain_choice: INVOICE_OF_NEW_TEST_RECORD,
 };
 
-// A query for all invoices that aren't marked as closed would get slower every year. So this connection keeps their ids in a
-// temporary table, which triggers update. All invoices lose their marks once the server has received that a user settled a flag.
-// Checking two years of invoices again would block the lab for a minute. So `changed` says which invoices have new records, and
-// the others get their marks back unchecked.
+// Searching all invoices for unfinished ones would get slower every year. So a temporary table contains those without the mark
+// "closed", and triggers keep it up to date. Sometimes all invoices lose this mark at once, and checking two years of them would
+// block the lab for a minute. So invoices without new records (`changed` is 0) get the mark back unchecked.
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY, changed INTEGER NOT NULL);
   INSERT INTO unmarked_invoice SELECT patient_invoice_id, 1 FROM (

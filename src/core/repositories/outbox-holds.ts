@@ -13,17 +13,19 @@ import {
   waitsForRefusedChange,
 } from './outbox-rows.ts';
 
-/** Holds back every change that must wait for another one, and returns the updated outbox. */
+/** Stops changes from being sent while they depend on a change that was refused or has a conflict. Returns the updated outbox. */
 export function holdAll(db: Database, at: string): OutboxRow[] {
   const rows = allRows(db);
   if (rows.every(isPending)) return rows;
-  // Holding back a change can also hold back later changes of the same record, and then all changes made together with those. So
-  // this repeats until nothing more is held back.
+  // A change that is held back isn't sent to the server. Later changes of the same record must then wait too, and so must all
+  // changes made together with those. So this repeats until nothing more is held back.
   while (holdBehindUnsettled(db, rows, at) + holdUnitsOfHeld(db, rows) > 0);
   return rows;
 }
 
-/** Holds back the changes that depend on a refused or conflicting change, and returns how many. */
+/**
+ * Marks the changes that can't be sent yet because they depend on a refused or conflicting change. Returns how many were marked.
+ */
 export function holdBehindUnsettled(db: Database, rows: OutboxRow[], at: string): number {
   const pending = rows.filter(isPending);
   const ofRecord = Map.groupBy(pending, row => row.aggregateId);
@@ -48,8 +50,8 @@ export function holdBehindUnsettled(db: Database, rows: OutboxRow[], at: string)
 }
 
 /**
- * Changes that were saved together (a unit) are sent completely or not at all. If one of them is held back, this holds back the
- * others too, and returns how many.
+ * Changes that were saved together must reach the server together. If one of them can't be sent, this stops the others too, and
+ * returns how many it stopped.
  */
 export function holdUnitsOfHeld(db: Database, rows: OutboxRow[]): number {
   const unsettled = new Set(rows.filter(row => !isPending(row)).map(row => row.unitId));
@@ -58,7 +60,10 @@ export function holdUnitsOfHeld(db: Database, rows: OutboxRow[]): number {
   return mates.length;
 }
 
-/** Releases all held changes after a conflict or refusal was settled, then holds those again that must still wait. */
+/**
+ * Call this after a user has dealt with a refused or conflicting change. It releases the changes that waited for a refused one,
+ * then holds back those that must still wait.
+ */
 export function releaseHeldUnits(db: Database, at: string): void {
   for (const row of allRows(db)) if (waitsForRefusedChange(row)) setStatus(db, row, 'pending', null);
   holdAll(db, at);

@@ -53,8 +53,8 @@ export const laterPending = (db: Database, row: OutboxRow): OutboxRow[] => rowsB
 export const isPending = ({ status }: OutboxRow): boolean => status === 'pending';
 
 /**
- * Whether later changes must wait for this one. A conflict doesn't block them if this computer has already stored the server's
- * version of the patient.
+ * Whether changes that depend on this one must wait. They needn't wait for a conflict about a patient if this computer already
+ * has the server's version of that patient.
  */
 export const isBlocker = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' || (status === 'conflicted' && reason === NOT_ADOPTED);
@@ -86,7 +86,7 @@ export function forget(db: Database, { seq, id, unitId }: OutboxRow): void {
   dropUnitIfEmpty(db, unitId);
 }
 
-/** Deletes the stored setup revisions of a unit (changes saved together) once none of its changes are left. */
+/** Changes that were saved together share a row in `outbox_unit`. Deletes that row once none of these changes is left. */
 export function dropUnitIfEmpty(db: Database, unitId: string | null): void {
   if (unitId === null) return;
   prepareOnce<[{ unitId: string }]>(

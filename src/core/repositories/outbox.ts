@@ -4,7 +4,7 @@ import type { ChangeEntry, UnitRevisions } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { VERSION_KEY } from './local-state.ts';
 
-/** The setup revisions of changes that were made before this computer had the lab's setup, or before revisions were stored. */
+/** Used for changes made before this computer had the lab's setup, or before setup versions were stored with changes. */
 export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
 
 /**
@@ -50,7 +50,10 @@ export class SqliteOutbox implements Outbox {
     return this.#pending.all().map(row => JSON.parse(row.entry));
   }
 
-  /** The revisions of the lab's setup that this computer uses now. */
+  /**
+   * Which version of each part of the lab's setup this computer uses now. The parts are, for example, the test catalog and the
+   * staff list.
+   */
   heldRevisions(): UnitRevisions {
     return this.#revisions.get(VERSION_KEY) ?? NO_REVISIONS;
   }

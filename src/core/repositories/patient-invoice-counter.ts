@@ -17,7 +17,7 @@ const NEXT = `
   ON CONFLICT (code, lab_business_day) DO UPDATE SET last = excluded.last
   RETURNING last`;
 
-/** Counts the invoices of each invoice code and day, for their numbers. */
+/** Gives each new invoice its sequence number. Each invoice code has its own sequence, which starts again every day. */
 export class SqlitePatientInvoiceCounter implements PatientInvoiceCounter {
   readonly #next;
 

@@ -27,7 +27,7 @@ import { containsPattern, insertInto } from './sql.ts';
 
 const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC';
 
-// The index `patient_invoice_search` contains every column that the list searches, so SQLite reads only matching invoices.
+// This index contains every column that the search compares. So SQLite reads the full rows of matching invoices only.
 const SEARCHED = 'patient_invoice INDEXED BY patient_invoice_search WHERE';
 
 // A search for `R1-7` must find the invoice `R1-081126-1432-007`, so code and sequence are compared separately.

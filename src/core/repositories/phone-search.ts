@@ -8,8 +8,8 @@ const GAPS = '- \t\u00A0\u2009\u202F\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u
 const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap.codePointAt(0)}), '')`, 'phone');
 
 /**
- * SQL condition: the phone contains these digits in a row, apart from gaps. The first comparison is quick and excludes most
- * phones.
+ * SQL condition: the phone contains these digits in a row. Spaces and hyphens between them are ignored. The first comparison is
+ * quick and excludes most phones.
  */
 export const PHONE_HAS_DIGITS = `(:inOrder IS NOT NULL AND phone LIKE :inOrder AND ${withoutGaps} LIKE :together)`;
 

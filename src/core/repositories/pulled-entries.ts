@@ -25,11 +25,15 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * Whether the server refused this change itself. A change that is only held has the same status, but waits for another change.
+ * Whether the server refused this change itself. A change that only waits for another, refused change also has the status
+ * `refused`.
  */
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !waitsForRefusedChange(row);
 
-/** The changes made on this computer that the server hasn't accepted yet. Used while entries from the lab's log are applied. */
+/**
+ * The changes made on this computer that the server hasn't accepted yet. Used while changes from the server are stored on this
+ * computer.
+ */
 class WaitingChanges {
   readonly #db: Database;
   #rows: OutboxRow[] | undefined;
@@ -48,8 +52,8 @@ class WaitingChanges {
   }
 
   /**
-   * Marks a change as sent if the log already contains it. This happens when an upload that failed or was postponed has arrived
-   * after all.
+   * Marks a change as sent if it still waits, although the server already has it. Its upload seemed to fail or was postponed, but
+   * has arrived after all.
    */
   takeOut(entryId: string): void {
     const arrived = this.#read().find(row => row.id === entryId && isPending(row));
@@ -62,7 +66,7 @@ class WaitingChanges {
     return this.#read().filter(row => row.aggregateId === aggregateId);
   }
 
-  /** Reads the outbox once, because nothing is added to it while pulled entries are applied. */
+  /** Reads the outbox only once. Nothing is added to it while changes from the server are stored. */
   #read(): OutboxRow[] {
     this.#rows ??= allRows(this.#db).filter(row => isPending(row) || isBlocker(row));
     return this.#rows;
@@ -89,7 +93,8 @@ export class PulledEntries {
     const targets = this.#targets(tx, waiting, at);
     const breaks = new BreakTimer();
     for (const entry of entries) {
-      // If this change still counted as unsent, later changes of the patient by others would be skipped and never arrive.
+      // The server already has this change, so it no longer counts as unsent. Otherwise later changes of the patient by other
+      // users would be skipped.
       if (entry.aggregateType === 'patient') waiting.takeOut(entry.id);
       applyPulledEntries(targets, [entry]);
       this.#fillInComputer(entry);

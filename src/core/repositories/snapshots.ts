@@ -16,8 +16,8 @@ interface Schema<Snapshot> {
 }
 
 /**
- * Stores one snapshot of the lab's setup exactly as the server sent it. A later version may read fields that this one doesn't
- * know.
+ * Stores one part of the lab's setup, such as the catalog, exactly as the server sent it. A later version of the application may
+ * read fields that this version doesn't know.
  */
 class HeldSnapshot<Snapshot extends { revision: string | number }> {
   readonly #table: string;
@@ -26,7 +26,7 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   // Parsing a catalog takes longer than storing an invoice, so the last parsed snapshot is cached for each connection.
   readonly #read = new WeakMap<Database, { revision: Snapshot['revision']; snapshot: Snapshot | null }>();
 
-  /** `rescue` returns a minimal snapshot if this version can't read the stored one. */
+  /** `rescue` returns a minimal snapshot if the installed version of the application can't read the stored one. */
   constructor(
     table: 'catalog_snapshot' | 'invoicing_setup_snapshot' | 'report_setup',
     schema: Schema<Snapshot>,
@@ -89,8 +89,8 @@ function parseJson(text: string): unknown {
 
 const catalog = new HeldSnapshot<CatalogSnapshot>('catalog_snapshot', catalogSnapshotSchema);
 const invoicingSetup = new HeldSnapshot<InvoicingSetup>('invoicing_setup_snapshot', invoicingSetupSchema);
-// Without a report setup, results are released without approval. If a lab requires approval, this rule must stay in force even if
-// an updated program can't read the stored setup. The empty revision makes the next sync fetch the setup again.
+// If an updated program can't read the stored report setup, it still keeps the rule that results need approval. Otherwise results
+// would be released without approval until the next sync.
 const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSchema, body =>
   isObject(body) && body.approvalMode === 'manual' ? { ...NO_REPORT_SETUP, approvalMode: 'manual' } : null,
 );
@@ -111,8 +111,8 @@ export const readableReportSetupRevision = reportSetup.readableRevision;
 export const readLocalReportSetup = reportSetup.read;
 
 /**
- * The invoicing setup with only the payment modes accepted at the front desk. Older snapshots don't have `atCounter`; their modes
- * are all accepted.
+ * The invoicing setup with only the payment modes accepted at the front desk. In older stored setups `atCounter` is missing, and
+ * all modes are accepted.
  */
 export const counterInvoicingSetup = (setup: InvoicingSetup): InvoicingSetup => ({
   ...setup,

@@ -50,14 +50,14 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
 }
 
 /**
- * Whether a change must wait because an earlier change was skipped. The change's entry is read only if needed, because after a
- * week without the server tens of thousands of changes are waiting.
+ * Whether a change must wait because an earlier change that it depends on isn't being sent now. Reads the whole change only if
+ * needed, because after a week offline tens of thousands of changes are waiting.
  */
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
   const { aggregateType, payload } = readOutboxEntry(db, row);
-  // The server checks a drawer count against all cash that it knows about and that isn't voided. So counts and voids wait for
-  // everything before them.
+  // The server compares each count of a cash drawer with the entries that it has and that aren't voided. So a count or a void
+  // waits until all earlier changes are sent.
   if (aggregateType === 'cash-drawer-count' || aggregateType === 'voucher-entry-void') return true;
   // Other computers would show the invoice without a name if its patient weren't sent first.
   return aggregateType === 'patient-invoice' && isObject(payload) && waiting.has(String(payload.patientId));
@@ -84,7 +84,7 @@ export function markSent(db: Database, entryId: string): void {
   dropUnitIfEmpty(db, row.unitId);
 }
 
-/** Marks a change as refused and returns it, or returns null if the response must be ignored. */
+/** Marks a change as refused by the server, and returns it. Returns null if the change isn't waiting for a response any more. */
 export function markRefused(db: Database, entryId: string, reason: string, appVersion: string): ChangeEntry | null {
   const row = answered(db, entryId);
   if (!row) return null;
@@ -117,8 +117,8 @@ export function recordConflict(
 }
 
 /**
- * Allows refused changes to be sent again if another version of the application had sent them. Changes that waited for them are
- * released too. Returns how many more changes can now be sent.
+ * Lets this version of the application send changes again that the server refused from another version. Changes that waited for
+ * them can be sent too. Returns how many more changes can now be sent.
  */
 export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
   const countPending = () =>

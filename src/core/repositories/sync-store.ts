@@ -50,8 +50,9 @@ import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 /** The approximate size of a log entry in the database. */
 const ENTRY_BYTES = 1300;
 /**
- * This computer stores the latest time that it has seen, to notice if its clock is set back. The stored time may be ahead of the
- * server's time by this much. The server sends whole seconds, and the response takes some time.
+ * This computer stores the latest time that it has seen, to notice if its clock is set back. If the stored time is ahead of the
+ * server's time by more than this, the server's time replaces it. Smaller differences are normal, because the server sends whole
+ * seconds and its response takes some time.
  */
 const SERVER_TIME_ALLOWANCE_MS = 60_000;
 
@@ -92,8 +93,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   markRefused(entryId: string, reason: string): Promise<void> {
     return this.#queued(() => {
       const refused = markRefused(this.#db, entryId, reason, this.#appVersion);
-      // While this change waited, changes of the patient by others were skipped, so the patient is fetched again. If a
-      // registration was refused, the log has nothing to fetch.
+      // While the refused change waited, newer data of the patient from the server was skipped, so the patient is loaded again.
+      // If the server refused to register the patient, there is nothing to load.
       if (refused?.aggregateType === 'patient' && refused.baseVersion > 0) this.#pulled.noteWanted(refused, this.#now());
     });
   }
@@ -105,7 +106,10 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     });
   }
 
-  /** Call this once at start-up, before anything else uses the database, because it opens its own transaction. */
+  /**
+   * Lets refused changes be sent again if another version of the application had sent them. Returns how many more changes can now
+   * be sent. Call this once at start-up, before anything else uses the database, because it opens its own transaction.
+   */
   reopenTurnedAway(appVersion: string): number {
     return reopenTurnedAway(this.#db, appVersion, this.#now());
   }
@@ -199,7 +203,10 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     return this.#queued(() => saveReportSetup(this.#db, snapshot));
   }
 
-  /** The parts of the setup to fetch again: they are missing, can't be read, or the log names another revision. */
+  /**
+   * Returns the parts of the setup that must be downloaded again. They are missing, can't be read, or differ from the version
+   * that the server has announced.
+   */
   staleSnapshots(): Promise<ReadonlySet<NotedSnapshot>> {
     return this.#queued(() => {
       const held: Record<NotedSnapshot, string | number | null> = {
@@ -235,8 +242,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
       } else {
-        // The latest time seen must not be ahead of this computer's clock. Otherwise the clock would seem to be set back, and
-        // nobody could log in offline.
+        // The stored time later shows whether the computer's clock was set back. If it were ahead of the clock now, nobody could
+        // log in offline, so the earlier of the two times is stored.
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });
@@ -275,8 +282,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   /**
-   * Counts the changes that the server didn't accept, by the screen where people settle them. Changes of patients count as
-   * conflicts, even if they were refused.
+   * Counts the changes that the server didn't accept. Changes of patients count as conflicts, even if they were refused, because
+   * users review both in the same list.
    */
   leftToSettle(): Promise<Pick<SyncStatus, 'conflicts' | 'refused' | 'turnedAway'>> {
     return this.#queued(() => {

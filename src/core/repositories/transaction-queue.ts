@@ -11,7 +11,6 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { BreakTimer } from '../long-work.ts';
 
 export interface TransactionHooks {
-  /** Called when a transaction begins. */
   begin(): void;
   /** Called when a transaction ends, committed or not. */
   end(): void;
@@ -124,11 +123,11 @@ function tellingOfChanges<Stores extends object>(
   };
 }
 
-/** The transaction queue for the office's records. */
+/** The transaction queue for finance records, such as expenses and cash counts. */
 export const financeUnitOfWork = (queue: UnitOfWork, finance: FinanceStore, onChange: () => void): FinanceUnitOfWork =>
   tellingOfChanges(queue, { finance }, onChange);
 
-/** The transaction queue for flags and the records that settle them. */
+/** The transaction queue for flags, and for the records with which users mark flags as settled. */
 export const flagUnitOfWork = <Flags>(queue: UnitOfWork, flags: Flags, onChange: () => void) =>
   tellingOfChanges(queue, { flags }, onChange);
 

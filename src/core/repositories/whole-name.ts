@@ -31,8 +31,8 @@ export class WholeNames {
 }
 
 /**
- * LIKE ignores case only for A to Z. Other letters with upper and lower case become wildcards, so the results must be compared
- * again.
+ * Replaces letters such as "É" by wildcards, because LIKE ignores case only for A to Z. The pattern can then match too much, so
+ * the caller must check each result.
  */
 export const ignoreCaseOutsideAscii = (pattern: string): string =>
   pattern.replace(/[^\0-\x7F]/gu, letter => (letter.toLowerCase() === letter.toUpperCase() ? letter : '%'));

@@ -5,7 +5,7 @@ import { createPostRequest, readBody, readRefusal, type ServerOptions, sendLabRe
 type ActivationErrorCode =
   'INVALID_LAB_COMPUTER_ACTIVATION_CODE' | 'TOO_MANY_ATTEMPTS' | 'INVALID_REQUEST' | 'OFFLINE' | 'DISK_FULL';
 
-/** Contains only a code, never the typed activation code or the server's response. */
+/** Contains only an error code, and never the server's response or what the user typed. */
 export class ActivationError extends Error {
   override readonly name = 'ActivationError';
   readonly code: ActivationErrorCode;

@@ -43,7 +43,8 @@ async function stream({ connect, backoff, stableMs }: HintStreamOptions, hint: (
       await read(answer.body, hint).catch(() => {});
       if (Date.now() - since >= stableMs) waitMs = backoff.firstMs;
     } catch {
-      // The server refused or couldn't be reached. The sync itself reports that; the next attempt follows after a wait.
+      // The server refused the connection or couldn't be reached. The sync reports such problems, so this loop only waits and
+      // connects again.
     }
     await wait(waitMs, undefined, { signal: ended }).catch(() => {});
     waitMs = Math.min(waitMs * 2, backoff.maxMs);

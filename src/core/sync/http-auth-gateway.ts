@@ -25,7 +25,7 @@ import {
   sendRequestAsComputer,
 } from './requests.ts';
 
-/** The server's error codes that are passed on unchanged. */
+/** The server's error codes that are kept. Any other code is replaced by one that depends on the HTTP status. */
 const KNOWN = [
   'INVALID_LOGIN',
   'NO_LAB_ACCESS',

@@ -77,7 +77,7 @@ class ContentCount {
     return this.#parts > MOST_PARTS || this.#parts + this.#commas > MOST_VALUES;
   }
 
-  /** Loops with a counter, because `for of` is three times slower here. */
+  /** Counts the objects, arrays and commas in the next piece of the text. `for of` would be three times slower than this loop. */
   add(piece: Uint8Array): void {
     for (let at = 0; at < piece.length; at++) {
       const sign = piece[at];
@@ -137,7 +137,10 @@ export class SilenceTimeOut {
   readonly #latest: number;
   #timer: NodeJS.Timeout | undefined;
 
-  /** The server can only respond after the whole request was sent, so `sendingMs` is added to the first wait. */
+  /**
+   * The server can only respond after the whole request was sent. So the first timeout is longer than the later ones, by
+   * `sendingMs`.
+   */
   constructor(silenceMs: number, sendingMs: number, mostMs = MOST_REQUEST_MS) {
     this.#silenceMs = silenceMs;
     this.#latest = performance.now() + mostMs;

@@ -9,16 +9,19 @@ const CLOSE_LIST = 0x5d;
 const OPEN_RECORD = 0x7b;
 const CLOSE_RECORD = 0x7d;
 
-/** How many characters to keep for finding the list's name just before the list. */
+/** How many characters before a list are kept, to check whether they end with the name of the wanted list. */
 const NAME_CHARS = 100;
 
 /**
- * The most characters in one item, and in the text around the list. Each of these texts is parsed in one step, and parsed JSON
- * can take many times the memory of its text.
+ * The maximum number of characters in one list item, and in the rest of the response without the list. Each is parsed in one
+ * step, and parsed JSON can take many times the memory of its text.
  */
 const MOST_CHARS = 8_000_000;
 
-/** The most values in one item, and in the text around the list, including objects and arrays. */
+/**
+ * The most JSON values in one item of the long list, including objects and arrays. The same limit applies to the text around the
+ * list.
+ */
 const MOST_VALUES = 1_000_000;
 
 /** The size of a block in characters: large enough to compress well, and parsed again in a few milliseconds. */
@@ -88,16 +91,22 @@ export class LongListParser<Item> {
   readonly items: LongList<Item>;
   readonly #name: string;
   #depth = 0;
-  /** The number of JSON values read since the last item of the list ended. */
+  /** Counts the JSON values since the last item of the long list ended. If there are too many, the parser throws an error. */
   #values = 0;
   #inString = false;
   #escaped = false;
   /** Whether the parser is inside the long list, whose items are at depth 2. */
   #inList = false;
-  /** The JSON text around the list, in parts. Joining the parts each time would copy the whole text again and again. */
+  /**
+   * The JSON text before and after the long list, in parts. Joining the parts each time would copy the whole text again and
+   * again.
+   */
   readonly #rest: string[] = [];
   #restChars = 0;
-  /** The last characters read outside the long list. When any list begins, they contain its name. */
+  /**
+   * The last characters read outside the long list. When an array begins, they contain its name, which shows whether it is the
+   * long list.
+   */
   #restEnd = '';
   /** The text of the item being read. */
   #item = '';
@@ -146,8 +155,8 @@ export class LongListParser<Item> {
   }
 
   /**
-   * Returns the parsed object. Its long list is empty, because the list's items are in `items`. Throws like `JSON.parse` if the
-   * text was incomplete.
+   * Returns the object parsed from the text. Its long list is empty, because the items of that list are in `items`. Throws like
+   * `JSON.parse` if the text was incomplete.
    */
   end(): unknown {
     return JSON.parse(this.#rest.join(''));
@@ -177,7 +186,10 @@ export class LongListParser<Item> {
   }
 }
 
-/** Reads a response that is a JSON object with one long array. */
+/**
+ * Reads a response that is a JSON object with one long array, under the key `name`. The items are parsed one by one, because
+ * parsing everything in one step would block the back end for seconds.
+ */
 export async function readLongList<Item>(
   answer: Response,
   name: string,

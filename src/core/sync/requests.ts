@@ -1,5 +1,5 @@
-// Sends requests for login, activation and administration to the lab's server. Each client decides what a refusal means. Unlike
-// in the sync, status 401 never means that this computer is blocked.
+// Sends requests to the lab's server for login, activation and administration. The calling code decides what an error response
+// means. Status 401 never means that this computer is blocked, as it can in the sync.
 import { AccessError } from '@orvane/application';
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';

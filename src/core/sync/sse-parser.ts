@@ -4,7 +4,10 @@ export interface ServerSentEvent {
   data: string;
 }
 
-/** The longest line and event. Anything longer is not a valid stream and would only fill the memory. */
+/**
+ * The most characters in a line, and the most data lines in an event. Without these limits, a faulty response could fill the
+ * memory.
+ */
 const MOST_LINE_CHARS = 64 * 1024;
 const MOST_DATA_LINES = 1000;
 
@@ -36,7 +39,7 @@ export class SseParser {
     if (this.#buffer.length > MOST_LINE_CHARS) throw new Error('The line is too long');
   }
 
-  /** Reads one line, without its line break. */
+  /** Reads one line of the event stream, without its line break. An empty line ends an event. */
   line(line: string): void {
     if (line === '') {
       if (this.#hasData || this.#event !== '') this.#onEvent({ event: this.#event || 'message', data: this.#data.join('\n') });

@@ -1,6 +1,6 @@
 // Converts between the numbers and the letters of columns: A, B, … Z, AA, AB.
 
-/** The letters of a column, counted from 1. */
+/** Returns the letters of a column: "A" for 1, "AA" for 27. */
 export function columnName(column: number): string {
   let name = '';
   for (let rest = column; rest > 0; rest = Math.floor((rest - 1) / 26)) name = String.fromCharCode(65 + ((rest - 1) % 26)) + name;

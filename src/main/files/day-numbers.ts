@@ -2,7 +2,7 @@
 import { attributeOf, readXml } from './xml.ts';
 
 const DAYS_FROM_1900_TO_1904 = 1462;
-/** The most cell styles in a workbook. Spreadsheet programs allow 65,490. */
+/** Workbooks with more cell styles than this are refused. Spreadsheet programs write at most 65,490. */
 const MAX_STYLES = 100_000;
 
 /**
@@ -38,5 +38,7 @@ export async function findDateStyles(styles: string): Promise<ReadonlySet<string
 const isDayFormat = (id: number): boolean =>
   (id >= 14 && id <= 17) || id === 22 || (id >= 27 && id <= 36) || (id >= 50 && id <= 58);
 
-/** Whether a custom format shows a date. Quoted text, escaped characters, colours and conditions are ignored. */
+/**
+ * Whether a spreadsheet's custom number format shows a date. Quoted text, escaped characters, colours and conditions are ignored.
+ */
 const showsDay = (code: string): boolean => /[dy]/i.test(code.replace(/"[^"]*"|\\.|\[[^[\]]*\]/g, ''));

@@ -10,7 +10,8 @@ export interface TextFile {
 }
 
 /**
- * Creates a zip archive of text files. Compression runs in the background, because the library's own would block the back end.
+ * Creates a zip archive of text files. Node compresses them in the background, because the compression of the zip library would
+ * block the back end.
  */
 export async function pack(files: readonly TextFile[]): Promise<Uint8Array> {
   const packed = await Promise.all(

@@ -10,7 +10,10 @@ const MAX_UNPACKED_BYTES = 256 * 1024 * 1024;
 /** The most XML tags in all parts. The text between two tags can take ten times more memory after it is read. */
 const MAX_TAGS = 10_000_000;
 const MAX_CELLS = 2_000_000;
-/** The most characters in all cells together. A shared text can be used in millions of cells. */
+/**
+ * The most characters in all cells together. A workbook stores equal texts only once, so a small file can have a long text in
+ * millions of cells.
+ */
 const MAX_CHARACTERS = 64 * 1024 * 1024;
 
 /** Shown for a formula that was never calculated. It can't be mistaken for a price, a day or a short code. */
@@ -81,7 +84,10 @@ interface Surroundings {
    * opens the workbook.
    */
   leavesFormulas: boolean;
-  /** The styles that show dates, in a workbook that counts days from 1904. */
+  /**
+   * The styles that show dates. Only needed if the workbook counts days from 1904 instead of 1900, because its dates must then be
+   * converted.
+   */
   laterDays: ReadonlySet<string>;
 }
 
@@ -142,8 +148,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
   }
 
   /**
-   * Marks the rows below the first one of a merged cell. The file lists merged cells after all rows, so these rows have already
-   * been read.
+   * Marks where a merged cell continues in the rows below its first row. The file lists merged cells after all rows, so these
+   * rows have already been read.
    */
   function merge(area: string): void {
     const [first = '', last = ''] = area.split(':');
@@ -165,8 +171,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
       if (cell && name === 'f') {
         cell.isFormula = true;
         const area = attributeOf(attributes, 'ref');
-        // Ignores the area of a shared formula. Such a formula is repeated in each of its cells, and other cells may lie between
-        // them.
+        // Ignores the range of a shared formula, because cells with other contents may lie in it. The file repeats the formula in
+        // each cell that has it.
         if (area && attributeOf(attributes, 't') !== 'shared') fill(area, cell);
       }
       if (cell && name === 'v') cell.value ??= '';

@@ -23,7 +23,7 @@ function cutToFit(name: string, suffix = ''): string {
 }
 
 /**
- * Removes spaces and apostrophes at both ends. With an apostrophe there, spreadsheet programs report the whole workbook as
- * damaged.
+ * Removes spaces and apostrophes at both ends of a sheet's name. If a name begins or ends with an apostrophe, spreadsheet
+ * programs report the whole workbook as damaged.
  */
 const trimmed = (name: string): string => name.replace(/^[\s']+|[\s']+$/g, '');

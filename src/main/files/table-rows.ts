@@ -15,7 +15,6 @@ export function addRow(rows: string[][], row: string[]): void {
 
 export type TableFileProblem = 'FILE_TOO_BIG' | 'NOT_A_TABLE_FILE' | 'NOT_A_WORKBOOK' | 'TOO_MANY_ROWS' | 'CSV_UNCLOSED_QUOTE';
 
-/** The file can't be read as a table. */
 export class TableFileError extends DomainError {
   override readonly name = 'TableFileError';
 

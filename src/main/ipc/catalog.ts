@@ -19,7 +19,10 @@ import { admin, loggedIn, onServer, type Rows } from './row.ts';
 const { catalog: editors, verify } = PERMISSION_SETS;
 const READERS = [...editors, ...verify];
 
-/** Adds the name of the test's default source, and whether it is an outside lab, from the report setup on this computer. */
+/**
+ * Adds the name of the machine or outside lab that usually runs the test, and whether it is an outside lab. Both come from the
+ * report setup on this computer.
+ */
 export function addDefaultSourceMarks<Test extends { defaultSourceId: string }>(
   test: Test,
   setup: ReportSetup | null,

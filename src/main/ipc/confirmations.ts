@@ -5,7 +5,7 @@ import type { HandoverInput } from '@orvane/application';
 import { DAY_MS, DomainError, hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
 import { forbidden } from './row.ts';
 
-/** How long a print or message can be confirmed, in milliseconds. */
+/** How long after printing or sending a document the user can still confirm that it worked, in milliseconds. */
 export const CONFIRM_KEEP_MS = DAY_MS;
 
 /**
@@ -46,7 +46,7 @@ export class Confirmations {
     return confirmId;
   }
 
-  /** Records the handover with this id, only once. If recording fails, it can be confirmed again. */
+  /** Records that a document was printed or sent. Each `confirmId` works only once, but can be used again if recording fails. */
   async confirm({ how, confirmId, actorId, permissions }: Confirming, record: (given: Given) => Promise<unknown>): Promise<void> {
     const waiting = this.#waiting.get(confirmId);
     if (!waiting || waiting.how !== how || waiting.actorId !== actorId || this.#isOver(waiting)) {

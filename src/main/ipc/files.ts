@@ -27,7 +27,10 @@ async function fileOf({ format, columns, rows }: TableFile): Promise<Uint8Array>
   return writeXlsx({ sections: [{ heading: null, columns: weighted, rows, totals: null }] });
 }
 
-/** Keeps the typed file name, but removes characters that a file name can't contain, such as line breaks. */
+/**
+ * The rules for the typed file name: the signs allowed besides letters and digits, the maximum length, and the name used if
+ * nothing is left.
+ */
 const NAME_RULE = { signs: ".,;_-–—'’()[]{}+=&@#%!~^$`", max: 120, fallback: 'table' };
 
 function nameOf({ fileName, format }: TableFile): string {

@@ -122,7 +122,7 @@ export const financeRows: Rows<typeof financeRequests> = {
   ),
   financePaidOut: onServer(dayRangeQuerySchema, dayBookReaders, (server, token, range) => server.paidOut(token, range)),
 
-  // Requests for vendors, categories and the costs of tests at each source. A record without an id is new.
+  // Requests for vendors, categories, and what each test costs at a machine or outside lab. A record without an id is new.
   financeVendors: onServer(noPayload, vendorReaders, (server, token) => server.vendors(token)),
   financeVendorTab: onServer(vendorTabSchema, vendorReaders, (server, token, { id, query }) =>
     server.vendorTab(token, id, query),

@@ -40,13 +40,14 @@ export const flagsRows: Rows<typeof flags> = {
 };
 
 /**
- * Combines the flags stored on this computer with those that only the server has. Open flags come first, each group sorted newest
- * first.
+ * Combines the flags (warnings about records) on this computer with those that only the server has. Open flags come before
+ * settled ones, and each group is sorted newest first.
  */
 export function combineFlags(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
   const heldIds = new Set(held.map(({ id }) => id.toLowerCase()));
   const others = onServer.filter(
-    // Settled flags that aren't stored here are left out, unless their records exist only on the server.
+    // Flags that a user has marked as settled are left out if they aren't stored here, unless their records exist only on the
+    // server.
     ({ id, settledAt, aggregateType }) =>
       !heldIds.has(id.toLowerCase()) && (!settledAt || SERVER_ONLY_RECORDS.has(aggregateType)),
   );

@@ -24,7 +24,7 @@ export interface Frame extends HandlerInputs {
   pageWatch: PageWatch;
 }
 
-/** What a request handler can use if a user is logged in. */
+/** The objects that a request handler can use while a user is logged in. */
 export interface PersonsFrame extends Frame {
   /** Aborts when the user logs out or is locked out, to close their dialogs before somebody else uses the computer. */
   leaving: AbortSignal;

@@ -41,7 +41,7 @@ export interface Desk {
   ctx: LabContext;
   output: DocumentOutput;
   confirmations: Confirmations;
-  /** Aborts when the user logs out or is locked out. */
+  /** Aborts when the screen is locked, or when the user logs out or is replaced by another. */
   leaving: AbortSignal;
 }
 
@@ -116,8 +116,8 @@ export async function makePatientInvoice(desk: Desk, patientInvoiceId: string): 
 export const SAMPLE_TITLE = 'Sample report';
 
 /**
- * Creates a sample report with the newest letterhead from the server. If the server can't be reached, the user's own lab can use
- * the letterhead on this computer.
+ * Creates a sample report with the newest letterhead from the server. If the server can't be reached, the letterhead stored on
+ * this computer is used. For labs other than this computer's own, none is stored.
  */
 export async function sampleReportPdf(desk: Desk): Promise<Uint8Array> {
   const { core } = desk;

@@ -16,7 +16,10 @@ const LOOK_MS = 10_000;
 export class PageWatch {
   #timer: NodeJS.Timeout | undefined;
 
-  /** Returns the session's state to the page. The page counts as working as long as it calls this. */
+  /**
+   * Returns the session's state to the page, which asks for it every two seconds. If these requests stop for longer than the idle
+   * time, the page counts as crashed, and the computer is locked.
+   */
   stateFor(session: Session): SessionState {
     const state = session.state();
     clearTimeout(this.#timer);

@@ -11,12 +11,12 @@ import type { Frame, PersonsFrame } from './frame.ts';
 import { refusedAnswer } from './register.ts';
 import { safely } from './safely.ts';
 
-/** The field names of a payload. If the payload has several forms, these are the fields of all forms. */
+/** The field names of a payload. For a union type, these are the fields of all its members. */
 type FieldOf<Payload> = Payload extends unknown ? keyof Payload : never;
 
 /**
- * The handler of one request. `Field` lets the compiler check that the schema knows every field that the window sends. It is a
- * separate type parameter, so that the schema may accept more fields.
+ * The handler of one request. With `Field`, the compiler checks that the schema knows every field that the window sends. The
+ * schema may know more fields.
  */
 export interface Row<Payload, Data, Field = FieldOf<Payload>> {
   answer(frame: Frame, channel: string, sent: unknown): Promise<Answer<Data>>;
@@ -24,14 +24,17 @@ export interface Row<Payload, Data, Field = FieldOf<Payload>> {
   takes?: (payload: Payload, field: Field) => void;
 }
 
-/** A table with one handler for each request of an area. The compiler checks the payload and the response of each. */
+/**
+ * The handlers for a group of requests, such as those about the catalog. The compiler checks the payload and the response of
+ * each.
+ */
 export type Rows<Area> = {
   [Key in keyof Area]: Area[Key] extends Request<string, never, infer Payload, infer Data> ? Row<Payload, Data> : never;
 };
 
 /**
- * If the user is locked out while a request runs, the response to a "read" is dropped. The response to a "write" is still
- * returned.
+ * Whether a request reads or changes data. If the screen is locked or the user logs out before the response, the response to a
+ * "read" is dropped. The response to a "write" is still returned.
  */
 export type Kind = 'read' | 'write';
 
@@ -59,14 +62,14 @@ export function labComputer<Checked extends Schema, Data>(
   };
 }
 
-/** A request for any logged-in user. It may only concern this computer, not a person. */
+/** A request that any logged-in user may send, whatever their permissions. Don't use it for data about people. */
 export const loggedIn = <Checked extends Schema, Data>(schema: Checked, work: Work<Checked, [], Data>) =>
   labComputer(schema, (payload, core) => {
     personOf(core);
     return work(payload, core);
   });
 
-/** A request about patients, for users with the given permission. */
+/** Defines a request about patients. Only users with the given permission may send it. */
 export const patient = <Checked extends Schema, Data>(
   schema: Checked,
   permission: Permission,
@@ -87,7 +90,7 @@ export const counter = <Checked extends Schema, Data>(
     ),
   );
 
-/** A request about lab tests, or one that prints, saves or sends documents. It also works offline. */
+/** Handles a request about lab tests, or one that prints, saves or sends documents. Such requests also work offline. */
 export const lab = <Checked extends Schema, Data>(
   schema: Checked,
   need: readonly Permission[],
@@ -100,7 +103,7 @@ export const lab = <Checked extends Schema, Data>(
     ),
   );
 
-/** A request about this computer's own money records, available offline. */
+/** Defines a request about the money records of this computer. It also works offline. */
 export const finance = <Checked extends Schema, Data>(
   schema: Checked,
   need: PermissionNeed,
@@ -113,7 +116,10 @@ export const finance = <Checked extends Schema, Data>(
     ),
   );
 
-/** A request about flags or conflicts. The use case decides what each user may see. */
+/**
+ * A request about conflicts, or about flags, which are warnings that a record broke a rule. The function that handles the request
+ * decides what each user may see.
+ */
 export const flagged = <Checked extends Schema, Data>(
   schema: Checked,
   work: Work<Checked, [UseCaseContext & { permissions: readonly string[] }, () => void], Data>,

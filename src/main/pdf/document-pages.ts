@@ -39,7 +39,9 @@ type TestOfReport = ReportDocument['tests'][number];
 const currentVersion = ({ state }: TestOfReport): ReleasedVersion | null => state.versions.at(-1) ?? null;
 const isPending = (test: TestOfReport): boolean => !currentVersion(test) && test.state.stage !== 'not-done';
 
-/** The money due before a report may be given out. A discount that still waits for approval isn't subtracted. */
+/**
+ * The balance to warn about before a report is given to the patient. A discount that still waits for approval isn't subtracted.
+ */
 export function balanceToWarn({ patientInvoice, money }: PatientInvoiceDocument): number {
   return patientInvoice.clientPays || money.clientPays ? 0 : money.balanceForReleasePaise;
 }
@@ -73,7 +75,10 @@ export function chosenTests({ tests }: ReportDocument, labTestIds: readonly stri
   });
 }
 
-/** Returns the reason for giving out a report although money is due, or null if there is none. Throws if a reason is needed. */
+/**
+ * Returns the reason for giving out a report although money is due, or null if none was given. Throws if money is due and there
+ * is no reason.
+ */
 export function checkGoAhead(report: ReportDocument, goAheadReason: string | null | undefined): string | null {
   const reason = goAheadReason?.trim() || null;
   if (!reason && balanceToWarn(report) > 0) {

@@ -75,8 +75,8 @@ export interface TableFile {
 }
 
 /**
- * Opens a file that the user chooses, or returns null if they cancelled. A file that is too large isn't read. Its `bytes` are
- * then one byte longer than allowed, so that the table reader refuses them.
+ * Opens a file that the user chooses, or returns null if they cancelled. The content of a file that is too large isn't read. Its
+ * `bytes` are then zeros, one more than allowed, so that the table reader refuses the file.
  */
 export async function openTableFile(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,

@@ -85,14 +85,14 @@ const SPACE = 0x20;
 const PLAIN_COUNT = 0x7f - SPACE;
 
 /**
- * The cached widths for each font: how much a plain character adds to a line after each other plain character. Long tables
- * contain thousands of new numbers, so caching whole words isn't enough.
+ * A cache for each font: the width that an ASCII character adds to a line, depending on the character before it. Long tables
+ * contain thousands of different numbers, so caching whole words isn't enough.
  */
 const steps = new WeakMap<Font, Float64Array>();
 
 /**
- * The width of a plain text in ems. Returns infinity if the text has other characters or ligatures, which need another way of
- * measuring.
+ * Returns the width of a text in ems. Returns infinity if the text contains ligatures, such as "fi", or characters other than
+ * printable ASCII. Such a text must be measured in another way.
  */
 function plainAdvance(text: string, font: Font): number {
   let known = steps.get(font);

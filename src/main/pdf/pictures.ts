@@ -20,7 +20,10 @@ const MOST_PIXELS_TOGETHER = 100_000_000;
 export class Pictures {
   readonly #doc: PDFKit.PDFDocument;
   readonly #bytesOf: PictureBytes;
-  /** The opened pictures by id. Each is embedded once, even if it appears on many pages; null means that it can't be drawn. */
+  /**
+   * The pictures that were prepared for this document, by id. Each is embedded once, even if it appears on many pages. Null means
+   * that it can't be drawn.
+   */
   readonly #opened = new Map<string, PDFKit.Mixins.OpenedPicture | null>();
   #pixels = 0;
 

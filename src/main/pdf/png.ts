@@ -10,7 +10,7 @@ const PALETTE = 3;
 const GREY_AND_ALPHA = 4;
 const COLOUR_AND_ALPHA = 6;
 
-/** The number of samples in each pixel, by colour type. */
+/** How many numbers are stored for each pixel, by colour type. */
 const SAMPLES: Partial<Record<number, number>> = {
   [GREY]: 1,
   [COLOUR]: 3,
@@ -41,12 +41,15 @@ const SPARE_BYTES = 64 * 1024;
 interface Png {
   width: number;
   height: number;
-  /** The number of bits in a sample. */
+  /** The number of bits for each colour value of a pixel. */
   depth: number;
   kind: number;
   samples: number;
   isInterlaced: boolean;
-  /** Red, green and blue of each palette colour. */
+  /**
+   * In a picture with a palette, the opacity of each colour. In other pictures, the single transparent colour, with two bytes for
+   * each of its channels.
+   */
   palette: Buffer;
   /** With a palette, the opacity of each colour. Otherwise the one transparent colour, with two bytes for each sample. */
   transparency: Buffer | undefined;

@@ -30,7 +30,7 @@ export interface PdfPrinter {
   cancelAll(): void;
 }
 
-/** The ways in which a print can end, except failures. The file is deleted after all of these. */
+/** The ways in which printing can end, except failures. After each of them, the temporary PDF file is deleted. */
 const DONE = {
   printed: { outcome: 'printed', note: 'printed through the print dialog.' },
   cancelled: { outcome: 'cancelled', note: 'cancelled in the print dialog.' },

@@ -4,7 +4,6 @@ import { z } from 'zod';
 
 export type PlatformKey = 'mac-arm64' | 'mac-x64' | 'win-x64';
 
-/** A published installer. */
 export interface Installer {
   version: string;
   file: string;
@@ -25,7 +24,10 @@ export function platformKey(platform: NodeJS.Platform, arch: NodeJS.Architecture
 
 const latestSchema = z.object({ platforms: z.record(z.string(), z.unknown()) });
 
-/** Checks an entry strictly, because its version and file name become parts of a path. */
+/**
+ * The published installer for one type of computer. Its version and file name are checked strictly, because they become parts of
+ * a path.
+ */
 const entrySchema = z.object({
   version: z.string().regex(/^\d+\.\d+\.\d+$/),
   file: z

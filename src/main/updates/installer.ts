@@ -21,7 +21,7 @@ export function startInstaller(installer: DownloadedInstaller, log: Pick<Log, 'e
   try {
     if (!matchesPublishedFileSync(installer.path, installer)) throw new Error('The installer was changed');
     const started = spawn(installer.path, { detached: true, stdio: 'ignore' }).on('error', () => {});
-    // The start is checked here, because an "error" event would come only after the application has ended.
+    // Checks at once whether the installer has started. An "error" event would come only after the application has ended.
     if (started.pid === undefined) throw new Error('The system refused to run it');
     started.unref();
   } catch {

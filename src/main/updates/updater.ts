@@ -161,8 +161,8 @@ function joining(work: () => Promise<void>): () => Promise<void> {
 }
 
 /**
- * Returns the new state after a check. `update` is the state at the end of the check, because a download may have started
- * meanwhile.
+ * Returns the new state after a check for a new version of the application. `update` is the state when the check ended, because a
+ * download may have started during the check.
  */
 function afterCheck(update: Update, offer: Installer | null): Update {
   switch (update.state) {
@@ -171,8 +171,8 @@ function afterCheck(update: Update, offer: Installer | null): Update {
     case 'opened':
       return update;
     case 'failed':
-      // The failure stays visible. But the next attempt uses the newly published entry, because the publisher may have corrected
-      // it.
+      // The failure stays visible. But the next attempt uses the newly published details of the same version, because the
+      // publisher may have corrected them.
       if (offer?.version === update.offer.version) return { ...update, offer };
       return offer ? { state: 'available', offer } : update;
     case 'none':

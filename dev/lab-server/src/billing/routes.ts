@@ -27,7 +27,7 @@ import { invoicing } from '../snapshots.ts';
 const { settings } = PERMISSION_SETS;
 
 interface List {
-  /** The name of a row in the path and in the audit log. */
+  /** What one row of the list is called in URLs and in the audit log, such as "tag". */
   name: string;
   list: 'patientInvoiceChannels' | 'patientInvoiceDoctors' | 'tags' | 'paymentModes' | 'patientInvoiceDiscountReasons';
   key: 'id' | 'code';

@@ -1,4 +1,4 @@
-// The lab's books, from which all statements are calculated. They contain the records of the lab's log, and names from the
+// The lab's books, from which all statements are calculated. They combine the records stored on the server with names from the
 // current setup.
 import {
   fillDoctorName,
@@ -36,7 +36,7 @@ export interface BookTest {
   departmentCode: string;
   departmentName: string;
   sourceId: string;
-  /** The cost of the test; null if there was no rate on the invoice's day. */
+  /** What the test costs the lab. Null if no cost was set for the invoice's day. */
   costPaise: number | null;
 }
 
@@ -51,7 +51,10 @@ export interface Books extends StatementRecords {
   records: Records;
   setup: BookSetup;
   costs: TestCosts;
-  /** The outside lab to which a source belongs, or null for the lab's own equipment. */
+  /**
+   * Tests run at a source, which is the lab's own equipment or an outside lab. Returns the outside lab with this source id, or
+   * null for equipment.
+   */
   outlabOf: (sourceId: string) => Vendor | null;
   today: string;
 }

@@ -9,7 +9,10 @@ export const monthOf = (day: string): string => day.slice(0, 7);
 export const wasClosed = ({ closings }: Records, day: string, position: number): boolean =>
   closings.some(closing => closing.position < position && monthOf(day) <= closing.month);
 
-/** The position in the log at which a day's figures became final; infinite while the month is open. */
+/**
+ * The server numbers all records in the order of their arrival. Returns the number at which the day's month was closed, or
+ * infinity while the month is open.
+ */
 export const closingPositionOf = ({ closings }: Records, day: string): number =>
   closings.find(({ month }) => monthOf(day) <= month)?.position ?? Number.POSITIVE_INFINITY;
 
@@ -19,7 +22,10 @@ export interface Counted {
   late: { belongsDay: string } | null;
 }
 
-/** The day on which a record counts. A record that arrived after its month was closed counts on the day of its arrival. */
+/**
+ * The day on which a record counts in the lab's accounts. A record that arrived after its month was closed counts on the day of
+ * its arrival.
+ */
 export function findCountingDay(records: Records, belongsDay: string, taken: Taken, timeZone: string): Counted {
   if (!wasClosed(records, belongsDay, taken.position)) return { day: belongsDay, late: null };
   return { day: calendarDate(taken.receivedAt, timeZone), late: { belongsDay } };

@@ -14,7 +14,7 @@ export function recordsOf({ log }: Pick<Lab, 'log'>): Records {
   return records;
 }
 
-/** The lab's books with all records so far. */
+/** Prepares all records so far for the lab's financial reports. */
 export function booksOf(lab: Lab): Books {
   return readBooks(recordsOf(lab), {
     ...lab.setup,

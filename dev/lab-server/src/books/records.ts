@@ -24,7 +24,7 @@ import type {
 } from '@orvane/contracts';
 import type { PatientState } from '@orvane/domain';
 
-/** A record's position in the log, and the time when the server received it. */
+/** A record's position in the server's log, and the time when the server received the record. */
 export interface Taken {
   position: number;
   receivedAt: string;
@@ -36,7 +36,7 @@ export interface TestRecords {
   choices: ChainChoice[];
 }
 
-/** An invoice with all later records about it, in the order of the log. */
+/** An invoice with all later records about it, in the order in which the server received them. */
 export interface InvoiceRecords {
   placed: StoredPatientInvoice;
   money: MoneyRecord[];
@@ -69,7 +69,10 @@ export interface ServerPayloads {
 
 type OpeningVoid = ServerPayloads['ClientOpeningBalanceVoided'] & { id: string };
 
-/** A closed month. For later log entries, all days up to the end of this month are closed. */
+/**
+ * The closing of a month. Records that reach the server later don't change this month or earlier ones. They count on the day when
+ * they arrive.
+ */
 export type Closing = ServerPayloads['MonthClosed'] & { position: number; closedAt: string; closedBy: string };
 
 const isWritten = <Type extends keyof ServerPayloads>(
@@ -93,7 +96,7 @@ export class Records {
   readonly openingVoids = new Map<string, OpeningVoid>();
   /** The closed months, oldest first. */
   readonly closings: Closing[] = [];
-  /** The log position of the last entry read. */
+  /** The position of the last entry read from the server's log. */
   position = 0;
   readonly #taken = new Map<string, Taken>();
   readonly #targets = this.#makeTargets();
@@ -102,7 +105,8 @@ export class Records {
     const { aggregateId, receivedAt } = entry;
     const position = Number(entry.serverSeq);
     this.position = position;
-    // Several entries may share an id, such as a flag and the entries that settle it. The first one counts.
+    // Several entries may share an id, such as a flag and the entry that marks it as settled. The first one tells when the record
+    // reached the log.
     if (!this.#taken.has(aggregateId)) this.#taken.set(aggregateId, { position, receivedAt });
     const written = { recordedBy: entry.actorId ?? '', recordedAt: entry.occurredAt };
     if (isWritten(entry, 'ClientPaymentRecorded')) this.clientPayments.push({ ...entry.payload, ...written });
@@ -114,7 +118,10 @@ export class Records {
     } else if (entry.aggregateType !== 'test-source-rate') applyOne(this.#targets, entry);
   }
 
-  /** Returns when a record reached the log. A record that was never in the log counts as known from the start. */
+  /**
+   * Returns when a record was added to the server's log, and at which position. A record that isn't in the log counts as older
+   * than all others.
+   */
   takenOf(id: string): Taken {
     return this.#taken.get(id) ?? { position: 0, receivedAt: new Date(0).toISOString() };
   }
@@ -127,7 +134,7 @@ export class Records {
     }
   }
 
-  /** Stores each record without looking for an older one, since the log contains every record only once. */
+  /** The server's log contains every record only once. So these functions store a record without looking for an older one. */
   #makeTargets(): PulledEntryTargets {
     const none = () => [];
     return {

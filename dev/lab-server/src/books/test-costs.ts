@@ -12,7 +12,10 @@ export class TestCosts {
     this.#takenOf = takenOf;
   }
 
-  /** The cost of a test on a day, or null. Rates that came later in the log than `position` are ignored. */
+  /**
+   * Returns the cost of a test on a day, or null. Ignores costs that were recorded after `position` in the server's log of
+   * changes.
+   */
   of(testId: string, sourceId: string, day: string, position = Number.POSITIVE_INFINITY): number | null {
     const known = this.#ratesOf(testId, sourceId).filter(({ id }) => this.#takenOf(id).position <= position);
     return rateOn(known, testId, sourceId, day)?.costPaise ?? null;

@@ -2,14 +2,14 @@ import type { Records, Taken } from './records.ts';
 
 interface KnownVoid extends Taken {
   reason: string;
-  /** The time when the record was cancelled. `day` is the lab's day on which the cancellation counts. */
+  /** The time when the record was cancelled. `day` is the date of the cancellation in the lab's books. */
   at: string;
   day: string;
 }
 
 /**
- * Finds the entry that cancels a record, or null. If two computers cancelled it, the reason comes from the earlier entry by time,
- * or from the lower id if the times are equal. The day and the log position come from the entry that reached the log first.
+ * Finds out how a record was cancelled, or returns null if it wasn't. If two offline computers both cancelled it, the reason and
+ * time are those of the earlier cancellation. The day and `position` are those of the cancellation that reached the server first.
  */
 export function voidOf(records: Records, targetId: string): KnownVoid | null {
   const voids = records.voids.get(targetId) ?? [];

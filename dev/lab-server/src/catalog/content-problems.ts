@@ -38,7 +38,7 @@ interface Known {
   masterCodes: readonly string[];
 }
 
-/** Checks typed content, and returns it in the form of a saved test. Throws if there are problems. */
+/** Checks the typed content of a test, and returns it as it will be saved. Throws if there are problems. */
 export function checkedContent(typed: TypedContent, known: Known): SentContent {
   checkForProblems(typed, known);
   return read(catalogTestSaveRequestSchema.shape.content, typed);

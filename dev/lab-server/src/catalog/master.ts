@@ -35,8 +35,8 @@ export const followedContent = ({ company }: LabView, test: CatalogTest): Master
   );
 
 /**
- * Copies a parameter's reference rules from the master catalog. The copies mark no results until someone at the lab has verified
- * them.
+ * Copies a parameter's reference rules from the master catalog. Until someone at the lab has verified the copies, they aren't
+ * used to mark results as high or low.
  */
 export const copyRulesUnverified = ({ rules }: MasterParameter): CatalogParameter['rules'] =>
   rules.map(rule => ({ ...rule, id: randomUUID(), verified: false, verifiedAt: null, verifiedBy: null }));

@@ -24,7 +24,8 @@ export interface Waiting {
 }
 
 /**
- * All reviews that wait for a decision. A dismissed review is left out until the master catalog has a newer version of the test.
+ * Returns the lab's tests for which the master catalog offers an update or a matching test. A dismissed offer is left out until
+ * the master catalog has a newer version of the test.
  */
 export function waitingReviews(lab: LabView): Waiting[] {
   const isDismissed = ({ test, master }: Waiting) =>
@@ -100,7 +101,7 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
     const take: Offer['take'] = content => ({ ...content, parameters: [...others(content), copiedParameter(is)] });
     return [{ item: item(path, 'added', { masterAfter: is, labValue: held }), take }];
   }
-  // The lab's test doesn't have the parameter that this line concerns, so there is nothing to change.
+  // The lab's test doesn't have this parameter, so there is nothing to change.
   if (!held || !was) return [];
   if (!is) {
     if (before === own) return [];
@@ -134,7 +135,10 @@ function withField(parameter: CatalogParameter, field: ParameterField, master: M
   return { ...parameter, [field]: master[field], ...(assumed && { [assumed]: master[assumed] }) };
 }
 
-/** The default choice for a line of a review. It is "keep" if the lab changed the field itself or depends on its value. */
+/**
+ * The default choice for one change in an update from the master catalog. It is "keep" if the lab has changed the field itself or
+ * depends on its value.
+ */
 function defaultFor({ path, masterAfter }: ReviewItem, { content, overridden }: CatalogTest, kind: Waiting['kind']) {
   if (kind === 'link') return { defaultChoice: 'keep' } as const;
   const [whole = path, field] = path.startsWith('param:') ? path.split('.') : [path];
@@ -146,8 +150,8 @@ function defaultFor({ path, masterAfter }: ReviewItem, { content, overridden }: 
 }
 
 /**
- * Whether taking the master's value could break something else in the lab's test. This can be a formula, a note, a verified rule
- * or another parameter with the same analyte.
+ * Whether taking over a value from the master catalog could break something else in the lab's test. This can be a formula, a
+ * note, a verified rule or another parameter with the same analyte.
  */
 function isInUse({ parameters }: CatalogTestContent, code: string, field: string | undefined, masterAfter: unknown): boolean {
   const own = parameters.find(parameter => parameter.code === code);
@@ -161,6 +165,6 @@ function isInUse({ parameters }: CatalogTestContent, code: string, field: string
   if (field === 'unit') return isJudged || hasNotes;
   if (field === 'resultType') return isJudged || hasNotes || isRead;
   if (field) return false;
-  // This line has no field, so it concerns a whole parameter that the master catalog has added or removed.
+  // Without a field, the master catalog has added or removed the whole parameter.
   return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
 }

@@ -11,7 +11,10 @@ type ShownLine = ClientDayBook['lines'][number];
 interface ClientLine {
   day: string;
   owedPaise: number;
-  /** The day on which the debt changed, if that is later than `day`. */
+  /**
+   * Set if the line reverses an opening balance: the day on which the user voided the balance. `day` is then the day of the
+   * balance itself.
+   */
   changedOn?: string;
   shown: ShownLine;
 }

@@ -15,7 +15,10 @@ import { sourceAt } from '../vendors/covered-tests.ts';
 
 export interface Effect {
   kind: 'sale' | 'cancelled' | 'refund' | 'outlab-cost';
-  /** The amount that is added to the day book's financial result; negative if it reduces the result. */
+  /**
+   * The key of the day book's line to which this amount is added. Amounts with the same key and day share a line, unless their
+   * month was already closed.
+   */
   line: string;
   recordId: string;
   day: string;
@@ -27,8 +30,8 @@ export interface Effect {
 }
 
 /**
- * Returns the amounts that an invoice adds to the lab's result or takes from it. Only what was known at `position` in the log
- * counts.
+ * Returns the amounts by which an invoice raises or lowers the lab's result (income minus expenses). Entries after `position` in
+ * the server's log are ignored.
  */
 export function invoiceEffects(books: Books, { records }: BookInvoice, position: number): Effect[] {
   const known = records.money.filter(({ id }) => books.records.takenOf(id).position <= position);
@@ -81,8 +84,8 @@ export const cancellationText = (number: string): string => joinWords('Cancelled
 const notBefore = (placedOn: string, day: string): string => (day < placedOn ? placedOn : day);
 
 /**
- * The refunds of an invoice, each with the amount by which it reduces sales. Money that the lab owed to the patient doesn't
- * reduce sales.
+ * The refunds of an invoice, each with the amount by which it reduces sales. A refund doesn't reduce sales if it only returns
+ * what the patient has paid too much.
  */
 export function refundsOffSales(placed: StoredPatientInvoice, money: readonly MoneyRecord[]) {
   const oldestFirst = money.toSorted(byInstant(({ occurredAt }) => occurredAt));

@@ -1,5 +1,5 @@
-// Makes the day book's lines for invoices. While a line's month is open, later records change the line itself. After the month is
-// closed, each later record gets a line of its own, on the day of its arrival.
+// Makes the day book's lines for invoices. While the month of a line is open, later changes to the invoice change that line.
+// After the month is closed, each change gets its own line, on the day when the server received it.
 import { firstCancellation } from '@orvane/application';
 import { sum } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';
@@ -13,7 +13,9 @@ export function invoiceLines(books: Books): BookLine[] {
   const { records, setup } = books;
   const lines = new Map<string, BookLine>();
   for (const invoice of books.patientInvoices) {
-    /** Maps each effect of the invoice on the day book to the line in which it was first counted. */
+    /**
+     * The day book's line in which each effect of the invoice was first counted. Effects are, for example, its sale or a refund.
+     */
     const homes = new Map<string, BookLine>();
     let before: Effect[] = [];
     for (const moment of momentsOf(books, invoice)) {
@@ -62,11 +64,11 @@ const keyOf = ({ line, day }: Effect): string => `${day} ${line}`;
 const cancelledAt = ({ records }: Books, invoice: BookInvoice, { position }: Taken): boolean =>
   records.takenOf(firstCancellation(invoice.records.money)?.id ?? '').position === position;
 
-/** The log positions at which the day book's lines for an invoice may have changed, starting with the invoice itself. */
+/** Returns the positions of the log entries that may have changed the invoice's amounts in the day book, oldest first. */
 function momentsOf({ records, costs }: Books, { records: invoice }: BookInvoice): Taken[] {
   const { placed, money, tests } = invoice;
   const first = records.takenOf(placed.id);
-  // If the invoice's month is still open, only its latest state matters.
+  // While the invoice's month is open, the day book shows only the invoice's latest state, and no lines for its earlier changes.
   if (!wasClosed(records, placed.labBusinessDay, Number.POSITIVE_INFINITY)) {
     return [{ ...first, position: Number.POSITIVE_INFINITY }];
   }

@@ -1,4 +1,4 @@
-// Lists records that arrived after their month was closed, and that moved money without changing the month's result.
+// Lists payments and other movements of money that arrived after their month was closed, but don't change the month's result.
 import type { LateApartLine } from '@orvane/contracts';
 import { isCash, namesById, sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -58,7 +58,8 @@ function patientMoney(books: Books): Moved[] {
       if (record.type !== 'PatientPaymentTaken' && record.type !== 'PatientRefundGiven') return [];
       const { id, labBusinessDay: belongsDay, modeCode, labComputerId } = record;
       const kind = record.type === 'PatientPaymentTaken' ? 'payment' : 'refund';
-      // The part of a refund that reduced sales is already included in the month's financial result, so it is left out.
+      // This list contains only money that doesn't change the month's financial result. So the part of a refund that reduces the
+      // lab's sales is left out.
       const amountPaise = record.amountPaise - (offSales.get(id) ?? 0);
       return [{ id, kind, belongsDay, details, account: accountOf(books, modeCode, labComputerId), amountPaise }];
     });
@@ -141,8 +142,8 @@ function vendorMoney(books: Books): Moved[] {
       if (entry.type === 'vendor-opening-balance') {
         return { ...shared, kind: 'opening', belongsDay: entry.asOf, amountPaise: entry.amountPaise };
       }
-      // Only money that doesn't change the lab's result is listed. For an outside lab's invoice, that is the cost of its tests,
-      // which the result already contains. Any other invoice changes the result.
+      // Only money that doesn't change the lab's profit is listed. The profit already contains the costs of outside labs' tests,
+      // so only this part of a vendor's invoice is listed.
       const amountPaise = sum(covered.get(id) ?? [], ({ costPaise }) => costPaise);
       return { ...shared, kind: 'vendor-invoice', belongsDay: entry.labBusinessDay, amountPaise };
     }),

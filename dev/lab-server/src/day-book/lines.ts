@@ -7,7 +7,7 @@ import { officeLines } from './office-lines.ts';
 
 export interface BookLine extends Pick<DayBookLine, 'kind' | 'late' | 'notInResultPaise' | 'details' | 'refs'> {
   day: string;
-  /** The amount that the line adds to the day book's result; negative if the line reduces the result. */
+  /** The amount that the line adds to the day book's result (profit or loss). Negative if the line reduces the result. */
   amountPaise: number;
   /** The part of the amount that belongs to invoices paid by clients. */
   clientPaise: number;
@@ -15,7 +15,7 @@ export interface BookLine extends Pick<DayBookLine, 'kind' | 'late' | 'notInResu
   category: Category | null;
   /** The reason why the line was voided, or null. A voided line isn't counted. */
   voided: string | null;
-  /** The line's first position in the log, by which lines are sorted. */
+  /** The position in the server's log at which the line first appeared. The day book is sorted by it. */
   position: number;
 }
 

@@ -37,7 +37,10 @@ export function moneyMonths(lab: Lab): MoneyMonth[] {
   });
 }
 
-/** What should be settled before a month is closed. These are only warnings and don't prevent closing it. */
+/**
+ * Warns of anything that may still change the month's figures, such as computers that haven't synced. The month can be closed
+ * anyway.
+ */
 function warningsFor(lab: Lab, books: Books, month: string): MoneyMonth['warnings'] {
   const ended = Date.parse(rangeInstants(daysOf(month), books.setup.timeZone).to);
   return {
@@ -58,7 +61,7 @@ function firstMonth(records: Records, thisMonth: string): string {
   const days = [
     ...[...invoices.values()].map(({ placed }) => placed.labBusinessDay),
     ...[...standing, ...counts, ...removals].map(({ labBusinessDay }) => labBusinessDay),
-    // An opening balance is dated before the lab's books begin, so it doesn't count here.
+    // Opening balances are left out. They are dated before the lab's books begin, so the first month would be too early.
     ...vendorEntries.flatMap(entry => (entry.type === 'vendor-invoice' ? [entry.labBusinessDay] : [])),
     ...clientPayments.map(({ paidOn }) => paidOn),
   ];

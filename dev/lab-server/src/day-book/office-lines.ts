@@ -49,8 +49,8 @@ function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: n
 }
 
 /**
- * Makes a record's line, and marks it if the record was cancelled. If the month had been closed before that, a second line
- * reverses the first one on the day of the cancellation.
+ * Returns a record's line in the day book, marked if the record was cancelled. If its month was closed before the cancellation,
+ * that line can't change any more. A second line in a later month then reverses its amount.
  */
 function withVoid(books: Books, { id, labBusinessDay }: { id: string; labBusinessDay: string }, content: Content): BookLine[] {
   const { records, setup } = books;

@@ -1,4 +1,4 @@
-// The day book for a range of days: the lines of each day, their totals, and the figures that aren't part of the result.
+// The day book for a range of days: the lines of each day, their totals, and other figures that don't count in these totals.
 import type { DayBookLine, DayBookReport, DayRangeQuery, VoidedDayBookLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -39,8 +39,8 @@ export function dayBook(books: Books, range: DayRangeQuery): DayBookReport {
 }
 
 /**
- * Converts a line for display in the column for plus or minus. The kind of the line decides the column, even if the amount is
- * negative. Only a cancellation that adds money moves to the plus column.
+ * Converts a line for display, with its amount in the plus or the minus column. The kind of the line decides the column, not the
+ * sign of the amount. Only a cancellation can be in either column.
  */
 export function shownLine(line: BookLine, balancePaise: number): DayBookLine {
   const { kind, late, notInResultPaise, details, refs, amountPaise } = line;

@@ -85,7 +85,7 @@ export function demoSetup(): FirstSetup {
   };
 }
 
-/** The snapshots that the demo lab's computers store, without their revision numbers. */
+/** The demo lab's catalog and settings as its computers store them, but without revision numbers. */
 export function demoSnapshots() {
   const setup = demoSetup();
   const lab = { setup, company: setup };

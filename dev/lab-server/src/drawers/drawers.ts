@@ -74,7 +74,7 @@ export function cashLedger({ records, counts, setup }: Books, { labComputerId, f
   };
 }
 
-/** The drawer counts in a range of days that found a different amount than expected. */
+/** Finds the cash counts of these days in which the counted amount differs from the expected one. */
 export function cashMismatches({ records, counts, setup }: Books, days: DayRangeQuery): CashMismatch[] {
   const codes = new Map(setup.computers.map(({ id, invoiceCode }) => [id, invoiceCode]));
   const dayOf = new Map(records.counts.map(({ id, labBusinessDay }) => [id, labBusinessDay]));

@@ -70,8 +70,8 @@ function recordFaults(records: Records, entry: ChangeEntry): Fault[] {
 }
 
 /**
- * Returns the rules that a payment, refund or cancellation breaks. The record is checked by the front desk's rules, against the
- * invoice's earlier records in the log.
+ * Returns the rules that a payment, refund or cancellation breaks, such as a refund of more than was paid. Only records that
+ * reached the server earlier are taken into account.
  */
 function moneyFaults(invoice: InvoiceRecords | undefined, id: string): Fault[] {
   const place = invoice?.money.findIndex(record => record.id === id) ?? -1;

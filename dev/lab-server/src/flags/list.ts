@@ -1,5 +1,5 @@
-// The lab's flags, which are warnings that a record breaks a rule. Users see and settle them online. Flags on vendors' records
-// can be seen only online.
+// Lists and settles the lab's flags. A flag is a warning that a record breaks a rule, and a user settles it with a note. Flags on
+// vendors' records can be seen only online.
 import { readFlagArea, SETTLER_FLAG_CODES } from '@orvane/application';
 import type { FlagSettled, ServerFlag } from '@orvane/contracts';
 import { canSeeFlag, canSettleFlag } from '@orvane/domain';
@@ -8,7 +8,7 @@ import type { FlagRecords, Records } from '../books/records.ts';
 import { known, Refusal } from '../refusal.ts';
 import type { Ask } from '../routes.ts';
 
-/** All flags of the lab, newest first. */
+/** Returns all flags of the lab, newest first. A flag is a warning that a record breaks a rule. */
 export function serverFlags(records: Records): ServerFlag[] {
   return [...records.flags.values()].map(flag => serverFlag(records, flag)).reverse();
 }
@@ -25,7 +25,10 @@ function serverFlag(records: Records, flag: FlagRecords): ServerFlag {
   };
 }
 
-/** Finds the entry that settled a flag: the first one by a user who had the permission. */
+/**
+ * Finds the entry with which a user marked a flag as settled. Entries by users who were deactivated or didn't have the permission
+ * are ignored.
+ */
 function firstSettlement({ flags }: Records, { raised, settlements }: FlagRecords) {
   const refused = [...flags.values()]
     .map(flag => flag.raised)

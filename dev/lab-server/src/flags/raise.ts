@@ -9,7 +9,10 @@ import { findBrokenRules } from './faults.ts';
 
 type Aggregate = Exclude<ChangeEntry['aggregateType'], 'patient' | 'flag'>;
 
-/** The area of the lab to which each kind of record belongs. It decides which users see and settle the record's flags. */
+/**
+ * The area of the lab to which each kind of record belongs. If a record breaks a rule, the area decides which users see the
+ * warning.
+ */
 const AREAS: Record<Aggregate, FlagArea> = {
   'patient-invoice': 'invoice',
   'patient-payment': 'money',
@@ -46,7 +49,10 @@ export function raiseFlag(
   lab.commit([lab.entry({ aggregateType: 'flag', aggregateId: flagId, type: 'FlagRaised', payload })]);
 }
 
-/** Finds the area of a flag. A flag can be about another flag that was settled wrongly, and then belongs to that flag's area. */
+/**
+ * Returns the flag's area, such as "money" or "lab", which decides who may see the flag. A flag about another flag gets that
+ * flag's area.
+ */
 function areaOf(lab: Lab, aggregateType: ChangeEntry['aggregateType'], aggregateId: string): string {
   if (aggregateType !== 'flag' && aggregateType !== 'patient') return AREAS[aggregateType];
   return recordsOf(lab).flags.get(aggregateId)?.raised.area ?? 'sync';

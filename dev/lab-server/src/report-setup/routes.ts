@@ -39,7 +39,7 @@ function setApprovalMode({ lab, change }: Ask, { mode }: ApprovalModeRequest): R
   return reportSetup(lab);
 }
 
-/** Replaces the list of a department's signatories. They sign in the order of the list. */
+/** Sets which staff members sign the reports of a department. Their signatures are printed in the order of the list. */
 function setDepartmentSignatories(
   { lab, param, change }: Ask<'departmentCode'>,
   { patientInvoiceReportSignatoryIds: ids }: PatientInvoiceReportDepartmentSignatoriesRequest,

@@ -80,7 +80,8 @@ function undoneOf({ setup }: Books, { records, money, ...invoice }: BookInvoice)
     kind: 'refund',
     amountPaise: refund.amountPaise,
     paidBack: [paidBack(refund)],
-    // The amount still due is shown only in the invoice's last line. In every line it would look like a larger debt.
+    // Only the invoice's last line shows the amount that the lab still owes the patient. If every line showed it, the debt would
+    // look larger.
     owedBackPaise: cancellation || place < before.length - 1 ? 0 : owedBackPaise,
     reason: refund.reason,
   }));

@@ -3,7 +3,7 @@ import { namesById } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
 import { isDayInRange } from './days.ts';
 
-/** The expenses that the lab paid on these days, each on its own day. */
+/** Lists the lab's expenses on these days, sorted by day and time. Voided ones are left out. */
 export function paidOut(books: Books, days: DayRangeQuery): PaidOut {
   const { staffNames, invoicing } = books.setup;
   const vendors = namesById(invoicing.vendors);

@@ -39,7 +39,10 @@ export function sales(books: Books, query: SalesQuery): SalesSummary {
   };
 }
 
-/** The groups with sales or payments on these days. Each has its figures, and the ids of the invoices placed on these days. */
+/**
+ * Returns the sales on these days, grouped for example by doctor or client. Each group has its figures, and the ids of the
+ * invoices placed on these days.
+ */
 export function salesGroups(
   books: Books,
   invoices: readonly BookInvoice[],

@@ -10,7 +10,10 @@ interface SoldItem {
   shortCode: string;
   name: string;
   pricePaise: number;
-  /** The lab tests that belong to the item. A test in a package that is also billed by itself belongs to its own item. */
+  /**
+   * The lab tests that were billed with this item. A test of a package may also be billed separately. It is then listed only
+   * under its own item.
+   */
   tests: BookTest[];
 }
 

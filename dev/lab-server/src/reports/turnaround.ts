@@ -1,4 +1,5 @@
-// Reports how long tests took compared with their targets. It includes tests released on these days, and open ones that were due.
+// Reports how long tests took compared with their target times. It contains the tests released in the given days, and unreleased
+// tests that were due then. If the days include today, it also contains all tests that are late now.
 import { getCurrentTestState, slo } from '@orvane/application';
 import type { DayRangeQuery, TurnaroundReport, TurnaroundRow } from '@orvane/contracts';
 import { calendarDate, type LabTestState, type Turnaround } from '@orvane/domain';

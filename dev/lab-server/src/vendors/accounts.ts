@@ -107,8 +107,8 @@ function vendorLines(books: Books, vendorId: string): Line[] {
 const positionOf = ({ records }: Books, { id }: Line): number => records.takenOf(id).position;
 
 /**
- * Makes a record's line, and marks it if the record was cancelled. If the month had been closed before that, a second line
- * reverses the first one on the day of the cancellation.
+ * Returns a record's line in a vendor's account, marked if the record was cancelled. If its month had been closed before that, a
+ * second line reverses the first one on the day of the cancellation.
  */
 function withVoid({ records }: Books, own: OwnLine): Line[] {
   const line: Line = {

@@ -15,7 +15,7 @@ interface CoveredTest {
   costPaise: number;
 }
 
-/** The machine or outside lab that ran a test, as known at a position in the log. */
+/** The machine or outside lab that ran a test. Entries after `position` in the server's log are ignored. */
 export function sourceAt({ records }: Books, { test, log }: TestRecords, position: number): string {
   const known = log.filter(({ id }) => records.takenOf(id).position <= position);
   return testSourceId(test, known);
@@ -89,8 +89,8 @@ export function notInvoiced(books: Books, vendorId: string, to: string): Covered
 }
 
 /**
- * Whether a vendor's invoice counts on a day. An invoice that was cancelled after its month was closed counts until the day of
- * the cancellation. If it was cancelled earlier, it never counted.
+ * Whether the lab's accounts include a vendor's invoice on a day. If it was cancelled after its month was closed, they include it
+ * until the day of the cancellation. If it was cancelled earlier, they never include it.
  */
 function standsBy({ records }: Books, { id, labBusinessDay }: VendorInvoice, to: string): boolean {
   if (labBusinessDay > to) return false;

@@ -5,7 +5,7 @@ import type { Clock, LocalLogin, LoginStore } from '../store/index.ts';
 
 export interface SecretHasher {
   hash(secret: string): Promise<string>;
-  /** Returns false if the secret can't be checked. Never throws. */
+  /** Returns whether the secret matches the stored hash. Never throws, and returns false if the hash is unreadable. */
   verify(secret: string, stored: string): Promise<boolean>;
 }
 
@@ -22,7 +22,10 @@ const OFFLINE_QUIET_MS = 15 * 60_000;
  */
 const DECOY = 'the decoy that stands in for a missing login';
 
-/** How long an attempt waits before it is checked. `failures` includes this attempt. */
+/**
+ * How many milliseconds to wait before a typed password or PIN is checked. `failures` includes this attempt, as if it had failed
+ * already.
+ */
 export function passwordCheckDelayMs(failures: number): number {
   if (failures <= FREE_PASSWORD_FAILURES) return 0;
   return 1000 * Math.min(2 ** (failures - FREE_PASSWORD_FAILURES), MAX_PASSWORD_DELAY_SECONDS);
@@ -51,7 +54,10 @@ export interface SecretCheckDeps {
 
 export class SecretChecks {
   readonly #deps: SecretCheckDeps;
-  /** The hash of `DECOY`. It is computed at the start, so that the first check against it takes no longer than later ones. */
+  /**
+   * A hash to compare with if there is no stored password. It is computed at the start, so that the first such check takes no
+   * longer than later ones.
+   */
   readonly #dummyHash: Promise<string>;
 
   constructor(deps: SecretCheckDeps) {
@@ -59,7 +65,10 @@ export class SecretChecks {
     this.#dummyHash = deps.hasher.hash(DECOY).catch(() => '');
   }
 
-  /** Takes as long as a real check, so that the response time doesn't reveal that there is nothing to check. */
+  /**
+   * Compares the secret with a dummy hash, which takes as long as a real check. So the response time doesn't reveal that no
+   * password or PIN is stored.
+   */
   async dummyVerify(secret: string): Promise<false> {
     await this.#deps.hasher.verify(secret, await this.#dummyHash);
     return false;
@@ -89,7 +98,10 @@ export class SecretChecks {
     return right;
   }
 
-  /** Checks a PIN without waiting, since a PIN is disabled after five failures. The returned `failures` include this attempt. */
+  /**
+   * Checks a PIN. Unlike for passwords, there is no delay after failed attempts, because five failures disable the PIN. The
+   * returned `failures` include this attempt.
+   */
   async pinAttempt(staffId: string, pinHash: string, pin: string): Promise<{ right: boolean; failures: number }> {
     const failures = await this.#deps.store.addPinFailure(staffId);
     const right = await this.#deps.hasher.verify(pin, pinHash);
@@ -103,7 +115,8 @@ export class SecretChecks {
   }
 
   /**
-   * Checks that a user may work offline: they are on the staff list, their offline days aren't over and the clock isn't behind.
+   * Checks whether a user may work offline. They must be on the staff list and have logged in online recently enough, and the
+   * clock must not have been set back.
    */
   async offlineRules(login: LocalLogin): Promise<OfflineVerdict> {
     const { store, clock } = this.#deps;

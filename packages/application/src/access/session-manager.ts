@@ -159,7 +159,7 @@ export class SessionManager {
       throw new AccessError('NOT_LOGGED_IN');
     }
     await this.#deps.gateway.changePassword(pending.token, currentPassword, newPassword);
-    // A login during the request may have started another password change, which stays.
+    // During the request, another login may have started its own required password change. That one must stay pending.
     if (this.#pending === pending) this.#pending = null;
   }
 
@@ -287,7 +287,7 @@ export class SessionManager {
     return right;
   }
 
-  /** Logs a user in offline. Reasons such as "the offline days are over" are returned only after the right password. */
+  /** Logs a user in offline. If the login is refused, the exact reason is returned only if the password was right. */
   #offlineLogin(name: string, password: string, started: number): Promise<SessionUser> {
     return this.#turns.take(OFFLINE_TURN, async () => {
       const login = await this.#deps.store.byUsername(name);
@@ -325,7 +325,10 @@ export class SessionManager {
     this.#people.refuseIfOutOfDate(started);
   }
 
-  /** Runs the checks of one user one after another. `work` gets the login as the previous check has saved it. */
+  /**
+   * Runs `work` after all earlier password and PIN checks of this user have ended. `work` gets the user's login data as those
+   * checks have saved it.
+   */
   async #inTurnFor<Result>(staffId: string, work: (login: LocalLogin | null) => Promise<Result>): Promise<Result> {
     const { store } = this.#deps;
     const login = await store.byStaffId(staffId);

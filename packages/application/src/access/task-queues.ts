@@ -1,8 +1,8 @@
 import { AccessError } from './access-error.ts';
 
 /**
- * How many tasks may wait in one queue. A task can take a minute, so a longer queue would keep everyone from logging in. Only a
- * script could fill it.
+ * How many login attempts and similar tasks may wait in one queue. A task can take a minute, so a longer queue would keep users
+ * from logging in. Only a script could fill the queue.
  */
 const MOST_WAITING = 5;
 

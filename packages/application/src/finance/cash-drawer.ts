@@ -123,7 +123,10 @@ export async function countCash(
   });
 }
 
-/** Records that cash was taken from the drawer to the bank or the owner. The amount may be more than the drawer should hold. */
+/**
+ * Records that cash was taken out of the drawer, for the bank or the owner. The amount may be higher than the cash expected in
+ * the drawer.
+ */
 export async function removeCash(
   deps: FinanceDeps,
   ctx: FinanceContext,

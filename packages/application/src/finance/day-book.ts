@@ -114,14 +114,19 @@ function alreadyCounted(
   return lastCount !== null && Date.parse(lastCount.at) >= Date.parse(corrected.at);
 }
 
-/** Throws if an entry is corrected to a later day than the one on which it was made. */
+/**
+ * Throws if a correction is dated after the day on which the old entry was made. Only needed if cash was counted since, because
+ * the correction then keeps the old entry's time.
+ */
 function refuseLaterDay({ timeZone }: FinanceContext, { at }: VoidTarget, { labBusinessDay }: EntryInput): void {
   if (labBusinessDay > calendarDate(new Date(at), timeZone)) {
     throw new DomainError('COUNTED_SINCE', 'The drawer was counted since this entry was made, so its day cannot be later');
   }
 }
 
-/** All entries of a lab day, from every computer, including voided ones. */
+/**
+ * All expenses and income that were entered in the day book for this day, on any computer of the lab. Voided ones are included.
+ */
 export async function entriesForDay(deps: FinanceDeps, ctx: FinanceContext, labBusinessDay: string): Promise<VoucherEntry[]> {
   requireAll(ctx, 'voucher-entries.manage');
   return deps.uow.run(({ finance }) => finance.entriesForDay(labBusinessDay));

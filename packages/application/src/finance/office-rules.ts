@@ -14,7 +14,6 @@ import {
 
 export { buildOutboxEntry as financeEntry };
 
-/** What all finance use cases need. */
 export interface FinanceDeps {
   /** Runs transactions, and starts a sync after each one that changed something. */
   uow: FinanceUnitOfWork;

@@ -15,7 +15,7 @@ function refuseDaysGone({ finance }: FinanceTx, from: string): void {
   }
 }
 
-/** A statement of the money that this computer took. */
+/** Sums up the money that was taken and paid out at this computer. */
 export async function statementHere(
   deps: FinanceDeps,
   ctx: FinanceContext,

@@ -58,7 +58,7 @@ function voidTarget({ finance }: FinanceTx, ctx: FinanceContext, target: VoidTar
   const held = finance.voidTarget(target, id);
   if (held) return held;
   if (target === 'voucher-entry') throw new DomainError('TARGET_NOT_FOUND', 'That record is not on this computer.');
-  // Vendors' invoices and opening balances are removed from this computer once they are sent. The lab's server has them all, and
-  // checks whether the record may be voided.
+  // Only the lab's server can check whether this record may be voided. Vendors' invoices and opening balances are removed from
+  // this computer once they are sent.
   return { labComputerId: ctx.labComputerId, drawer: false, opening: false, vendorId: null };
 }

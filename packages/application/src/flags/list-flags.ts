@@ -23,7 +23,10 @@ export class ListFlags {
     return visible(await this.#uow.run(({ flags }) => flags.forRecord(aggregateType, aggregateId)), ctx);
   }
 
-  /** The records that the user's flags are about, by flag id. Records that aren't on this computer are missing. */
+  /**
+   * Returns the records that have flags, by flag id. Leaves out flags that the user may not see, and records that aren't on this
+   * computer.
+   */
   records(ctx: Reader): Promise<Map<string, FlaggedRecord>> {
     return this.#uow.run(({ flags }) => flags.records(visible(flags.all(), ctx)));
   }

@@ -11,7 +11,7 @@ import {
 } from '../store/index.ts';
 
 interface SettleFlagDeps {
-  /** Runs transactions, and starts a sync after each one in which a flag was settled. */
+  /** Runs transactions, and starts a sync after each one in which a user marked a flag as settled. */
   uow: FlagUnitOfWork;
   clock: Clock;
   ids: Ids;
@@ -28,7 +28,10 @@ export class SettleFlag {
     this.#deps = deps;
   }
 
-  /** Returns the settled flag. If it was settled before, it keeps the user, time and note of the first time. */
+  /**
+   * Marks a flag (a warning about a record) as settled, that is, dealt with, and returns it. If it was settled before, the first
+   * user, time and note stay.
+   */
   async execute(ctx: UseCaseContext & { permissions: readonly string[] }, input: FlagSettled): Promise<Flag> {
     if (input.note.trim() === '') throw new DomainError('NOTE_REQUIRED', 'Say what was done about it.');
     const settled = syncPayload(flagSettledSchema, input);

@@ -8,8 +8,8 @@ export type FoundItem = Pick<
   'kind' | 'itemId' | 'shortCode' | 'name' | 'pricePaise' | 'fasting' | 'preparation'
 > & {
   /**
-   * The item's alias that matched the query. Null if the query matched only the code or name. If one of these matched, only an
-   * alias that equals the query counts.
+   * The item's alias that matched the query, or null. If the code or the name matched too, an alias that only contains the query
+   * is left out.
    */
   matchedAlias: string | null;
 };

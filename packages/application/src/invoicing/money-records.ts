@@ -12,7 +12,7 @@ import { getCashRecordTime } from './get-cash-record-time.ts';
 
 export { buildOutboxEntry as invoicingEntry };
 
-/** The fields of a money record that aren't in its payload. */
+/** The fields of a payment, refund or cancellation that aren't in its payload. */
 export function moneyRecordBase({ ctx, now }: Making, id: string) {
   return { id, staffId: ctx.actorId, labComputerId: ctx.labComputerId, occurredAt: now.toISOString() };
 }

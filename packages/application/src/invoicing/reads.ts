@@ -17,7 +17,10 @@ export interface PatientInvoiceView {
   state: PatientInvoiceMoneyState;
   /** The invoice's patient. Null if the patient isn't on this computer. */
   patient: Pick<PatientState, 'name' | 'phone'> | null;
-  /** Names by staff id, for all people in the invoice, its records and its handovers who are on the staff list. */
+  /**
+   * The names of the staff who made the invoice, its money records and its handovers, by staff id. People who aren't on the staff
+   * list are missing.
+   */
   staffNames: Record<string, string>;
   orderAndHandoverIds: string[];
   handovers: HandoverLine[];

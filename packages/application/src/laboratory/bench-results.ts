@@ -62,7 +62,10 @@ export class SubmitTests extends LabCommand {
   }
 }
 
-/** Refuses results for a cancelled invoice. No list would show them, and the invoice may have been placed again. */
+/**
+ * Refuses results for a cancelled invoice. No list would show them, and the patient may already have a new invoice for the same
+ * tests.
+ */
 function checkInvoiceStands({ patientInvoices }: UnitOfWorkTx, { patientInvoice }: LoadedTest): void {
   checkNotCancelled(stateOf(patientInvoice, patientInvoices.events(patientInvoice.id)));
 }

@@ -25,7 +25,10 @@ export const openPatientOrderStep =
     storeAndQueueChange(changes, { ctx, ids, now }, change, read => lab.saveOrder({ ...order, ...read }));
   };
 
-/** The lab order of a placed invoice, or null when the catalog holds none of its tests. */
+/**
+ * Creates the lab order for a new invoice. It lists the tests that the lab has to do. Returns null if the catalog contains none
+ * of the invoice's tests.
+ */
 export function openPatientOrder(
   patientInvoice: StoredPatientInvoice,
   catalog: Pick<CatalogSnapshot, 'tests' | 'packages' | 'departments'>,

@@ -64,7 +64,10 @@ export function checkExpected(loaded: Pick<LoadedTest, 'split' | 'state'>, expec
   throw new DomainError('LAB_STALE', 'Another computer changed this test first.');
 }
 
-/** The fields that every record of a test has. */
+/**
+ * The fields of every record about a test. Each record stores one step, such as the collection of the sample or the release of
+ * the results.
+ */
 export const labTestRecordBase = ({ timeZone }: { timeZone: string }, { test }: Pick<LoadedTest, 'test'>, now: Date) => ({
   labTestId: test.id,
   labBusinessDay: calendarDate(now, timeZone),
@@ -77,8 +80,8 @@ export const recordBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, '
 });
 
 /**
- * The patient of an invoice. Throws if the patient isn't on this computer, since results can't be judged or printed for a
- * placeholder.
+ * Returns the patient of an invoice. Throws if the patient isn't on this computer yet, because results can't be checked or
+ * printed without the patient's details.
  */
 export function requireInvoicePatient(
   { patients }: Pick<UnitOfWorkTx, 'patients'>,

@@ -4,7 +4,7 @@ import { type LabDeps, readReportSetup } from './lab-deps.ts';
 import { type LoadedTest, loadTest } from './loaded-test.ts';
 import { writeRecord } from './write-record.ts';
 
-/** Adds one record to a test. `check` can throw before the record is created. */
+/** Adds one record to a test's history, such as a rejected sample. `check` can throw before the record is created. */
 export async function onTest(
   { uow, clock, ids, reportSetup }: LabDeps,
   ctx: LabContext,

@@ -19,7 +19,7 @@ export interface TestView {
   records: LabTestRecord[];
   /** If several computers changed the test independently, the work of each, until a user chooses between them. Otherwise null. */
   chains: ChainView[] | null;
-  /** The ids of all records of the test, including those that no longer count. */
+  /** The ids of all records of the test. If several computers worked on the test, this includes the work that a user rejected. */
   recordIds: string[];
   /** The patient's latest results from before this invoice, by parameter code. */
   previous: Record<string, PreviousResult>;

@@ -15,7 +15,10 @@ export function chainedOf({ labTestId: _test, labBusinessDay: _day, occurredAt, 
   return { ...event, at: occurredAt };
 }
 
-/** Converts a record to an event without the link to the record before it. A test's state is calculated from such events. */
+/**
+ * Converts a test's record to an event without `after`, the id of the record before it. A test's state is calculated from such
+ * events.
+ */
 export function labEventOf(record: LabTestRecord): LabEvent {
   const chained = chainedOf(record);
   if (!('after' in chained)) return chained;

@@ -31,8 +31,8 @@ export function release(
 }
 
 /**
- * Copies the signatories of a department's reports, to store them with a release. If `signer` is one of the lab's signatories,
- * that person comes first.
+ * Copies the people who sign a department's reports, to store them with the released results. If `signer` is one of the lab's
+ * signatories, that person comes first.
  */
 export function copyReportSignatories(
   setup: ReportSetup | null,

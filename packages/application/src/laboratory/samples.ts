@@ -71,8 +71,8 @@ export class UndoCollection extends LabCommand {
 }
 
 /**
- * The latest sample collection of a test. Collections don't count if a user discarded them when choosing between two computers'
- * work.
+ * The latest sample collection of a test. If two computers changed the test independently, a user chooses whose work counts.
+ * Collections in the discarded work are ignored.
  */
 function lastCollection({ records, choices, split }: LoadedTest): LabTestRecord | undefined {
   const counting = split ? records : standingRecords(records, choices).records;

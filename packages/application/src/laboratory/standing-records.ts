@@ -16,7 +16,10 @@ import { chainedOf } from './record-views.ts';
 
 /** The work of one computer on a test, as shown to the user who chooses between several. */
 export interface ChainView {
-  /** The id of the last record in this computer's work. The user's choice is sent and stored as this id. */
+  /**
+   * The id of the last record that this computer made for the test. If the user chooses this computer's work, the choice is
+   * stored as this id.
+   */
   headId: string;
   records: LabTestRecord[];
   /** True if this computer's work includes a release or revision that is missing in the work of the other computers. */
@@ -29,13 +32,16 @@ export interface ChainView {
  * computers changed the test independently.
  */
 export function testChains(records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestChains {
-  // The user's choices are sorted by time, because they may be stored in another order. For example, an invoice with an old
-  // choice can be fetched from the server again.
+  // If several computers changed a test independently, a user chooses whose work to keep. The choices are sorted by time, because
+  // an old one may be stored last. This happens if an invoice is fetched from the server again.
   const oldestFirst = choices.toSorted(byInstant(({ chosenAt }) => chosenAt));
   return labTestChains(records.map(chainedOf), mergeChainChoices(oldestFirst));
 }
 
-/** The current state of a test. `split` is true while a user must choose between the work of several computers. */
+/**
+ * Returns a test's current state. `split` is true if several computers worked on the test independently, and a user must still
+ * choose whose work counts.
+ */
 export function getCurrentTestState(
   records: readonly LabTestRecord[],
   choices: readonly ChainChoice[],
@@ -48,7 +54,10 @@ export function getCurrentTestState(
 export const foldTest = (records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestState =>
   getCurrentTestState(records, choices).state;
 
-/** The records of a test that count, in order. `chains` lists each computer's work while a user must choose between them. */
+/**
+ * Returns a test's valid records, in order. If several computers changed the test independently, `chains` lists the work of each
+ * until a user chooses one.
+ */
 export function standingRecords(
   records: readonly LabTestRecord[],
   choices: readonly ChainChoice[],
@@ -60,7 +69,10 @@ export function standingRecords(
   };
 }
 
-/** Describes the work of each computer on a test, for the user who chooses between them. */
+/**
+ * Describes what each computer recorded for a test. If several computers changed the test independently, a user must choose whose
+ * work to keep.
+ */
 export function chainViews(records: readonly LabTestRecord[], chains: readonly ChainedEvent[][]): ChainView[] {
   const shared = idsOf(sharedEvents(chains));
   return chains.flatMap(chain => {
@@ -74,8 +86,8 @@ export function chainViews(records: readonly LabTestRecord[], chains: readonly C
 const standingEvents = (chains: LabTestChains): ChainedEvent[] => (chains.split ? sharedEvents(chains.chains) : chains.events);
 
 function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): ChainedEvent[] {
-  // A user chose another computer's work on this test, but that work hasn't arrived here yet. Until then, only events that stand
-  // outside the chains count, such as claims.
+  // A user chose another computer's work on this test, but that work hasn't arrived here yet. Until then, only events that are
+  // valid with either choice count, such as claims.
   if (others.length === 0) return first.filter(outsideChains);
   const elsewhere = others.map(idsOf);
   return first.filter(({ id }) => elsewhere.every(chain => chain.has(id)));

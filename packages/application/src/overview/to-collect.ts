@@ -8,7 +8,7 @@ interface Owing {
   patientName: string | null;
 }
 
-/** An invoice that still has money to collect. */
+/** An invoice with a balance due. */
 export interface ToCollectRow {
   patientInvoiceId: string;
   number: string;

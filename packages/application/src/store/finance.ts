@@ -48,7 +48,7 @@ export interface VoidTarget {
   vendorId: string | null;
 }
 
-/** An invoice as used in reports. Its totals include the last decision on its discount. */
+/** An invoice as used in reports. If its discount had to be approved, the totals follow the latest decision. */
 export interface StatementInvoice {
   id: string;
   number: string;
@@ -93,7 +93,9 @@ export interface StatementRefund {
   labComputerId: string;
 }
 
-/** The records from which a collection statement is calculated. */
+/**
+ * The records from which the report "Collection statement" is calculated. It shows the money received and paid out in a period.
+ */
 export interface StatementRecords {
   patientInvoices: StatementInvoice[];
   patientPayments: StatementPayment[];
@@ -113,11 +115,11 @@ export interface FinanceStore {
   addCount(count: StoredCashDrawerCount): void;
   addRemoval(removal: StoredCashDrawerRemoval): void;
   addVendorEntry(entry: StoredVendorEntry): void;
-  /** The latest count, or the latest one strictly before `before`. */
+  /** The latest count of the cash drawer. If `before` is given, only counts from before that time are considered. */
   lastCount(labComputerId: string, before?: string): DrawerCount | null;
   countsSince(labComputerId: string, after: string | null, upTo: string): DrawerCount[];
   drawerEventsSince(labComputerId: string, after: string | null, upTo: string): DrawerEvent[];
-  /** Closed records from before this time were removed from this computer. Null if none were removed. */
+  /** Old records from before this time may have been removed from this computer. Null if none were removed. */
   removedBefore(): string | null;
   entriesForDay(labBusinessDay: string): VoucherEntry[];
   localStatementRecords(labComputerId: string, from: string, to: string): StatementRecords;

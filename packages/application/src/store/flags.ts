@@ -7,7 +7,10 @@ export interface Flag {
   id: string;
   code: string;
   area: FlagArea;
-  /** The kind of record that the flag is about. "flag" means that the notice is about how another flag was settled. */
+  /**
+   * The kind of record that the flag is about. The value "flag" means that a user settled another flag in a way that broke a
+   * rule.
+   */
   aggregateType: string;
   aggregateId: string;
   detail: FlagDetail;
@@ -19,7 +22,10 @@ export interface Flag {
   settled: { by: string | null; at: string; note: string } | null;
 }
 
-/** The record that a flag is about, with the fields that a list shows and those needed to open the record. */
+/**
+ * The record that a flag is about. A flag is a warning that a record breaks a rule. The fields are those needed to list and to
+ * open the record.
+ */
 export type FlaggedRecord =
   | { kind: 'patient-invoice'; patientInvoiceId: string; number: string }
   | { kind: 'lab-test'; labTestId: string; testName: string; patientInvoiceId: string; number: string }
@@ -29,8 +35,8 @@ export type FlaggedRecord =
   | { kind: 'patient'; patientId: string; name: string };
 
 /**
- * Flags, and the records with which users settled them. Both are only added, never changed, and each is stored once by its id.
- * Lists are sorted newest first.
+ * Stores flags, which are notices that a record broke a rule, and the records that mark flags as settled. Both are only added,
+ * never changed, and each is stored once by its id. Lists are sorted newest first.
  */
 export interface FlagStore {
   all(): Flag[];
@@ -44,7 +50,7 @@ export interface FlagStore {
   saveFlag(raised: FlagRaised): void;
 }
 
-/** The stores available in a transaction that settles a flag. */
+/** The stores available in a transaction in which a user marks a flag (a warning about a record) as settled. */
 export interface FlagTx {
   flags: FlagStore;
   changes: Outbox;

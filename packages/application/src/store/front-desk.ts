@@ -46,6 +46,6 @@ export interface PatientInvoiceStore {
 
 /** Creates the numbers of new invoices. For each invoice code, the numbers start again every day. */
 export interface PatientInvoiceCounter {
-  /** Returns the next number. The number is used up only if the transaction succeeds. */
+  /** Returns the number for a new invoice. The number is used up only if the transaction succeeds. */
   next(code: string, labBusinessDay: string): number;
 }

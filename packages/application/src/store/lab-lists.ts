@@ -82,7 +82,10 @@ export interface WorkInvoiceLine {
   placedAt: string;
   /** The patient with the sex and age recorded at billing. */
   patient: HeldPatient;
-  /** The patient's current sex and age. Set only if they were corrected after billing so that other reference rules apply. */
+  /**
+   * The patient's current sex and age. Set only if the sex was corrected after billing, or the age so much that other reference
+   * rules apply.
+   */
   patientNow?: PatientAtInvoicing;
   patientInvoiceDoctorName: string | null;
   /** The client who sent the patient, even if the patient pays. */
@@ -105,8 +108,8 @@ export interface WorkInvoiceLine {
   cancelled: boolean;
   revisedSincePatientInvoiceHandover: boolean;
   /**
-   * The time of the last revision among the tests that aren't in any recorded report. Copies printed before that time show old
-   * values. Missing if none of these tests was revised.
+   * The last time when released values changed, in tests that aren't on any report recorded as given to the patient. Copies
+   * printed before that time show old values. Missing if no such value changed.
    */
   copiesOutdatedSince?: string;
 }
@@ -191,7 +194,6 @@ export interface HistoryPage extends ReadAt {
   offset: number;
 }
 
-/** The queries of the lab's lists. */
 export interface LabListReads {
   page(query: DayQuery): WorkInvoiceLine[];
   /** Unfinished invoices of earlier days, newest first. */

@@ -19,12 +19,12 @@ export interface LabStore {
   records(labTestId: string): LabTestRecord[];
   addChainChoice(choice: ChainChoice): void;
   /**
-   * Users' choices between several computers' work on the test, in the order stored. This may differ from the order in which the
-   * choices were made.
+   * If several computers have recorded work on the same test, a user chooses whose work counts. Returns these choices in the
+   * order stored, which may differ from the order in which they were made.
    */
   chainChoices(labTestId: string): ChainChoice[];
   addPatientInvoiceHandover(handover: StoredPatientInvoiceHandover): void;
-  /** The handovers of an invoice, in the order stored. */
+  /** The records of when reports and invoices were given to the patient, in the order stored. */
   patientInvoiceHandovers(patientInvoiceId: string): StoredPatientInvoiceHandover[];
   /** The latest non-empty value of a parameter that was released before `before`. `testId` is the id in the catalog. */
   previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null;

@@ -4,7 +4,6 @@ export interface LocalLogin {
   /** The user name in lower case. */
   username: string;
   passwordHash: string;
-  /** Null if no PIN is set. */
   pinHash: string | null;
   pinFailures: number;
   passwordFailures: number;
@@ -41,8 +40,8 @@ export interface LoginStore {
   saveOfflineFailures(failures: OfflineFailures): Promise<void>;
   latestSeenAt(): Promise<string | null>;
   /**
-   * Stores the latest time that this computer has seen, by which a clock that was set back is noticed. An earlier time is
-   * ignored.
+   * Stores this time, unless a later one is already stored. If the clock shows an earlier time than the stored one, it was set
+   * back.
    */
   advanceLatestSeen(at: string): Promise<void>;
   offlineDays(): Promise<number | null>;

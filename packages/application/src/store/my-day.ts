@@ -14,7 +14,7 @@ export interface MyDayReads {
   patientInvoicesPlaced(query: OwnDay): { count: number; owedPaise: number; owedPatientInvoices: number };
   /** Payments minus refunds for each payment mode, sorted by mode code. */
   moneyTaken(query: OwnDay): { modeCode: string; paise: number }[];
-  /** Handovers of reports, in the order stored. */
+  /** The reports given to patients, in the order in which they were recorded. */
   patientInvoiceHandoversSince(query: OwnSince): { patientInvoiceId: string; occurredAt: string }[];
   /** Submitted tests, including those that were released on submitting. */
   submissionsSince(query: OwnSince): { labTestId: string; occurredAt: string }[];

@@ -8,8 +8,8 @@ export interface SnapshotReader<Snapshot> {
 }
 
 /**
- * Reads a snapshot inside a transaction that is already open. There, `SnapshotReader` would wait forever, because it needs a
- * transaction of its own.
+ * Reads a synced copy of the lab's setup inside a transaction that is already open. `SnapshotReader` would wait forever there,
+ * because it needs a transaction of its own.
  */
 export interface SnapshotInTransaction<Snapshot> {
   current(): Snapshot | null;

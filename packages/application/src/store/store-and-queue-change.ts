@@ -69,8 +69,8 @@ export function syncPayload<Payload>(schema: z.ZodType<Payload>, payload: Payloa
 }
 
 /**
- * Validates a record, stores it and adds it to the outbox. Every record that never changes later must be stored through this
- * function. A record that the server can't accept would stay in the outbox and block all later changes.
+ * Validates a new record, stores it and adds it to the outbox. Use this for all records that are never edited, such as payments.
+ * A record that the server can't accept would stay in the outbox and block later changes.
  */
 export function storeAndQueueChange<Type extends RecordedType, Stored>(
   changes: Outbox,

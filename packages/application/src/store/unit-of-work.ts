@@ -8,7 +8,10 @@ export interface Outbox {
   append(entry: ChangeEntry): void;
 }
 
-/** The stores available in a transaction. */
+/**
+ * Finds the last count of the cash drawer. Cash that moves after that count gets a later time, so that the next count includes
+ * it.
+ */
 export interface UnitOfWorkTx {
   patients: PatientStore;
   changes: Outbox;

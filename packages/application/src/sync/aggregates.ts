@@ -12,7 +12,7 @@ export const FINANCE_AGGREGATES = [
 ] as const;
 export type FinanceAggregate = (typeof FINANCE_AGGREGATES)[number];
 
-/** The parts of the lab's setup that a computer fetches again when the log announces a new revision. */
+/** The parts of the lab's setup that a computer loads again when the server reports that they have changed. */
 export const NOTED_SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type NotedSnapshot = (typeof NOTED_SNAPSHOTS)[number];
 

@@ -33,7 +33,7 @@ export interface RecordRef {
 
 type Held = readonly { id: string }[];
 
-/** The store methods that are needed to apply an entry. They work in the open transaction. */
+/** The store methods for saving a change that was received from the server. They work in the open transaction. */
 export interface PulledEntryTargets {
   patients: Pick<PatientStore, 'findById' | 'save'>;
   patientInvoices: Pick<PatientInvoiceStore, 'savePatientInvoice' | 'addPatientInvoiceEvent'> & {
@@ -56,13 +56,16 @@ export interface PulledEntryTargets {
    */
   hasLocalEntries(patientId: string): boolean;
   /**
-   * The version of the patient on which a refused change was based. Null if no change was refused, or if other changes of the
-   * patient still wait.
+   * The version of the patient on which a change was based that the server refused. Null if no change was refused. Only
+   * meaningful if `hasLocalEntries` returns false.
    */
   refusedOn(patientId: string): number | null;
   noteSnapshotRevised(name: string, revision: string): void;
   saveFlag(raised: FlagRaised): void;
-  /** `permitted` says whether the server accepts that this user settled the flag. It is null until the server has decided. */
+  /**
+   * Stores that a user marked a flag as settled. `permitted` says whether the server allowed this. It is null until the server
+   * has decided.
+   */
   saveFlagSettlement(id: string, staffId: string | null, settled: FlagSettled, at: string, permitted: boolean | null): void;
   holds(kind: string, id: string): boolean;
   /** Marks a record to be fetched from the server again, with everything that belongs to it. */
@@ -155,8 +158,8 @@ function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntry
   // be compared with the server's.
   if (hasLocalEntries(entry.aggregateId)) return;
   const held = patients.findById(entry.aggregateId);
-  // If the server refused a change of this patient, the version on this computer is too high. The next change from the log then
-  // replaces the refused one, since each change contains all details.
+  // After the server has refused a change of this patient, the version number on this computer is too high. The next change from
+  // the server replaces the refused one, since each change contains all details.
   const refused = refusedOn(entry.aggregateId);
   const version = refused !== null && entry.baseVersion >= refused ? entry.baseVersion : (held?.version ?? 0);
   if (entry.baseVersion + 1 <= version) return;
@@ -224,7 +227,8 @@ export function applyLabEntry({ lab }: PulledEntryTargets, entry: SyncedEntry): 
 }
 
 /**
- * Stores a user's choice between two computers' work on a test. Users choose on the lab's server, so the entry names no computer.
+ * Stores whose work on a test counts. If two computers changed the test independently, a user chooses between them on the lab's
+ * server.
  */
 export function applyChainChoice({ lab }: PulledEntryTargets, entry: SyncedEntry): void {
   const payload = parsed(pulled.pulledLabTestChainChosen, entry);
@@ -235,7 +239,9 @@ export function applyChainChoice({ lab }: PulledEntryTargets, entry: SyncedEntry
   lab.addChainChoice({ ...payload, id: entry.id, staffId: entry.actorId, chosenAt: entry.occurredAt });
 }
 
-/** Stores finance records with the computer that made them, because cash counts only in that computer's drawer. */
+/**
+ * Stores a finance record from the server together with the computer that made it, because each computer has its own cash drawer.
+ */
 export function applyFinanceEntry({ finance }: PulledEntryTargets, entry: SyncedEntry, kind: FinanceAggregate): void {
   if (finance.holds(kind, entry.aggregateId)) return;
   const made = { ...madeBy(entry), at: entry.occurredAt };
@@ -268,7 +274,10 @@ export function applyFinanceEntry({ finance }: PulledEntryTargets, entry: Synced
   }
 }
 
-/** Stores a flag, or the record with which a user settled one. Throws if the payload names another flag than the entry. */
+/**
+ * Stores a flag (a warning about a record), or a user's note that the flag is settled. Throws if the payload and `aggregateId`
+ * name different flags.
+ */
 export function applyFlagEntry(targets: PulledEntryTargets, entry: SyncedEntry): void {
   const ofThisFlag = <Payload extends { flagId: string }>(payload: Payload): Payload => {
     if (sameId(payload.flagId, entry.aggregateId)) return payload;
@@ -294,7 +303,7 @@ export function computerOf({ labComputerId }: SyncedEntry): string {
   throw unreadable('A pulled change made on a computer does not name it');
 }
 
-/** The user who made an entry. Throws if the entry names none. */
+/** Returns the user who made a change that was received from the server. Throws if the change names no user. */
 export function actorOf({ actorId }: SyncedEntry): string {
   if (actorId !== null) return actorId;
   throw unreadable('A pulled change does not name who made it');

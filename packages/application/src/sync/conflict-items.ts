@@ -1,5 +1,5 @@
-// Describes changes that the server refused or that conflict with another computer's change, for display. Users can settle
-// changes of patients. Changes of other records are only shown.
+// Describes, for display, changes that the server refused or that conflict with another computer's change. Users can decide what
+// to do with changes of patients. Changes of other records are only shown.
 import type { ChangeEntry } from '@orvane/contracts';
 import { hasAnyPermission, isObject, type PatientDetails, type PatientState, type Permission } from '@orvane/domain';
 import { FINANCE_AGGREGATES, isOneOf, LAB_AGGREGATES } from './aggregates.ts';
@@ -24,15 +24,20 @@ export interface PatientChangeItem extends ItemBase {
   waiting: boolean;
   /** True if the change registers the patient, who may then be unknown to the server. */
   isRegistration: boolean;
-  /** True if an earlier change of this patient hasn't been sent yet. */
+  /**
+   * True if the patient has invoices on this computer. If the server refused to register the patient, the registration can't be
+   * discarded then, because the invoices need it.
+   */
   syncing: boolean;
   laterChanges: number;
-  /** True if the patient has invoices on this computer. Without the patient, these invoices would belong to nobody. */
+  /**
+   * True if the patient has invoices on this computer. The patient must not be removed then, because the invoices need a patient.
+   */
   hasInvoices: boolean;
 }
 
 interface RefusedRecord {
-  /** The kind of record, or the type of the change if it concerns a lab test. */
+  /** What was refused: the kind of record, or the type of the change if it concerns a lab test. */
   refused: string;
   reasonCode: string | null;
 }
@@ -72,8 +77,8 @@ function kindOf({ aggregateType }: ChangeEntry): Kind | null {
 }
 
 /**
- * The permissions with which users may see and settle their own unaccepted changes, by kind of record. One permission of a kind
- * is enough. The kind `flag` needs none.
+ * With one of these permissions, users may see and resolve their own refused or conflicting changes of that kind of record. The
+ * kind `flag` needs none.
  */
 const OWN_CHANGES: Record<Exclude<Kind, 'flag'>, readonly Permission[]> = {
   patient: ['patients.write'],
@@ -104,7 +109,7 @@ export const REASONS: ReadonlyMap<string, string> = new Map([
   [NOT_ADOPTED, 'This change was held back because the server sent no usable version of this patient.'],
 ]);
 
-/** Returns only short codes. Free text from the server could quote patient data. */
+/** Returns the reason only if it is an error code. Any other text from the server could contain patient data. */
 const codeOf = (reason: string | null): string | null =>
   reason !== null && /^[A-Z][A-Z0-9_]{0,63}$/.test(reason) ? reason : null;
 
@@ -118,7 +123,10 @@ export const typedPatientDetails = ({ payload }: ChangeEntry): PatientDetails =>
 export const isFirstRegistration = ({ type, baseVersion }: ChangeEntry): boolean =>
   type === 'PatientRegistered' && baseVersion === 0;
 
-/** Describes a change for display. Returns null for kinds of record that are never shown. */
+/**
+ * Describes for display a change that the server refused, or that conflicts with another user's change. Returns null for kinds of
+ * record that are never shown.
+ */
 export function describeConflict(change: FlaggedChange, waiting: boolean): ConflictItem | null {
   const { id, entry, status, authorName, reason, patientInvoiceNumber } = change;
   const item: ItemBase = {

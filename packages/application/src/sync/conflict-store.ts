@@ -3,8 +3,8 @@ import type { PatientState } from '@orvane/domain';
 import type { StoredAuditEvent, UnitOfWorkTx } from '../store/index.ts';
 
 /**
- * Reasons why a valid change is held back: it depends on a refused change, or it was saved together with a change that a user
- * must settle first.
+ * Reasons why a valid change isn't sent yet. Either it depends on a refused change, or it was saved together with a change on
+ * which a user must decide first.
  */
 export const HELD_BY_REFUSED = 'HELD_BY_REFUSED';
 export const HELD_BY_UNIT = 'HELD_BY_UNIT';
@@ -27,26 +27,25 @@ export interface FlaggedChange {
   /** Whether unsent changes of the same record were made after this change (`pendingBehind`) or before it (`pendingAhead`). */
   pendingBehind: boolean;
   pendingAhead: boolean;
-  /** The ids of all later changes of the same record, unsent or held back, in the order made. */
+  /** The ids of all later changes of the same record that the server hasn't accepted yet, oldest first. */
   behindIds: string[];
   /**
    * The number of the invoice to which the change belongs. Null for a patient's change, or if the invoice isn't on this computer.
    */
   patientInvoiceNumber: string | null;
-  /** Whether the patient has invoices on this computer. False for changes of other records. */
+  /** Whether the changed patient has invoices on this computer. False if the change is about another kind of record. */
   hasInvoices: boolean;
 }
 
-/**
- * A user's decision on a refused or conflicting change. It is applied only if the outbox and the position in the lab's log are
- * still as given in this plan.
- */
+/** A user's decision on a refused or conflicting change. It is rejected if the record may have changed since the user decided. */
 export interface SettlePlan {
   id: string;
-  /** The server's version to adopt. Null if the server never saved this patient. */
+  /**
+   * The server's version of the patient, which replaces the one on this computer. Null if the server never saved this patient.
+   */
   adopted: PatientState | null;
   expectedBehind: readonly string[];
-  /** The position in the lab's log before the server's version was fetched. */
+  /** This computer's position in the server's log of changes, read before the server's version of the patient was fetched. */
   cursor: string;
   audit: readonly StoredAuditEvent[];
   /**
@@ -56,19 +55,23 @@ export interface SettlePlan {
   keepBehindOn?: PatientState;
 }
 
-/** Further steps in the transaction that settles a change, such as making the user's edit again. */
+/**
+ * Further steps in the transaction that applies a user's decision on a refused or conflicting change, such as making the user's
+ * edit again.
+ */
 export type SettlementFollowUp = (tx: UnitOfWorkTx) => void | Promise<void>;
 
 /**
- * Reads and settles refused and conflicting changes. Throws a `DomainError` with one of the codes CONFLICT_NOT_FOUND,
- * CONFLICT_CHANGED, PATIENT_HAS_INVOICES and CURSOR_MOVED.
+ * Reads refused and conflicting changes, and stores how the user resolves them. Throws a `DomainError` with one of the codes
+ * CONFLICT_NOT_FOUND, CONFLICT_CHANGED, PATIENT_HAS_INVOICES and CURSOR_MOVED.
  */
 export interface ConflictStore {
   /** All refused and conflicting changes, in the order made. */
   flagged(): Promise<FlaggedChange[]>;
   cursor(): Promise<string>;
   /**
-   * Throws if the outbox or the log position has changed since the plan was made. Called before anything is sent to the server.
+   * Throws if the outbox or the position in the server's log has changed since the user's decision (`plan`) was prepared. Call
+   * this before sending anything to the server.
    */
   check(plan: SettlePlan): Promise<void>;
   settle(plan: SettlePlan, followUp: SettlementFollowUp): Promise<void>;

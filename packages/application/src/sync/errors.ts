@@ -28,7 +28,7 @@ export class LabComputerBlockedError extends Error {
   }
 }
 
-/** The server refuses this version of the application, or its log has an entry that is too new to read. */
+/** The server refuses this version of the application, or has sent a change that only a newer version can read. */
 export class UpgradeRequiredError extends Error {
   override readonly name = 'UpgradeRequiredError';
 
@@ -55,8 +55,8 @@ export class BatchTooLargeError extends Error {
 }
 
 /**
- * An entry from the server is unreadable or doesn't follow the data on this computer. None of the entries received together with
- * it are applied.
+ * Thrown if an entry from the server is unreadable, or if an earlier change is missing on this computer. None of the entries
+ * received together with it are applied.
  */
 export class SyncIntegrityError extends Error {
   override readonly name = 'SyncIntegrityError';

@@ -31,7 +31,7 @@ export const stopsAllSyncing = (error: unknown): boolean =>
 
 export type SideStep = 'RECORDS' | 'DIRECTORY' | 'CATALOG' | 'INVOICING' | 'REPORT_SETUP' | 'AUDIT';
 
-/** The code of a problem in a secondary step, which doesn't stop the sync. */
+/** Returns the error code for a step that can fail without stopping the sync, such as uploading the audit log. */
 export function secondaryStepErrorCode(prefix: SideStep, error: unknown): string {
   if (error instanceof TransportError || error instanceof LabComputerBlockedError) return `${prefix}_${error.code}`;
   if (error instanceof UpgradeRequiredError) return `${prefix}_UPGRADE_REQUIRED`;

@@ -1,5 +1,5 @@
-// Schemas for payloads from the lab's log. They drop unknown keys, which a newer application may have added. The stricter schemas
-// for writing refuse such keys.
+// Schemas for the records that the server sends. They drop unknown keys, which a newer version of the application may have added.
+// The schemas for writing refuse unknown keys.
 import { EVENT_PAYLOADS, labTestLogSchema, loosen } from '@orvane/contracts';
 
 export const pulledPatientInvoicePlaced = loosen(EVENT_PAYLOADS.PatientInvoiceIssued);

@@ -20,7 +20,7 @@ import {
 import { type ConflictStore, type FlaggedChange, NOT_ADOPTED, type SettlementFollowUp } from './conflict-store.ts';
 import type { CurrentPatient } from './sync-transport.ts';
 
-/** How often a user's decision is applied again if new entries arrived from the server in the meantime. */
+/** The maximum number of retries if new entries arrive from the server while a user's decision is being applied. */
 const CURSOR_RETRIES = 3;
 
 export interface ConflictServer {
@@ -30,7 +30,7 @@ export interface ConflictServer {
 }
 
 interface ResolveConflictDeps {
-  /** The refused and conflicting changes. Settling one of them also starts a sync. */
+  /** The refused and conflicting changes. When a user has resolved one of them, a sync starts. */
   store: ConflictStore;
   server: ConflictServer;
   /** Runs a request with the user's login at the server, if they are still the active user. */
@@ -60,8 +60,8 @@ interface Decision {
 }
 
 /**
- * Lists the changes that the server didn't accept. Changes of patients can also be settled, since only patients have versions to
- * choose from.
+ * Lists the changes that the server didn't accept. For a patient, the user can also choose which version to keep. Other records
+ * have no versions.
  */
 export class ResolveConflict {
   readonly #deps: ResolveConflictDeps;
@@ -101,9 +101,8 @@ export class ResolveConflict {
     if (choice === 'apply-mine' && !hasPermission(options.permissions, 'patients.write')) throw refuse('NEEDS_PATIENTS_WRITE');
     const ofPatient = flagged.filter(({ entry }) => entry.aggregateId === change.entry.aggregateId);
     if (ofPatient[0] !== change) throw refuse('RESOLVE_EARLIER_FIRST');
-    // If this computer has adopted the server's version, newer edits of the patient are sent without waiting for this decision.
-    // They must reach the server before the decision does. In all other cases, newer edits are held back until the user has
-    // decided.
+    // Newer edits of the patient usually wait until the user has resolved the conflict. If this computer has taken over the
+    // server's version, they don't wait, and must reach the server first.
     const isAdopted = change.status === 'conflicted' && change.reason !== NOT_ADOPTED;
     if (change.pendingAhead || (isAdopted && change.pendingBehind)) throw refuse('WAIT_FOR_SYNC');
 

@@ -56,7 +56,11 @@ export interface SyncStatus extends SyncCounts {
   lastSyncedAt: string | null;
   /** How far this computer's clock is ahead. Negative if it is behind, and null if the difference is small or unknown. */
   clockAheadMinutes: number | null;
-  /** The progress of the first sync. Null once that is complete. */
+  /**
+   * Syncs this computer with the lab's server every 30 seconds. Also syncs immediately after a local change, when the server
+   * reports new data, or when a user asks for it. After each further failure, it waits longer before it tries again. Errors are
+   * never thrown, but reported in the status.
+   */
   firstSync: { steps: FirstSyncStep[] } | null;
 }
 

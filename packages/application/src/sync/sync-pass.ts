@@ -53,7 +53,7 @@ export class SyncPass {
    * The number of entries received since the end of the log was last reached. A new computer may need several rounds to reach it.
    */
   #received = 0;
-  /** The last problem of each step that may fail without ending the sync. Null if the step succeeded. */
+  /** How many times each record could not be fetched from the server, by record id. */
   readonly #problems = new Map<SideStep, string | null>();
   /** How often each record could not be fetched from the server, by record id. */
   readonly #misses = new Map<string, number>();
@@ -93,11 +93,14 @@ export class SyncPass {
     const aheadMs = transport.clockAheadMs?.() ?? null;
     await store.setLastSyncedAt(at, aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString());
     if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(at);
-    // This step comes last because its failure ends the whole round.
+    // Changes that were too large to send are tried again last, because an error here ends the whole sync.
     await this.#pushTooLarge();
   }
 
-  /** Sends all pending units (changes saved together), except those in `leftOut` and the units that build on them. */
+  /**
+   * Sends all pending changes, in groups that were saved together. Skips the groups whose ids are in `leftOut`, and other groups
+   * that change the same records.
+   */
   async #push(portion: TransferSize, leftOut: Iterable<string>): Promise<void> {
     const { store } = this.#options;
     /**
@@ -131,8 +134,8 @@ export class SyncPass {
     } catch (error) {
       const [unit, ...others] = units;
       if (unit && others.length === 0 && (isBrokenTransfer(error) || error instanceof BatchTooLargeError)) {
-        // The transfer may also have failed because the connection is down. So the computer tries to receive entries. If that
-        // fails too, the changes don't count as too large.
+        // The transfer may have failed only because the connection is down. So the computer also tries to receive changes. If
+        // that fails too, the changes to send don't count as too large.
         if (isBrokenTransfer(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
         this.#tooLarge.delete(unit.id);
         this.#tooLarge.add(unit.id);
@@ -142,15 +145,15 @@ export class SyncPass {
   }
 
   /**
-   * Tries again to send each unit (changes saved together) that was too large. After a success, the units that depend on it are
+   * Tries again to send changes that failed because they were too large. If this succeeds, the changes that depend on them are
    * sent too.
    */
   async #pushTooLarge(): Promise<void> {
     for (const id of [...this.#tooLarge]) {
       const others = [...this.#tooLarge].filter(other => other !== id);
       await this.#push(new TransferSize(1), others).catch((error: unknown) => {
-        // The server has just responded to other requests, so this computer isn't offline. The changes that must be sent together
-        // are too large.
+        // If the transfer breaks off, the changes that must be sent together are too large. The computer isn't offline, because
+        // the server has just responded to other requests.
         throw isBrokenTransfer(error) ? new BatchTooLargeError() : error;
       });
       this.#tooLarge.delete(id);
@@ -252,7 +255,8 @@ export class SyncPass {
   }
 
   /**
-   * Runs a step that may fail without ending the whole round. `refresh` returns the number of items received, if it counts them.
+   * Runs a step of the sync that may fail without ending the whole sync. `refresh` returns the number of items received, if it
+   * counts them.
    */
   async #refresh(step: FirstSyncStepId, prefix: SideStep, refresh: () => Promise<number | undefined>): Promise<void> {
     this.#steps.beginStep(step);
@@ -264,8 +268,8 @@ export class SyncPass {
   }
 
   /**
-   * Runs a step that may fail without ending the whole round. Returns the problem's code, or null. Only errors that would stop
-   * every other step too are thrown.
+   * Runs a part of the sync that may fail without ending the whole sync. Returns the error code, or null. Only errors that would
+   * also stop every other part are thrown.
    */
   async #aside(prefix: SideStep, work: () => Promise<void>): Promise<string | null> {
     try {

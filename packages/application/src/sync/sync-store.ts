@@ -34,9 +34,12 @@ export interface SyncStore {
   recordConflict(entry: ChangeEntry, currentVersion: number, currentState: unknown): Promise<void>;
   removeSentVendorEntries(): Promise<void>;
 
-  /** The position in the lab's log up to which this computer has read, as decimal text. "0" before the first sync. */
+  /** The position up to which this computer has read the server's log of changes, as decimal text. "0" before the first sync. */
   getCursor(): Promise<string>;
-  /** Applies a page of entries and stores the new position in the lab's log. If either fails, neither is stored. */
+  /**
+   * Stores changes from the lab's server, together with the position up to which the server's log has been read. If either fails,
+   * neither is stored.
+   */
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
   applyStart(entries: LogEntries, position: string): Promise<void>;
   /**
@@ -44,7 +47,10 @@ export interface SyncStore {
    * user opens would check all invoices and block the program.
    */
   markClosedInvoices(): Promise<void>;
-  /** Records that have changed but aren't on this computer, in the order in which this was noticed. */
+  /**
+   * Returns the records to fetch from the server, because they have changed but aren't on this computer. Those noticed first come
+   * first.
+   */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;
   /** Replaces the patient's earlier results on this computer. */
@@ -53,8 +59,8 @@ export interface SyncStore {
   saveDirectory(directory: Directory): Promise<void>;
   staleSnapshots(): Promise<ReadonlySet<NotedSnapshot>>;
   /**
-   * The revision of the catalog on this computer, or null if the catalog is missing or unreadable. With null, the server sends
-   * the whole catalog.
+   * The version of the catalog on this computer, as the server named it. Null if the catalog is missing or unreadable; the server
+   * then sends the whole catalog.
    */
   catalogRevision(): Promise<string | null>;
   invoicingRevision(): Promise<number | null>;
@@ -68,14 +74,17 @@ export interface SyncStore {
 
   getLastSyncedAt(): Promise<string | null>;
   /**
-   * Stores the time of the sync. Also updates the stored "latest time seen". If the computer's clock is behind that time, it was
-   * set back. A stored time far ahead of the server's clock is replaced by the server's time.
+   * Stores the time of the sync. Also updates the latest time that this computer has seen, which shows later whether its clock
+   * was set back. If that time is far ahead of the server's time (`byServer`), it is replaced by the server's time.
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /** Whether this computer has ever completed its first download of the lab's data. */
   isSetUp(): Promise<boolean>;
   markSetUp(at: string): Promise<void>;
   counts(): Promise<SyncCounts>;
-  /** The number of refused or held back changes for each reason. The reason that occurred first comes first. */
+  /**
+   * For each reason, the number of changes that the server refused or that wait because of a refused change. The reason that
+   * occurred first comes first.
+   */
   turnedAway(): Promise<{ reason: string; count: number }[]>;
 }

@@ -16,7 +16,6 @@ import type { PatientState } from '@orvane/domain';
 import type { RecordRef } from './apply-pulled.ts';
 import type { LogEntries, ReportPicture } from './sync-store.ts';
 
-/** The version of the sync protocol that this application uses. */
 export const PROTOCOL_VERSION = 3;
 
 export interface PushedUnits {
@@ -48,6 +47,6 @@ export interface SyncTransport {
   pushAudit(events: readonly LocalAuditLogEvent[]): Promise<AuditUploadResponse>;
   /** How far this computer's clock is ahead of the server's, by the latest response. Null if the response doesn't say. */
   clockAheadMs?(): number | null;
-  /** Calls `onHint` whenever the lab's log may have new entries. Returns a function that ends the subscription. */
+  /** Calls `onHint` whenever the server may have new records of this lab. Returns a function that ends the subscription. */
   subscribe?(onHint: () => void): () => void;
 }

@@ -11,7 +11,10 @@ export const LOCAL_AUDIT_ACTIONS = [
   'sensitive.refused',
 ] as const;
 
-/** How a user settled a conflicting change of a patient. Uploaded only if the server hasn't logged that decision itself. */
+/**
+ * The names in the audit log for a user's decisions on a conflicting change of a patient. A decision is uploaded only if the
+ * server hasn't logged it itself.
+ */
 export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-mine', 'conflict.cleared'] as const;
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];
 

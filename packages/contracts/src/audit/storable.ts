@@ -1,7 +1,7 @@
 // Checks what the audit log can store: texts that are valid in UTF-8 and in any database, and values of limited depth.
 import { hasNoNul, isWellFormed } from '../shared/index.ts';
 
-/** How many objects and arrays may be nested, including the outermost one. */
+/** How deeply objects and arrays may be nested in a value of the audit log. The outermost one counts as 1. */
 export const MAX_VALUE_DEPTH = 32;
 
 export const isStorable = (text: string): boolean => hasNoNul(text) && isWellFormed(text);

@@ -4,7 +4,7 @@ import { AGE_LIMIT, SEXES, UNITS } from '@orvane/domain/patients';
 import { z } from 'zod';
 import { letterText } from '../shared/index.ts';
 
-/** The highest age in a rule: 150 years, given in each unit. */
+/** The highest age in a reference range: 150 years, converted to each unit. */
 export const MAX_AGE = AGE_LIMIT;
 
 const ageUnit = z.enum(UNITS);

@@ -1,4 +1,5 @@
-// The lab's review of changes in a test of the master catalog. For each field, the lab keeps its own value or takes the master's.
+// Labs copy tests from the master catalog. When a test has changed there, the lab reviews it: for each field, it keeps its own
+// value or takes the new one.
 import { z } from 'zod';
 import { uuid } from '../shared/index.ts';
 import { fieldPath } from './test-shapes.ts';

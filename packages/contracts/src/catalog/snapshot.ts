@@ -6,7 +6,10 @@ import { readMasterCatalogTestContentSchema } from './master.ts';
 import { readRuleShape } from './reference-rules.ts';
 import { entryOrder, fieldPath, readParameterShape, readTestShape } from './test-shapes.ts';
 
-/** A reference range of the lab. Only verified rules mark results; the others are suggestions. */
+/**
+ * A normal range, for example for one sex and age. Until someone at the lab has verified the range, it is only a suggestion and
+ * marks no result as high or low.
+ */
 export const labRule = z
   .object({
     ...readRuleShape,
@@ -44,7 +47,7 @@ export const catalogTestSchema = z.object({
   pricePaise: paise,
   active: z.boolean(),
   content: catalogTestContentSchema,
-  /** The fields that the lab has changed from the master's values. */
+  /** The fields in which the lab has replaced the values of the master catalog by its own. */
   overridden: z.array(fieldPath),
   defaultSourceId: uuid,
   suggestedPricePaise: paise.nullish(),

@@ -9,7 +9,7 @@ const ruleId = z.union([z.literal(''), uuid]);
 
 export const saveRule = z.strictObject({ ...ruleShape, id: ruleId, verified: z.boolean() });
 
-/** Saves a test. The source that runs the test is changed by a separate request. */
+/** Saves a test. A separate request changes which machine or outside lab runs it. */
 export const catalogTestSaveRequestSchema = z.strictObject({
   /** If `pricePaise` or `active` is missing, the stored value stays. */
   pricePaise: price.optional(),

@@ -37,7 +37,7 @@ export const parameterShape = {
   name: displayNameSchema,
   order: count,
   resultType: z.enum(RESULT_TYPES),
-  /** The possible values of a parameter of type `choice`. */
+  /** The normal values of a parameter of type `choice`. If there are none, its results aren't marked as normal or abnormal. */
   options: z.array(letterText(200).refine(isNotBlank)).max(100),
   /** The normal values of a parameter of type `choice`. If there are none, its results get no mark. */
   normalOptions: z.array(letterText(200)).max(100).optional(),

@@ -86,7 +86,10 @@ export const EVENT_TYPES = {
 } satisfies EventTypeRegistry;
 export type EventType = keyof typeof EVENT_TYPES;
 
-/** Kinds of record that computers never receive. The server also keeps flags about these records to itself. */
+/**
+ * Kinds of record that the server never sends to the lab's computers. Flags, the warnings that a record broke a rule, aren't sent
+ * for these records either.
+ */
 export const SERVER_ONLY_RECORDS: ReadonlySet<string> = new Set(['vendor-entry', 'vendor-entry-void']);
 
 export function eventTypeInfo(type: string, registry: EventTypeRegistry = EVENT_TYPES): EventTypeInfo | undefined {
@@ -120,8 +123,8 @@ export function upcast(
 }
 
 /**
- * Converts an entry to the current version. If it can't be converted, or was written by a newer version of the application, it is
- * returned unchanged. So callers must check its version.
+ * Converts a synced change to the current version of its format. A change that can't be converted, or that a newer version of the
+ * application wrote, is returned as it is. So callers must check its version.
  */
 export function upgradeEntryIfPossible<Entry extends { type: string; schemaVersion: number; payload?: unknown }>(
   entry: Entry,
@@ -131,7 +134,7 @@ export function upgradeEntryIfPossible<Entry extends { type: string; schemaVersi
     const { payload, version } = upcast(entry.type, entry.schemaVersion, entry.payload, registry);
     return version === entry.schemaVersion ? entry : { ...entry, payload, schemaVersion: version };
   } catch {
-    // The payload can't be converted, or no upcaster exists for its version.
+    // The payload is invalid, or there is no function to convert its version.
     return entry;
   }
 }

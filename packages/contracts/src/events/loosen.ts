@@ -9,7 +9,7 @@ const { mergeDefs } = z.util;
  */
 export function loosen<Schema extends z.core.$ZodType>(schema: Schema): Schema {
   const { def } = (schema as z.core.$ZodType as z.core.$ZodTypes)._zod;
-  // `mergeDefs` keeps getters, so default values are still created anew for each parsed value.
+  // Zod's default values are getters, which create a new value for each parsed object. `mergeDefs` keeps these getters.
   const rebuilt = (parts: object): Schema => z.clone(schema, mergeDefs(def, parts));
   switch (def.type) {
     case 'object':

@@ -1,4 +1,5 @@
-// The strict schema of each event type's payload, used for writing. Payloads from the server are read with a tolerant copy.
+// The payload schemas for events that this program writes. Events from the server are checked with copies of these schemas that
+// drop unknown keys.
 import type { z } from 'zod';
 import {
   cashDrawerCashRemovedSchema,

@@ -1,14 +1,17 @@
-// Revisions of the lab's setup, such as its price list. The server announces each new revision. Computers send their changes
-// together with the revisions that they had at that time.
+// The versions (revisions) of the lab's setup, such as its price list. The server announces each new revision. With each change,
+// a computer sends the revisions that it had when the change was saved.
 import { z } from 'zod';
 
-/** Announces a new revision. Any name is accepted, since a newer server may have snapshots that this version doesn't know. */
+/**
+ * Announces that a part of the lab's setup has a new version. `snapshot` names the part. Unknown names are accepted, because a
+ * newer server may have more parts.
+ */
 export const snapshotRevisedSchema = z.object({ snapshot: z.string().min(1), revision: z.string() });
 export type SnapshotRevised = z.infer<typeof snapshotRevisedSchema>;
 
 /**
- * The revisions of the lab's setup that a computer had when it saved a change. They are sent with the change. Null means that the
- * computer didn't have this part of the setup.
+ * Which version of each part of the lab's setup a computer had when it saved a change. This is sent together with the change.
+ * Null means that the computer didn't have that part.
  */
 export const unitRevisionsSchema = z.object({
   catalog: z.string().nullable(),

@@ -49,9 +49,11 @@ export const dayBookReportSchema = z.object({
     paidToVendorsPaise: money,
     vendorsUnbilledPaise: money,
   }),
-  /** The ids of records that arrived after their month was closed and therefore count on another day. */
+  /** The ids of records that arrived after their month was closed. Their amounts are included in the report of another day. */
   countedElsewhere: z.array(uuid),
-  /** The position in the lab's log up to which the report is complete. It is text because it may be too large for a number. */
+  /**
+   * The report includes the entries of the server's log up to this position. It is text because it may be too large for a number.
+   */
   asOfSeq: z.string(),
 });
 export type DayBookReport = z.infer<typeof dayBookReportSchema>;
@@ -119,7 +121,7 @@ export const closedMonthSchema = z.object({
     }),
   ),
   resultPaise: money,
-  /** Entries for a day of this month that were made after it was closed. */
+  /** Entries for days of this month that reached the server after the month was closed. */
   late: z.array(dayBookLineSchema.extend({ day: day.optional() })),
   lateVoided: z.array(voidedDayBookLineSchema),
   lateApart: z.array(lateApartLineSchema).default([]),

@@ -10,9 +10,9 @@ export const discountLineSchema = z.object({
   patientName: z.string(),
   items: z.array(z.string()),
   grossPaise: money,
-  /** The requested discount. Refused discounts aren't included in any total. */
+  /** `applied` means that the discount was within the user's own limit. A discount with any other status needed approval. */
   discountPaise: money,
-  /** `applied` means that the discount was within the user's own limit. All others had to be approved. */
+  /** `applied` means that the discount was within the user's own limit, so nobody had to approve it. */
   status: z.enum(['applied', 'approved', 'refused', 'waiting']),
   reasonName: z.string().nullable(),
   note: z.string().nullable(),
@@ -33,7 +33,6 @@ export const undoneLineSchema = z.object({
   items: z.array(z.string()),
   /** The refunded amount. For a cancellation, the invoice's total minus earlier refunds. */
   amountPaise: money,
-  /** The amounts paid back, with the name of the payment mode. */
   paidBack: z.array(z.object({ mode: z.string(), amountPaise: money })),
   /** The amount that was paid on the invoice but not yet paid back. */
   owedBackPaise: money,

@@ -7,8 +7,8 @@ import { note } from './voucher-entries.ts';
 const newRate = { testId: uuid, costPaise: paise, fromDay: day, note: note.nullable() };
 
 /**
- * Adds the cost of a test at a source, which is named by exactly one id. For equipment or a vendor, the server finds or creates
- * the source.
+ * Adds what a test costs at a source, which is a machine or an outside lab. For `equipmentId` or `vendorId`, the server finds or
+ * creates the source.
  */
 export const addTestSourceRateRequestSchema = z.union([
   z.strictObject({ ...newRate, sourceId: uuid }),
@@ -31,12 +31,18 @@ export const testSourceRateLineSchema = z.object({
 });
 export type TestSourceRateLine = z.infer<typeof testSourceRateLineSchema>;
 
-/** A test that a source runs: either the source has a rate for it, or it is the test's default source. */
+/**
+ * A test that the lab's equipment or an outside lab can run. Either a cost is set for the test there, or the test runs there by
+ * default.
+ */
 export const vendorTestCostSchema = z.object({
   testId: uuid,
   shortCode: z.string(),
   testName: z.string(),
-  /** The cost that is valid today, or else the earliest future cost. Null if no cost is set for the test at this source. */
+  /**
+   * The cost that is valid today, or else the earliest future cost. Null if no cost is set for the test at this machine or
+   * outside lab.
+   */
   costPaise: paise.nullable(),
   fromDay: day.nullable(),
   isDefault: z.boolean(),

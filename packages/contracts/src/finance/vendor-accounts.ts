@@ -29,7 +29,10 @@ export const vendorTabSchema = z.object({
       amountPaise: money,
       note: z.string().nullable(),
       voided: z.boolean(),
-      /** Why the record was voided. If its month was already closed, the line still counts, and a second line reverses it. */
+      /**
+       * Why the record was voided. If its month was already closed, its amount stays in the balance, and a second line reverses
+       * it.
+       */
       voidReason: z.string().nullish(),
       invoiceNumber: z.string().nullable(),
       periodFrom: day.nullable(),

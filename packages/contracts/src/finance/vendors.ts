@@ -1,4 +1,4 @@
-// Vendors' invoices and opening balances. Computers send these records to the server, which alone keeps them.
+// Vendors' invoices and opening balances. Computers send these records to the server and don't keep them afterwards.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { businessContactRequestShape, vendorCategorySchema, vendorSchema } from '../invoicing/index.ts';

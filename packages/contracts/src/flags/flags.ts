@@ -1,14 +1,19 @@
-// Flags: notices from the server that it accepted a record although the record broke a rule. A user settles them with a note.
+// Flags are warnings that the server accepted a record although it broke a rule. A user marks a flag as settled and notes what
+// was done about it.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, upTo, uuid } from '../shared/index.ts';
 
-/** Contains only numbers and codes, so that no patient data gets into a flag. */
+/**
+ * The details of a flag, which is a warning that a record breaks a rule. They are only numbers and codes, so that they contain no
+ * patient data.
+ */
 export const flagDetailSchema = z.record(z.string(), z.union([z.int(), z.string().refine(upTo(64))]));
 export type FlagDetail = z.infer<typeof flagDetailSchema>;
 
 /**
- * What a flag says about its record. `area` accepts any text, since newer servers may have areas that this version doesn't know.
+ * A flag is the server's notice that a record broke a rule. `area` accepts any text, because newer servers may have areas that
+ * this version doesn't know.
  */
 const notice = {
   code: z.string().min(1),

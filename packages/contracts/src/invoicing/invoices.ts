@@ -1,5 +1,5 @@
-// The payloads of a placed invoice and of its money records. Unknown keys are refused before the payload is stored. The server
-// would refuse them too, and later changes would have to wait.
+// The payloads of a new invoice and of its payments and other money records. Payloads with unknown keys are refused before they
+// are stored. The server would refuse them too, and later changes of the same invoice couldn't be sent.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { basisPoints, count, day, instant, letterText, paise, positivePaise, upTo, uuid } from '../shared/index.ts';

@@ -65,7 +65,7 @@ export const setTaxRateRequestSchema = z.strictObject({ taxRateBp: basisPoints }
 export const setStaffRoleLimitsRequestSchema = z.strictObject({
   staffRoleId: uuid,
   discountLimitBp: basisPoints,
-  /** The highest amount that these users may give back in a single refund. Null means no limit. */
+  /** The highest amount that users with this role may give back in a single refund. Null means no limit. */
   refundLimitPaise: paise.nullable(),
 });
 export type SetStaffRoleLimitsRequest = z.infer<typeof setStaffRoleLimitsRequestSchema>;

@@ -7,7 +7,7 @@ export const labSourceSchema = z
   .object({
     id: uuid,
     kind: z.enum(['in-house', 'outlab']),
-    /** The name of the equipment or vendor. `retired` is also taken from the equipment or vendor. */
+    /** The name of the piece of equipment or of the vendor. `retired` comes from there too. */
     name: z.string(),
     equipmentId: uuid.nullable(),
     vendorId: uuid.nullable(),
@@ -25,7 +25,7 @@ export const testSourcesSchema = z
     testId: uuid,
     /** The id of the source (machine or outside lab) that runs the test unless the test is moved. */
     defaultSourceId: uuid,
-    /** The ids of the default source and of all other sources for which a cost of the test is set. */
+    /** The ids of the default machine or outside lab, and of all others for which a cost of the test is set. */
     sourceIds: z.array(uuid),
   })
   .refine(({ defaultSourceId, sourceIds }) => sourceIds.includes(defaultSourceId), {
@@ -50,7 +50,7 @@ export const sourceDayAnswerSchema = z.object({
       testName: z.string(),
       /** The id of the source (machine or outside lab) that runs the test now. */
       sourceId: uuid,
-      /** The ids of the sources to which the test may be moved. */
+      /** The ids of the machines and outside labs to which the test may be moved. */
       sourceIds: z.array(uuid),
       patientInvoiceCancelled: z.boolean(),
     }),

@@ -1,10 +1,12 @@
-// A lab order's copy of a catalog test, made when the invoice is placed. Results and reports use only this copy. Its limits are
-// those for reading the catalog, so that older tests that exceed today's limits can still be billed.
+// A lab order's copy of a catalog test, made when the invoice is placed. Results and reports use only this copy. Some old tests
+// exceed today's limits, but must still be billed, so the copy may exceed them too.
 import { z } from 'zod';
 import { copiedAgeEdge, entryOrder, parameterShape, readParameterShape, readTestShape, ruleShape } from '../catalog/index.ts';
 import { count, letterText, upTo, uuid } from '../shared/index.ts';
 
-/** A copy of a reference range. `verified` is its state when the invoice was placed. */
+/**
+ * A copy of a reference range. `verified` says whether the range was active, and not just suggested, when the invoice was placed.
+ */
 export const copiedRule = z.strictObject({
   id: uuid,
   sex: ruleShape.sex,

@@ -26,7 +26,9 @@ export const letterheadOptionsSchema = z.strictObject({
 });
 export type LetterheadOptions = z.infer<typeof letterheadOptionsSchema>;
 
-/** The texts that the plain letterhead prints. A hidden detail is an empty text. */
+/**
+ * The texts on the plain letterhead, which is for labs that haven't designed one. A detail that the lab hides is an empty text.
+ */
 export const letterheadSchema = labDetailsSchema.extend({ footerText });
 export type Letterhead = z.infer<typeof letterheadSchema>;
 

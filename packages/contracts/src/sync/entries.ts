@@ -46,7 +46,10 @@ export const changeEntrySchema = z.object({
 });
 export type ChangeEntry = z.infer<typeof changeEntrySchema>;
 
-/** An entry of the lab's log. Kinds and types that this version doesn't know are accepted here and checked later. */
+/**
+ * An entry of the server's log, which contains every change of the lab's records. Types of records and entries that this version
+ * of the application doesn't know are accepted here and checked later.
+ */
 export const syncedEntrySchema = changeEntrySchema.extend({
   aggregateType: z.string().min(1),
   /** The computer that made the entry. Null if the server made it. */

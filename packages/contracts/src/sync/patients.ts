@@ -24,8 +24,8 @@ export const resolveConflictRequestSchema = z.strictObject({
 export type ResolveConflictRequest = z.infer<typeof resolveConflictRequestSchema>;
 
 /**
- * `nothing-logged` means that the server didn't know the change. The computer then records the user's decision in the audit log
- * itself.
+ * The response after a user has decided which version of a patient's details to keep. `nothing-logged` means that the server
+ * didn't know the change. The computer then records the decision in the audit log itself.
  */
 export const resolveConflictResponseSchema = z.object({ status: z.enum(['resolved', 'nothing-logged']) });
 export type ResolveConflictResponse = z.infer<typeof resolveConflictResponseSchema>;

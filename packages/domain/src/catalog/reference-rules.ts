@@ -39,8 +39,8 @@ export function sexesOverlap(a: Sex | null, b: Sex | null): boolean {
 }
 
 /**
- * A rule that came from the master catalog has no effect until someone at the lab has saved it. Until then it marks no result and
- * isn't printed.
+ * A rule from the master catalog, from which labs copy tests, has no effect until someone at the lab has saved it. Until then,
+ * its range isn't printed and marks no result as high or low.
  */
 export const isInForce = ({ verified }: Pick<ReferenceRule, 'verified'>): boolean => verified;
 
@@ -51,7 +51,7 @@ function fits(rule: ReferenceRule, patient: RulesPatient): boolean {
   return sexesOverlap(rule.sex, patient.sex) && from <= patient.ageDays && patient.ageDays < to;
 }
 
-/** Finds the rule that marks a patient's numeric results. */
+/** Finds the reference rule that decides whether a patient's numeric results are low, normal or high. */
 export function findMarkingRule<Rule extends ReferenceRule>(rules: readonly Rule[], patient: RulesPatient): Rule | undefined {
   const fitting = rules.filter(rule => marks(rule) && fits(rule, patient));
   // A rule for the patient's own sex wins over a rule for everybody, whatever their order. Otherwise the first matching rule

@@ -67,7 +67,7 @@ export function gapsFor(sex: CheckedSex, rules: readonly CoveringRule[]): AgeSpa
 
 export function ruleCoverage(rules: readonly CoveringRule[]): RuleCoverage {
   const judged = rules.filter(rule => !isConditional(rule));
-  // A parameter without any rules marks no results at all, so no age is reported as missing.
+  // Without any unconditional rule, no result is marked as high or low. So it doesn't matter for which ages a rule is missing.
   if (judged.length === 0) return { gaps: [], overlaps: [] };
   return { gaps: gapsOf(judged), overlaps: overlapsOf(judged) };
 }

@@ -65,8 +65,8 @@ export interface StatementInput {
 }
 
 /**
- * Whether a payment was taken when its invoice was placed; both then have the same time. A cash payment gets a later time if the
- * computer's clock is behind the drawer's last count. It then counts as a later payment.
+ * Whether a payment was taken when its invoice was placed; both then have the same time. If the clock was set back to before the
+ * last cash count, a cash payment gets a later time than its invoice. It then counts as a later payment.
  */
 export function atInvoicing(
   payment: Pick<PaymentOfStatement, 'takenAt'>,

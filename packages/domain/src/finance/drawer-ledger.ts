@@ -33,14 +33,14 @@ export interface MoveRow extends Line, MaybeLate {
   /** The cash taken out. A row has either this or `creditPaise`. */
   debitPaise?: number;
   creditPaise?: number;
-  /** The row reverses an entry that was voided after its cash had moved. */
+  /** True if the row undoes an earlier row. The entry of that row was voided after its cash had entered or left the drawer. */
   reversal?: true;
 }
 
 export interface CountRow extends Line {
   kind: 'count';
   count: CashDrawerCountRow;
-  /** The ledger's balance just before the count. */
+  /** The balance by the ledger just before the cash in the drawer was counted. */
   ledgerPaise: number;
 }
 

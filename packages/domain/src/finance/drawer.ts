@@ -6,7 +6,10 @@ import { sum } from './money-records.ts';
 /** Cash that went into or out of a drawer. The amount is never negative; `kind` and `reversal` say which way the cash went. */
 export type DrawerMove = CashLedger['moves'][number];
 
-/** How a move changes the drawer's balance: positive if cash went in, negative if it came out. */
+/**
+ * Returns by how much a payment, refund or other movement of cash changes the drawer's balance. The result is negative if cash
+ * was taken out.
+ */
 export function drawerChange({
   kind,
   amountPaise,

@@ -1,5 +1,3 @@
-// Small helpers for the reports on money.
-
 /** The code of the payment mode whose money is kept in a drawer. All other modes are digital. */
 export const CASH_MODE = 'cash';
 

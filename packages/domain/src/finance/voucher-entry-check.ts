@@ -16,7 +16,7 @@ export interface VoucherEntryInput {
   labBusinessDay: string;
   /** The lab business day on which the user types the entry. */
   enteredDay: string;
-  /** Whether the cash goes into or out of this computer's drawer. */
+  /** True if the money is put into or taken out of this computer's cash drawer. */
   drawer: boolean;
   modeCode: string;
   /** Whether this computer has a cash drawer, as those at the front desk do. */

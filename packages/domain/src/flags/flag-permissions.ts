@@ -14,7 +14,10 @@ const INVOICE_FLAGS: FlagPermissions = {
   settle: ['patient-payments.manage', 'patient-invoices.manage'],
 };
 
-/** The permissions for the flags of each area. Any one of the listed permissions is enough. */
+/**
+ * The permissions to see and to settle flags, which are notices that a record broke a rule. Any one of the listed permissions is
+ * enough.
+ */
 export const FLAG_PERMISSIONS: Readonly<Record<FlagArea, FlagPermissions>> = {
   person: { see: [], settle: [] },
   invoice: INVOICE_FLAGS,

@@ -5,13 +5,13 @@ import { testState } from '../laboratory/test-state.ts';
 
 /** An invoice with all its records. */
 export interface RecordGroup {
-  /** The time of the latest record. */
+  /** The time of the invoice's latest record, such as a payment or a result. */
   latestAt: string;
   balanceDuePaise: number;
   refundDuePaise: number;
   /** Whether a test of the invoice is still being worked on. */
   openTest: boolean;
-  /** Whether a flag on the invoice is not settled yet. */
+  /** Whether the invoice has a flag (a warning from the server) that no user has dealt with yet. */
   openFlag: boolean;
 }
 

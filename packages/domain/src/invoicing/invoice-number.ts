@@ -44,7 +44,10 @@ export function formatDayNumber(invoiceNumber: string): string {
   return PATIENT_INVOICE_NUMBER.test(invoiceNumber) ? dayNumber(invoiceNumber) : invoiceNumber;
 }
 
-/** Reads a typed day number in any letter case and with any leading zeros; null when the text is something else. */
+/**
+ * Reads the short number of an invoice, such as "R1-042". Letter case and leading zeros don't matter. Returns null for any other
+ * text.
+ */
 export function readDayNumber(typed: string): TypedDayNumber | null {
   const [, code, digits] = DAY_NUMBER.exec(typed.trim()) ?? [];
   if (code === undefined || digits === undefined) return null;

@@ -23,8 +23,8 @@ export interface ItemPricing {
 }
 
 /**
- * The price of one test or package for a client. A price with a percentage off is rounded to whole rupees, even if the percentage
- * is 0. Otherwise the list price stays as it is.
+ * The price of one test or package for a client. A special price is used as it is. A price with a percentage off is rounded to
+ * whole rupees, even if the percentage is 0. Without a special price or percentage, the list price applies.
  */
 export function itemPrice({ listPricePaise, itemRate, clientPercentOffBp }: ItemPricing): number {
   if (itemRate?.kind === 'price') return itemRate.pricePaise;

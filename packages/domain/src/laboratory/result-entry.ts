@@ -7,7 +7,7 @@ import { ageInDays, matchRule, type RulesPatient } from '../catalog/reference-ru
 import { DomainError } from '../error.ts';
 import { choiceMark, isImplausible } from './result-marks.ts';
 
-/** The fields of a saved parameter that are needed to check, calculate and judge its values. */
+/** The fields of a parameter that are needed to check and calculate its values, and to mark them as high or low. */
 export type EnteredParameter = Pick<
   CopiedParameter,
   'code' | 'name' | 'resultType' | 'options' | 'normalOptions' | 'formula' | 'decimals' | 'rules' | 'conditionalNotes'
@@ -42,7 +42,10 @@ export function checkValueText(
   }
 }
 
-/** Evaluates every parameter of a test from the entered values. The result maps each parameter's code to its evaluation. */
+/**
+ * Works out the final value of every parameter of a test from the typed values, and whether it is normal. The result maps each
+ * parameter's code to its value, mark and notes.
+ */
 export function evaluateEntry(
   { parameters }: { parameters: readonly EnteredParameter[] },
   entries: readonly ResultEntry[],
@@ -109,8 +112,8 @@ export function formatWithoutExponent(value: number): string {
 }
 
 /**
- * The sex and age by which an order's results are judged. Older orders have no saved copy, so the patient's current sex and age
- * are used.
+ * The sex and age that decide which results of an order are normal. Each order stores a copy of them. Older orders have no copy,
+ * so the patient's current sex and age are used.
  */
 export function billedPatient(copy: PatientAtInvoicing | undefined, now: PatientAtInvoicing): PatientAtInvoicing {
   const { sex, age } = copy ?? now;

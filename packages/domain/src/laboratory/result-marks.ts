@@ -29,7 +29,7 @@ export function isImplausible(rules: readonly ReferenceRule[], patient: RulesPat
 }
 
 /**
- * Multiplies by five without binary noise: five times 0.011 is 0.055, not slightly less. This is slow, so it is done only for
- * values outside a limit.
+ * Multiplies by five to find values so far outside a limit that they may be typing errors. Removes the rounding error: `5 *
+ * 0.011` is slightly less than 0.055. This is slow, so it is done only for values outside a limit.
  */
 const fiveTimes = (value: number) => Number((5 * value).toPrecision(15));

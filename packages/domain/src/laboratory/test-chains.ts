@@ -4,16 +4,16 @@ import type { LabTestChainChosen } from '@orvane/contracts';
 import { type ChainedEvent, outsideChains } from './lab-events.ts';
 
 /**
- * A user's choice if several computers worked on the same test. It names the last record of the chosen chain, and the last
- * records of the rejected chains.
+ * A user's choice if several computers worked on the same test. Each computer's records form a chain. The ids are those of the
+ * last records in the chosen chain and in the rejected ones.
  */
 export type ChosenChain = Pick<LabTestChainChosen, 'chosenHeadId' | 'supersededHeadIds'>;
 
 export type LabTestChains = { split: false; events: ChainedEvent[] } | { split: true; chains: ChainedEvent[][] };
 
 /**
- * Merges the choices that users have made, oldest first, because several computers worked on the same test. The latest chosen
- * chain of records is valid, and rejected chains stay rejected.
+ * Several computers may have worked on the same test, and users then choose whose work is valid. Merges these choices, sorted
+ * oldest first. The work chosen last is valid, and rejected work stays rejected.
  */
 export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain | null {
   const latest = choices.at(-1);
@@ -25,16 +25,16 @@ export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain 
 }
 
 /**
- * Groups a test's events, in stored order, into chains in which each event follows the one before. Claims and other events that
- * stand alone are added to every chain.
+ * Groups a test's events into chains, in which each event is based on the one before. There are several chains if computers
+ * changed the test independently. Events that stand alone, such as a staff member taking over the test, are added to every chain.
  */
 export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenChain | null): LabTestChains {
   const outside = events.filter(event => outsideChains(event));
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // If all chains on this computer were rejected, the chosen chain hasn't arrived yet. The rejected chains are then returned as
-  // `split`, so that none of them counts as valid.
+  // A chain is one computer's work on the test. If a user has rejected all chains that are stored here, the chosen one hasn't
+  // arrived yet. The rejected chains are then returned as `split`, so that none of them counts as valid.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);
   if (kept.length > 1 || (kept.length === 0 && paths.length > 0)) return { split: true, chains };
@@ -53,8 +53,8 @@ function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadI
 type Linked = Extract<ChainedEvent, { after: string | null }>;
 
 /**
- * Finds every path from a first record to a last one, depth first. If a record's predecessor isn't on this computer, the record
- * counts as a first one.
+ * Each record names the one before it in `after`, so the records form trees. Returns every path from a root to a leaf, depth
+ * first. A record is also a root if the one before it isn't on this computer.
  */
 function pathsOf(records: readonly Linked[]): Linked[][] {
   const byId = new Map(records.map(record => [record.id, record]));

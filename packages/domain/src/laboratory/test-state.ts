@@ -21,7 +21,7 @@ export interface ReleasedVersion {
   releasedAt: string;
   releasedBy: string;
   mode: 'auto' | 'approved' | 'revised';
-  /** The reason for the revision; null for the first release. */
+  /** Why released results were corrected; null for the first release. */
   reason: string | null;
 }
 
@@ -32,7 +32,7 @@ export interface LabTestState {
   clockStartedAt: string | null;
   /** When the test was first released, which stops the turnaround clock. Revisions don't change this time. */
   releasedAt: string | null;
-  /** How many versions were released. */
+  /** How many versions of the results were released. Each correction is released as a new version. */
   version: number;
   results: readonly ResultEntry[];
   remark: string;
@@ -66,7 +66,8 @@ export function testState(events: readonly LabEvent[]): LabTestState {
   let claimedBy: string | null = null;
   let claimedAt = Number.NEGATIVE_INFINITY;
 
-  // Claims from several computers arrive in any order, so the one with the latest time counts.
+  // Several computers may record who works on the test, and their records arrive in any order. The record with the latest time
+  // counts.
   const claim = ({ at, staffId }: LabEvent) => {
     const instant = Date.parse(at);
     if (instant < claimedAt) return;

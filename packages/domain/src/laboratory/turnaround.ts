@@ -3,7 +3,7 @@
 export interface TurnaroundClock {
   /** When the test's latest sample was collected, apart from rejected ones; null if there is none. */
   startedAt: string | null;
-  /** When the test was first released, or null. Revisions don't restart the clock. */
+  /** When the test's results were first released, or null. Later corrections of the results don't change this time. */
   stoppedAt: string | null;
   targetMinutes: number | null;
   /** The percentage of the target time after which a test counts as at risk. */

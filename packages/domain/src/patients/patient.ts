@@ -58,7 +58,7 @@ function recordOfDetails(details: unknown): Readonly<Record<string, unknown>> {
   return details;
 }
 
-/** Checks and trims the patient details of a command. It throws if they are invalid. */
+/** Checks that a value contains valid patient details, and throws if it doesn't. Returns the details with the name trimmed. */
 export function normalise(details: unknown): PatientDetails {
   const given = recordOfDetails(details);
   const { name, sex } = given;
@@ -125,12 +125,15 @@ export function updatePatientDetails(state: PatientState, details: unknown): Pat
   return { state: applyPatientEvent(state, state, event), event };
 }
 
-/** Applies an event that must follow today's rules. `state` is null if the patient isn't stored yet. */
+/** Applies a new event, whose details must follow the current rules. `state` is null if the patient isn't stored yet. */
 export function applyPatientEvent(state: PatientState | null, ids: PatientIds, event: LoosePatientEvent): PatientState {
   return advance(state, ids, event.type, normalise(event.payload));
 }
 
-/** Applies an event from the server's log, which the server accepted when it was written. */
+/**
+ * Applies an event from the server's log. Today's rules don't apply to it, because the server accepted the event when it was
+ * written.
+ */
 export function replayPatientEvent(state: PatientState | null, ids: PatientIds, event: LoosePatientEvent): PatientState {
   return advance(state, ids, event.type, readLogged(event.payload));
 }

@@ -27,7 +27,6 @@ export interface PatientInvoiceLayoutInput {
     PatientInvoicePlaced,
     'number' | 'patientInvoiceDoctorName' | 'grossPaise' | 'discountPaise' | 'serviceChargePaise' | 'taxPaise' | 'totalPaise'
   > & { placedAt: string; items: readonly InvoiceItem[] };
-  /** The invoice's current payment state. */
   state: Pick<
     PatientInvoiceMoneyState,
     'cancelled' | 'clientPays' | 'discountStatus' | 'totalPaise' | 'balanceDuePaise' | 'refundDuePaise'

@@ -17,7 +17,9 @@ export interface LetterheadContext {
 
 const FIELD = /\{([a-z.]+)\}/g;
 
-/** Separates the parts of a line that can be left out on their own: two or more spaces, or " · ". */
+/**
+ * Separates the parts of a line in a letterhead: two or more spaces, or " · ". A part whose fields are all empty isn't printed.
+ */
 const SEPARATOR = / {2,}| · /g;
 
 /** Matches a line of only spaces and separators, which is left out. */

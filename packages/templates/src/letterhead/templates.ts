@@ -27,7 +27,8 @@ type Unnamed = LetterheadElement extends infer Element
     : never
   : never;
 
-// The positions and sizes below are pixels on a page 794 pixels wide. `PX` converts them to points, which designs use.
+// The positions and sizes below are pixels on a page 794 pixels wide. `PX` converts them to points, the unit of letterhead
+// designs.
 
 const box = (x: number, y: number, w: number, h: number): Unnamed => ({
   kind: 'box',

@@ -4,7 +4,7 @@ import { type Align, lines, type PageBox } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
 import type { ReportTest } from './released-test.ts';
 
-/** The facts about a page on which the drawing of its blocks depends. */
+/** What the blocks of a page need to know about that page to be drawn. */
 export interface PageContext {
   /** The earliest collection time of the tests on the page. */
   sampledAt: string | null;
@@ -36,7 +36,7 @@ export function block(draw: Draw, test: ReportTest | null = null): ReportBlock {
   return { height: draw(0, NO_PAGE).height, draw, test };
 }
 
-/** Combines several parts into one, each below the part before it. */
+/** Combines several parts of a report into one, each below the part before it. */
 export function sequence(draws: readonly Draw[]): Draw {
   return (y, page) => {
     const boxes: PageBox[] = [];

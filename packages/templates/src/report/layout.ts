@@ -21,7 +21,7 @@ export interface LayoutOptions {
   letterhead?: PrintedLetterhead | undefined;
 }
 
-/** The parts of a page's frame that depend on the letterhead. */
+/** The layout settings of a printed page that depend on the lab's letterhead. */
 export function letterheadFrame(
   { letterheadSpace, letterhead }: LayoutOptions,
   document: { printed: string; number: string },

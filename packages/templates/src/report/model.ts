@@ -36,10 +36,7 @@ export interface ReportInput {
   timeZone: string;
   /** The ids of the catalog tests to print, or "all". */
   include: 'all' | readonly string[];
-  /**
-   * Whether released tests are missing from `tests`, because the caller has already left them out. The report is then marked
-   * "Selected tests".
-   */
+  /** Whether the caller has left out some released tests. The report is then marked "Selected tests". */
   selected?: boolean;
   /** Whether this is the made-up report that shows what a letterhead looks like. */
   sample?: boolean;
@@ -48,7 +45,7 @@ export interface ReportInput {
 export interface ReportDepartment {
   code: string;
   name: string;
-  /** Everyone who signs tests of the department, once each, in order of first appearance. */
+  /** The people who sign this department's tests, in the order of the tests. Nobody is listed twice. */
   patientInvoiceReportSignatories: PatientInvoiceReportSignatoryCopy[];
   tests: ReportTest[];
 }
@@ -134,8 +131,8 @@ function addSigners(signers: PatientInvoiceReportSignatoryCopy[], more: readonly
 }
 
 /**
- * A key that identifies a signatory, since two people may have the same name. Older copies contain no staff id, so their key is
- * the name.
+ * Returns a key that identifies a signatory, since two people may have the same name. Older reports contain no staff id, so the
+ * key is then the name.
  */
 export function signerKey({ staffId, name }: PatientInvoiceReportSignatoryCopy): string {
   return staffId ? `staff:${staffId}` : `name:${name}`;

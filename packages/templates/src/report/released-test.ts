@@ -28,7 +28,7 @@ export interface ReportTest {
   collectedAt: string | null;
   /** The collection time as it is printed. */
   collectedOn: string | null;
-  /** The date of the revision as it is printed; null for the first release. */
+  /** The date on which corrected results were released, as it is printed; null for the first release. */
   revisedOn: string | null;
   remark: string;
   parameters: ReportParameter[];

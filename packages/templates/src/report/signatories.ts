@@ -1,4 +1,5 @@
-// Draws the signatories of a department's tests, side by side at the bottom of each of its pages.
+// Draws the names and signatures of the people who sign a department's reports. They stand side by side at the bottom of each
+// page of that department.
 import type { PatientInvoiceReportSignatoryCopy } from '@orvane/contracts';
 import {
   CONTENT_RIGHT,

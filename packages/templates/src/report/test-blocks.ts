@@ -89,8 +89,8 @@ export function drawTestDates(
   const notes: Draw[] = [];
   if (collectedAt && !sameInstant(collectedAt, departmentSampledAt)) {
     const line = smallLine(`Collected ${collectedOn}`, indent, 'italic', measure);
-    // The line isn't drawn if the page already shows the same time at its top. Its height is kept, so that the block is equally
-    // high on every page.
+    // The collection time isn't printed if the page already shows the same time at its top. Its space stays empty, so that the
+    // test has the same height on every page.
     notes.push((y, page) => (sameInstant(collectedAt, page.sampledAt) ? { ...line(y, page), boxes: [] } : line(y, page)));
   }
   if (revisedOn) notes.push(smallLine(`Revised on ${revisedOn}`, indent, 'italic', measure));

@@ -18,7 +18,6 @@ export interface TableMeta {
   generatedAt: string;
   generatedBy: string;
   labName: string;
-  /** The lab's time zone. */
   timeZone?: string;
   /** The days that the report covers, in words; left out if it covers none. */
   period?: string;
@@ -97,7 +96,6 @@ export function figures(heading: string | null, pairs: readonly Figure[]): Tabul
 /** Formats an amount, or returns an empty text for 0. */
 export const paiseOrEmpty = (paise: number): string => (paise === 0 ? '' : formatPaise(paise));
 
-/** Joins the texts that aren't empty. */
 export function joinTexts(texts: readonly (string | null | undefined)[], separator = ' - '): string {
   return texts.filter(text => text).join(separator);
 }

@@ -1,5 +1,5 @@
-// The figures and tables of the collection statement. The screen uses the same figures, so that it always agrees with the printed
-// statement.
+// Builds the collection statement, the report of the money that the lab collected. The screen uses the same figures, so that it
+// always agrees with the printed statement.
 import { type CollectionStatement, DEFAULT_TIME_ZONE, type TabularReport, type TabularSection } from '@orvane/contracts';
 import { formatDateTime, formatPaise } from '../page/index.ts';
 import { amount, build, type Figure, figures, left, right, section, summedSection, type TableMeta } from './build.ts';

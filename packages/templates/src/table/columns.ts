@@ -11,7 +11,7 @@ export const CELL_PADDING = 3;
 /** The smallest font size that is used to keep words whole. */
 const SMALLEST_SIZE = 6;
 
-/** If words must be broken, a text column keeps at least this share of its longest word's width. */
+/** If a long word is broken over several lines, its column still gets at least this share of the word's width. */
 const BROKEN_SHARE = 1 / 3;
 
 /** Words with more characters than this may be broken, since they would take too much width from the other columns. */

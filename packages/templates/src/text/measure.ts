@@ -1,7 +1,6 @@
 // Measures texts for page layouts. The sizes are read from the font files that the PDF embeds, so every line fits exactly where
 // it is drawn.
 
-/** The fonts of the text on pages. */
 export type PageFont = 'regular' | 'bold' | 'italic';
 
 /** All sizes are in points. */

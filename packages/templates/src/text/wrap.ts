@@ -24,7 +24,8 @@ function wrapParagraph(paragraph: string, width: number, widthOf: WidthOf): stri
     }
     if (line !== '') lines.push(line);
     const pieces = widthOf(word) <= width ? [word] : breakWord(word, width, widthOf);
-    // The last piece begins a new line, to which later words may be added.
+    // A word that is wider than a line was broken into pieces. The last piece begins a new line, to which the next words may be
+    // added.
     line = pieces.pop() ?? '';
     lines.push(...pieces);
   }

@@ -25,7 +25,6 @@ export type CheckboxGroupProps = {
 
 const COLUMNS = { 1: '', 2: 'sm:grid-cols-2', 3: '@md:grid-cols-2 @2xl:grid-cols-3' };
 
-/** A group of checkboxes, of which any number can be chosen. */
 export function CheckboxGroup({ legend, options, selected, onChange, labelStyle = 'stacked', columns = 1 }: CheckboxGroupProps) {
   const id = useId();
   const inline = labelStyle === 'inline';

@@ -37,14 +37,15 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     else showAgainWhenEmptied(input);
   }
   /**
-   * Called when the user has finished typing. Returns false if the date had to be corrected, in the box or in the form's data.
+   * Completes the date after the user has finished typing. Returns false if this changed the text in the box, or passed another
+   * day to `onDay`.
    */
   function finish(input: HTMLInputElement): boolean {
     const typed = readTypedDay(input.value);
     const whole = typed || before.current || day;
     before.current = null;
-    // While the user typed a day after `max`, `onDay` got `max` instead. If midnight has passed since then, `max` may now allow
-    // the typed day, and `onDay` gets it here.
+    // If the user typed a day after `max`, `onDay` got `max` instead. At midnight `max` may move on and allow the typed day,
+    // which `onDay` then gets here.
     const isHeld = whole === day || clampDay(whole, min, max) !== whole;
     if (input.value === whole && isHeld) return true;
     input.value = whole;

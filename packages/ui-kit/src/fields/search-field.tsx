@@ -5,7 +5,7 @@ import { classes } from '../theme/classes.ts';
 /** `md` is for large search boxes, such as the patient search of a new invoice. */
 export const SEARCH_SIZES = { sm: `${CONTROL_HEIGHT.sm} px-2.5 text-body`, md: `${CONTROL_HEIGHT.md} px-3 text-body` };
 
-/** `recessed` is for the search box in the frame of the application. */
+/** `recessed` is for the search box at the top of the window. */
 export const SEARCH_TONES = {
   field: BOX_LOOK,
   recessed: `${BOX_BASE} bg-ground text-ink inset-shadow-sunk forced-colors:border`,

@@ -47,7 +47,7 @@ export function useDateSeparators() {
   };
 }
 
-/** The value that the input should get for the typed keys, or null if the browser reads them correctly by itself. */
+/** Returns the input's new value for a typed date or time. Returns null if the browser itself reads the typed keys correctly. */
 function readTyped(typed: string, held: string): string | null {
   const [heldDay = '', heldTime] = held.split('T');
   const [start, date = '', month = '', year = ''] = DAY.exec(typed) ?? [];

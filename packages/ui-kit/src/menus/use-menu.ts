@@ -83,7 +83,7 @@ export function useMenu(openedBy = DOWN) {
     },
     moveAmongItems,
     closeOnEscape,
-    /** For a menu that contains only items: Tab leaves and closes it. */
+    /** Handles the keys of a menu that contains only items. Tab leaves the menu and closes it. */
     handleItemKeys(event: KeyboardEvent) {
       moveAmongItems(event);
       closeOnEscape(event);
@@ -97,13 +97,13 @@ export function useMenu(openedBy = DOWN) {
       'aria-controls': open ? id : undefined,
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
-      // A dialog opened from this menu returns the focus to the button when it closes. The user hasn't returned to the menu then,
-      // so `hasActed` stays true.
+      // A dialog opened from this menu returns the focus to the button when it closes. `hasActed` then stays true, so that an
+      // arrow key selects the next record and doesn't reopen the menu.
       onFocus({ relatedTarget }: { relatedTarget: Element | null }) {
         if (relatedTarget && !relatedTarget.closest('dialog')) hasActed.current = false;
       },
-      // After a click on empty space, Tab focuses the button, but `onFocus` gets no `relatedTarget`. So releasing Tab on the
-      // button resets `hasActed` too.
+      // After a click on empty space, Tab focuses the button, but `onFocus` gets no `relatedTarget`. So this handler also resets
+      // `hasActed`, which lets the arrow keys open the menu again.
       onKeyUp({ key }: KeyboardEvent) {
         if (key === 'Tab') hasActed.current = false;
       },

@@ -8,7 +8,7 @@ export type DetailCrumbProps = {
   up: { label: string; onUp: () => void };
   /** The name of the current level. */
   here: ReactNode;
-  /** Makes Esc go up one level, like the button. */
+  /** Makes the Esc key go up one level, like a click on the bar's button. */
   escape?: boolean;
 };
 

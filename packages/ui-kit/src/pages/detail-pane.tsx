@@ -9,12 +9,12 @@ export type DetailPaneProps = {
   facts?: string;
   actions?: ReactNode;
   back?: BackTarget;
-  /** Replaces the title and the facts. */
+  /** Shown at the top of the pane instead of `title` and `facts`. */
   card?: ReactNode;
   children?: ReactNode;
 };
 
-// Draws the pane's header inside the pane instead of in the header of the surrounding page.
+// Without a `headerSlot`, the header is drawn inside the pane instead of in the header of the surrounding page.
 const IN_PANE = { titleShown: false };
 
 /** A pane with the details of the record selected in a list, or an editor in full width. */

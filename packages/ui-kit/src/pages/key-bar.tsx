@@ -2,10 +2,7 @@ import { createContext, useContext } from 'react';
 import { createPortal } from 'react-dom';
 import { useShown } from './use-shown.ts';
 
-/**
- * The element where the application's frame shows the shortcuts of the visible screens. Without it, each screen draws its own
- * bar.
- */
+/** The element that lists the shortcuts of all visible screens together. Without it, each screen draws its own bar. */
 export const KeyBarSlot = createContext<HTMLElement | null>(null);
 
 export type KeyEntry = {

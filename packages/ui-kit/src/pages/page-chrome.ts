@@ -1,15 +1,19 @@
 import { createContext } from 'react';
 
 /**
- * What a surrounding frame provides for its pages: whether it already shows their title, and where it has room for their header.
+ * Tells a page what the layout around it provides: whether it already shows the page's title, and where it has room for the
+ * page's header.
  */
 export type PageChromeValue = {
   titleShown: boolean;
   headerSlot?: HTMLElement | null;
   backSlot?: HTMLElement | null;
-  /** Called by a page with a back button, so that the frame shows `backSlot` only while there is one. */
+  /** Tells the surrounding component whether the page has a back button. `backSlot` is shown only if it has one. */
   setBackShown?: (shown: boolean) => void;
-  /** Whether the toolbar moves into the header slot too. Otherwise it stays in a row of the page. */
+  /**
+   * Whether the page's toolbar is drawn in `headerSlot`, together with the page's buttons. If false, the toolbar is a row of the
+   * page. The default is true.
+   */
   toolbarInSlot?: boolean;
 };
 

@@ -6,7 +6,7 @@ export type PlaceItem = {
   label: string;
   /** Only the vertical menus `Rail` and `SideNav` show icons. */
   icon?: ReactNode;
-  /** How many items wait on that screen. Shown if it is above zero. */
+  /** How many items wait on the screen that this menu item opens. The number is shown if it is above zero. */
   count?: number;
 };
 

@@ -28,7 +28,7 @@ export type TabsProps = {
   addTab?: { label: string; onAdd: () => void; title?: string };
 };
 
-/** A row of tabs above the panel that they control. */
+/** Renders only a row of tabs. The caller renders the panel below it. */
 export function Tabs({
   label,
   items,

@@ -100,7 +100,7 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
 
 /**
  * A number that is too wide for its column extends to the left. If it were cut off on the right, it would look like a smaller
- * number. In a narrow table, the container lets a long number shrink to the cell's width.
+ * number. In a narrow table, a long number also gets a smaller font.
  */
 function Uncut({ text, children }: { text: string | undefined; children: ReactNode }) {
   return (

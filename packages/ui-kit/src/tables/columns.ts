@@ -64,8 +64,8 @@ export function planColumns<Row>(given: readonly TableColumn<Row>[], hasActions:
     given.filter((column, index) => priority(column, index) <= most).length + (hasActions ? 1 : 0);
   const [always, middle, all] = [spanUpTo(1), spanUpTo(2), spanUpTo(3)];
   if (always === all) return { columns, hasActions, spans: [{ span: all, shows: '' }] };
-  // Columns with priority 2 are hidden below a width of 64rem, and those with priority 3 below 80rem. So the number of visible
-  // columns changes only at the widths whose priority is used.
+  // Columns with priority 2 are hidden below a width of 64rem, and those with priority 3 below 80rem. A width only matters if the
+  // table has columns with its priority.
   const spans =
     middle === all
       ? [

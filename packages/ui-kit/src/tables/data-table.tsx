@@ -250,8 +250,8 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           )}
         </table>
         {left > 0 && <div ref={blank} style={{ height: left * ROW_HEIGHT, overflowAnchor: 'none' }} />}
-        {/* The browser keeps this element in place if the user has scrolled to the end, while newly drawn rows above it change
-            the height. */}
+        {/* An anchor for the scroll position. If the user has scrolled to the end, the browser keeps this element in place
+            while new rows change the height above it. */}
         {onPage > UNASKED_ROWS && <div aria-hidden="true" className="-mt-px h-px" />}
         {onEndReached && <EndMark box={fill ? box : null} onReached={onEndReached} />}
       </div>
@@ -289,8 +289,8 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
 let latestLift = '';
 
 /**
- * Sets the `top` of a sticky table heading, if the page around the table scrolls and not the table itself. The offset is the
- * negative top padding of the scrolling element.
+ * Sets the `top` of a sticky table heading if the page around the table scrolls, and not the table itself. A negative `top` moves
+ * the heading over the page's padding, where rows would otherwise be visible above it.
  */
 function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): React.ComponentProps<'thead'> {
   const head = useRef<HTMLTableSectionElement>(null);

@@ -19,9 +19,10 @@ type DrawnRows<Blank> = {
 };
 
 /**
- * Returns how many rows of a long list to draw. At first these are the rows that fill the window, or up to the `needed` one; the
- * others follow step by step. Drawn rows are never removed, since that would lose the focus and the scroll position. More than
- * `unasked` rows are drawn only when the user scrolls there or opens the browser's search, which finds only drawn rows.
+ * Returns how many rows of a long list to draw. At first these are the rows that fill the window, or all rows up to number
+ * `needed`. More rows follow step by step up to `unasked`. Rows beyond `unasked` are drawn only when the user scrolls there or
+ * opens the browser's search, which finds only drawn rows. Drawn rows are never removed, since that would lose the focus and the
+ * scroll position.
  */
 export function useGradualRows<Blank extends Element>(
   total: number,
@@ -42,8 +43,8 @@ export function useGradualRows<Blank extends Element>(
   const goesOn = drawn < unasked || isSearched;
   useEffect(() => {
     if (isWhole) return;
-    // Once all rows are drawn, `drawn` is at least `unasked`. A longer list that is loaded later is then drawn at once up to that
-    // number of rows.
+    // Once all rows are drawn, `drawn` is at least `unasked`, the number of rows that are drawn without scrolling. If a longer
+    // list is loaded later, that many of its rows are drawn at once.
     const drawTo = (count: number) => setDrawn(count < total ? count : Math.max(total, unasked));
     const timer = goesOn ? setTimeout(() => drawTo(drawn + step), PAUSE_MS) : undefined;
     if (!blank.current || !('IntersectionObserver' in window)) return () => clearTimeout(timer);
@@ -61,7 +62,7 @@ export function useGradualRows<Blank extends Element>(
   return { count: Math.min(drawn, total), drawAll, blank };
 }
 
-/** Whether the user has pressed a shortcut of the browser's own search. */
+/** Whether the user has opened the browser's own search, which finds only rows that are already drawn. */
 function useSearched(isWatched: boolean): boolean {
   const [isSearched, setSearched] = useState(false);
   useEffect(() => {

@@ -8,7 +8,7 @@ const SMALL_BELOW = 48;
 const WELLS = [0, 1, 2].flatMap(row =>
   [0, 1, 2].map(column => ({ key: `${row}${column}`, x: 13 + column * 11, y: 13 + row * 11 })),
 );
-/** The wells drawn in another colour: the diagonal of the plate. */
+/** The wells (round holes of the lab plate) that have another colour, by row and column. */
 const POSITIVE = new Set(['02', '11', '20']);
 
 type WellPlateMarkProps = { size?: number; decorative?: boolean };

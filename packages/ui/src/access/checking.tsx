@@ -3,8 +3,8 @@ import { useEffect, useState } from 'react';
 export const SLOW_MS = 2000;
 
 /**
- * Explains why a check takes long. The text appears immediately if the computer is offline, otherwise after two seconds. Render
- * it while a check is running.
+ * Explains why checking a password or PIN takes long. The text appears immediately if the computer is offline, otherwise after
+ * two seconds. Render this component only during the check.
  */
 export function Checking({ offline = false }: { offline?: boolean }) {
   const [isSlow, setSlow] = useState(false);

@@ -1,4 +1,4 @@
-/** How often the idle timer checks the time, in ms. */
+/** The time between two checks of whether the user is idle, in milliseconds. */
 export const CHECK_MS = 1000;
 
 /** The window events that count as user activity. */

@@ -46,8 +46,8 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
       ) : (
         <>
           <p className="text-muted">Choose who you are.</p>
-          {/* If a letter is typed on one of these buttons, `data-question` makes the page ignore what follows. Otherwise a
-              Space or Enter in a password typed too early would select a user. */}
+          {/* The user may start to type their password while one of these buttons has the focus. `data-question` makes the
+              page ignore the rest of that text. Otherwise a Space or Enter in it would select a user. */}
           <ul data-question="" className="grid gap-2">
             {people.map((person, index) => (
               <li key={person.staffId}>

@@ -5,7 +5,6 @@ export const POLL_MS = 5000;
 
 export type LoginStep = 'credentials' | 'pin' | 'password-change';
 
-/** The page's title for each step. */
 export const TITLES: Record<LoginStep, string> = {
   credentials: 'Log in',
   pin: 'Log in',
@@ -30,7 +29,6 @@ export const REFUSED_COMPUTER_PROBLEMS: RefusalWords = {
 };
 export const LOG_IN_AGAIN = 'Log in again with your new password.';
 
-/** Error messages for choosing a new password. */
 export const PASSWORD_PROBLEMS: RefusalWords = {
   NEEDS_ONLINE_LOGIN: 'That login has ended. Start again.',
   INVALID_REQUEST: 'That password was not accepted. A password needs at least 10 characters.',

@@ -23,8 +23,8 @@ export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, { permission
     if (!matters) return;
     const isNewest = beginRead();
     const mode = await api.approvalMode().catch(() => undefined);
-    // Doesn't change the menu while a dialog is open. The page under the dialog could disappear, and the rest of a typed password
-    // would go elsewhere. The setting is loaded again after the next sync.
+    // While a dialog is open, a new setting is ignored until the next sync. It could remove the page for approving results,
+    // together with a dialog in which the user is typing a password. The rest of the password would then go into another field.
     if (mode === undefined || !isNewest() || isDialogOpen()) return;
     MANUAL_RELEASE.set(mode !== 'automatic');
     setManualRelease(mode !== 'automatic');

@@ -27,7 +27,9 @@ const UNCONFIRMED = new WindowValue<'lock' | 'logout' | null>('unconfirmed-leave
 
 export type Shown = {
   state: SessionState;
-  /** Whether locking failed. The back end still has an active user, whose pages must not be shown again. */
+  /**
+   * True if the computer could not be locked. The back end then still has an active user, whose pages must not be shown again.
+   */
   lockRefused: boolean;
   /** Whether another user wants to log in from the lock screen. */
   someoneElse: boolean;
@@ -43,7 +45,7 @@ export function useSession(api: Bridge) {
   /** The staff id of the user whose pages have been shown since this page was loaded. */
   const owner = useRef<string | null>(null);
 
-  /** Tells the back end that the user has left, unless it already knows. */
+  /** Tells the back end that the user has locked the computer or logged out, unless the back end has already confirmed this. */
   const confirmLeft = useCallback(async () => {
     const by = UNCONFIRMED.get();
     if (by === null) return;
@@ -51,13 +53,14 @@ export function useSession(api: Bridge) {
       await api[by]();
       UNCONFIRMED.set(null);
     } catch {
-      // `UNCONFIRMED` keeps its value when the page is reloaded. If the user is still logged in then, the page asks for a login.
+      // The back end doesn't know yet that the user has left. `UNCONFIRMED` remembers this when the page is reloaded. If the user
+      // is still logged in then, the page asks for a login.
     }
   }, [api]);
 
   /**
-   * Hides all pages at once, tells the back end and reloads the page. The reload clears everything from memory that the user has
-   * seen or typed, and late responses can't show it again.
+   * Hides all pages at once when the user has left, for example by logging out. Then reloads the page, so that nothing that the
+   * user has seen or typed stays in memory.
    */
   const leave = useCallback(async () => {
     beginRead();

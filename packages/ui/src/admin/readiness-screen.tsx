@@ -10,8 +10,8 @@ import { type Readiness, type ReadinessStep, readReadiness } from './readiness.t
 import { ReadinessBar } from './readiness-bar.tsx';
 
 /**
- * Changes which steps are marked as done. The change is applied to the marks that the server has now, since other computers
- * change them too.
+ * Changes which steps of the lab's setup are marked as done. Other computers change these marks too, so the server's current
+ * marks are loaded first.
  */
 export async function saveMarks(
   api: Pick<Bridge, 'getSettings' | 'saveSettings'>,

@@ -11,12 +11,12 @@ import { codeOf } from '../words/refusal.ts';
 export type ReadinessStep = {
   id: string;
   title: string;
-  /** The current state of the step as a short text, such as "2 computers". */
+  /** How far the lab is with this step of its setup, such as "2 computers". */
   state: string;
   /** Whether the lab's data shows that the step is done, without any mark by a person. */
   seen: boolean;
   done: boolean;
-  /** Whether the lab can count as ready without this step. */
+  /** Whether the lab's setup can count as finished without this step. */
   optional: boolean;
   /** Whether people may mark the step "Done as it is". */
   markable: boolean;
@@ -30,8 +30,8 @@ export type Readiness = {
   required: number;
   doneCount: number;
   /**
-   * Whether steps are missing because a request failed. The lab then can't be called ready. Steps that the user may not see don't
-   * count.
+   * Whether some steps of the lab's setup are missing here because a request failed. The lab then can't be called ready. Steps
+   * that the user may not see don't count.
    */
   incomplete: boolean;
 };
@@ -57,12 +57,12 @@ type Found = Omit<ReadinessStep, 'done' | 'optional' | 'markable' | 'place'> & {
 const STARTER = 'Machine 1';
 
 /**
- * Loads the checklist. Throws an error only if the lab's settings can't be loaded. If another request fails, the steps that need
- * it are left out.
+ * Loads the checklist of what a new lab must set up before it can start. Throws an error only if the lab's settings can't be
+ * loaded. If another request fails, the steps that need it are left out.
  */
 export async function readReadiness(api: Api): Promise<Readiness> {
   let incomplete = false;
-  /** Returns null if the request fails, so that its step is left out. */
+  /** Returns null if the request fails. The steps of the checklist that need its data are then left out. */
   const maybe = <Answer>(read: Promise<Answer>): Promise<Answer | null> =>
     read.catch(error => {
       if (codeOf(error) !== 'FORBIDDEN') incomplete = true;

@@ -31,8 +31,8 @@ function birthIn(value: unknown): string {
 const isPatient = (value: unknown): value is Values => isObject(value) && typeof value.name === 'string' && 'sex' in value;
 
 /**
- * Finds the patient's details in the `before` or `after` value of an entry. Different kinds of change store them under different
- * keys.
+ * Finds the patient's details in the `before` or `after` value of an entry in the audit log. Different kinds of change store them
+ * under different keys.
  */
 export function patientIn(side: unknown): Values | null {
   if (isPatient(side)) return side;
@@ -69,8 +69,8 @@ export function changeWords({ before, after }: FieldChange): string {
 }
 
 /**
- * Whether a field of a patient has changed. The entry holds all of the patient's details before and after, not only the changed
- * ones.
+ * Whether a field of a patient has changed. For each change, the audit log contains all of the patient's details, not only the
+ * changed ones.
  */
 const isNews = ({ before, after }: FieldChange) => (before === undefined ? after !== NONE : before !== after);
 

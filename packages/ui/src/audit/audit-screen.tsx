@@ -83,7 +83,8 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
   const table = useRef<HTMLDivElement>(null);
   const shownQuery = shown && JSON.stringify(shown.query);
   const wasShown = useRef(false);
-  // A button in a row that changes the filter disappears with the old list. The first row of the new list then gets the focus.
+  // Some rows contain a button that changes the filter. The button disappears with the old list, so the first row of the new list
+  // gets the focus.
   useEffect(() => {
     if (wasShown.current && isFocusLost()) {
       table.current?.querySelector<HTMLElement>('tbody [tabindex]')?.focus();
@@ -105,7 +106,8 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
             <div className="flex min-w-0 flex-1 flex-col gap-2">
               <div ref={table} className="min-h-0 flex-1">
                 <DataTable
-                  // Each query mounts a new table. It starts at the top, so that scrolling to its end loads the next page.
+                  // Each query gets a new table, so that the list starts at the top. The next page loads when the user scrolls to
+                  // the end.
                   key={shownQuery}
                   label="Audit entries"
                   columns={columnsFor(onlyPerson)}

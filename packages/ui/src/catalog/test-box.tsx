@@ -48,7 +48,10 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
     onType(text);
   }
   const deletedAt = useRef(Number.NEGATIVE_INFINITY);
-  /** Whether this press of Backspace deletes typed text, or quickly follows one that did. */
+  /**
+   * Whether this press of Backspace belongs to deleting the typed text. This includes quick presses just after the box became
+   * empty, which must not remove anything else.
+   */
   function isDeleting({ timeStamp }: KeyboardEvent): boolean {
     const isIt = typed !== '' || timeStamp - deletedAt.current < RUN_MS;
     if (isIt) deletedAt.current = timeStamp;
@@ -63,7 +66,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
       setMoved(0);
       onEnter(activeRow);
     } else if (event.key === 'Escape' && typed !== '') type('');
-    // Holding Backspace down only empties the box.
+    // Holding Backspace down only deletes text. It doesn't call `onBackspace` when the box becomes empty.
     else if (event.key === 'Backspace' && !isDeleting(event) && onBackspace && !event.repeat) onBackspace();
     else return;
     event.preventDefault();

@@ -18,13 +18,16 @@ const PROBLEMS = { OFFLINE: 'Reports need the internet. Connect, then try again.
 
 export type InvoicesBehind = {
   found: readonly InvoiceRow[];
-  /** How many of the invoices aren't in the statement of the selected days. */
+  /** How many of the requested invoices aren't in the statement of the selected days. */
   missing: number;
 };
 
 type Lookup = { invoices: InvoicesBehind | null; problem: string | null };
 
-/** Loads the invoices with the given ids from the statement of these days. Loads nothing if `range` is null. */
+/**
+ * Loads the invoices with the given ids. They come from the server's report on the money billed and collected in these days.
+ * Loads nothing if `range` is null.
+ */
 export function usePatientInvoicesBehind(
   api: Api,
   range: DayRange | null,

@@ -32,7 +32,7 @@ export const LEDGER_WIDTHS = { amount: 'clamp(6.5rem, 15cqw, 9rem)', balance: 'c
 
 type MarginBand = { tint: MoneyTint | undefined; ink: string };
 
-/** The colours of a margin. Each applies from the given ratio of margin to price upwards. */
+/** The colours for the profit on a test. Each applies from the given ratio of profit to price upwards. */
 const MARGIN_BANDS: readonly [number, MarginBand][] = [
   [0.75, { tint: 'in', ink: 'text-ok' }],
   [0.5, { tint: undefined, ink: '' }],

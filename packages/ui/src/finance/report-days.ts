@@ -75,10 +75,9 @@ export function shiftMonth(month: string, by: number): string {
   return monthOf(isoDay({ year: Math.floor(months / 12), month: (months % 12) + 1, day: 1 }));
 }
 
-/** The earliest day that a money record may have. An earlier one must be a mistyped year. */
+/** The earliest date accepted for payments, expenses and other amounts. An earlier date must be a mistyped year. */
 export const EARLIEST_DAY = '2000-01-01';
 
-/** Matches a complete day, `YYYY-MM-DD`. */
 export const DAY = /^\d{4}-\d\d-\d\d$/;
 const MOST_DAYS = 366;
 

@@ -10,7 +10,10 @@ export type FlagOrder = (typeof SORTS)[number]['value'];
 
 export const isOpen = ({ settled }: Flag): boolean => settled === null;
 
-/** Sorts the flags. Open flags always come before settled ones, and flags that compare as equal keep their order. */
+/**
+ * Sorts the flags. Open flags always come before flags that a user has marked as settled. Flags that compare as equal keep their
+ * order.
+ */
 export function orderFlags(flags: readonly Flag[], order: FlagOrder, nameOf: (flag: Flag) => string): Flag[] {
   const compare: Record<FlagOrder, (one: Flag, other: Flag) => number> = {
     open: () => 0,

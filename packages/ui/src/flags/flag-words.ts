@@ -14,7 +14,10 @@ export function word(detail: FlagDetail, key: string): string | null {
   return typeof value === 'string' && value !== '' ? value : null;
 }
 
-/** Formats a day from the flag's details. Returns null if it is missing or isn't a real date. */
+/**
+ * Formats a day from the details of a flag (a warning that a record breaks a rule). Returns null if the day is missing or isn't a
+ * real date.
+ */
 export function dayOf(detail: FlagDetail, key: string): string | null {
   const text = word(detail, key);
   if (text === null || !/^\d{4}-\d\d-\d\d$/.test(text)) return null;

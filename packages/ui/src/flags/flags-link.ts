@@ -10,8 +10,7 @@ export type FlagsLink = {
 };
 
 /**
- * Provides the flags to all pages while a user is logged in, so that pages don't have to pass them on. Null when nobody is logged
- * in.
+ * Gives all pages access to the flags, which are the server's warnings that a record broke a rule. Null when nobody is logged in.
  */
 export const FlagsContext = createContext<FlagsLink | null>(null);
 export const FlagsProvider = FlagsContext;

@@ -18,7 +18,7 @@ const SETTLE_PROBLEMS: RefusalWords = {
 
 type SettleFlagDialogProps = {
   api: Pick<FlagsLink['api'], 'settleFlag'>;
-  /** The flag to settle, or null while the dialog is closed. */
+  /** The flag (a warning about a record) that the user wants to mark as dealt with. Null while the dialog is closed. */
   flag: Flag | null;
   /** The name of the flagged record. Not needed if the page already shows that record. */
   record?: string | null;
@@ -26,7 +26,7 @@ type SettleFlagDialogProps = {
   onCancel: () => void;
 };
 
-/** The dialog that marks a flag as settled, with a note. It doesn't change the flagged record. */
+/** Asks for a note, and marks a flag as settled. A flag is a warning about a record, and the record itself doesn't change. */
 export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: SettleFlagDialogProps) {
   const [typed, setTyped] = useState({ flagId: '', note: '' });
   const [problem, setProblem] = useState<string | null>(null);

@@ -46,7 +46,7 @@ class SharedFlags {
     }
   };
 
-  /** Shows the flag as settled until the flags are loaded again. */
+  /** Shows the flag as settled, that is, dealt with. The flag disappears when the flags are loaded again. */
   settled = (flag: Flag): void => {
     // Ignores responses to earlier requests, which would show the flag as open again.
     this.#asked++;

@@ -23,7 +23,7 @@ export function useFlags(
     read: reading.answer,
     problem: reading.refusal === null ? null : problemOf(reading.refusal),
     readAgain: reading.readAgain,
-    /** Shows the flag as settled at once. */
+    /** Shows a flag as settled, that is, dealt with, before the flags are loaded again. */
     settled(flag: Flag) {
       reading.amend(read => ({ ...read, flags: read.flags.map(one => (one.id === flag.id ? flag : one)) }));
     },

@@ -10,13 +10,13 @@ const toNothing = () => () => {};
 type OpenFlags = {
   flags: readonly Flag[];
   link: FlagsLink | null;
-  /** Shows the flag as settled until the flags are loaded again. */
+  /** Shows a flag (a warning about a record) as dealt with until the flags are loaded again. */
   settled: (flag: Flag) => void;
 };
 
 /**
- * Returns all open flags that the user may see. Pass `wanted` as false while the page shows no records, so that nothing is
- * loaded.
+ * Returns the open flags that the user may see. A flag is the server's note that a record broke a rule. If `wanted` is false,
+ * nothing is loaded.
  */
 export function useOpenFlags(wanted: boolean): OpenFlags {
   const link = useContext(FlagsContext);
@@ -26,8 +26,8 @@ export function useOpenFlags(wanted: boolean): OpenFlags {
 }
 
 /**
- * Returns the open flags of one record. `ids` are the record's id and those of the records stored with it, such as an invoice's
- * payments. The flags reload when `again` changes.
+ * Returns the open flags of the records with these `ids`. A flag is a note from the server that a record broke a rule. The flags
+ * reload when `again` increases.
  */
 export function useRecordFlags(ids: readonly string[], again = 0): OpenFlags {
   const { flags, link, ...rest } = useOpenFlags(ids.length > 0);

@@ -46,7 +46,7 @@ type AppShellProps = {
   actingLabId: string | null;
   /** The id of the lab that this computer belongs to. */
   homeLabId: string | null;
-  /** Called after the user has changed the lab or tried to. Resolves once the session has been reloaded. */
+  /** Called after the user has switched to another lab or tried to. Resolves once the session has been reloaded. */
   onLabPicked: () => Promise<unknown>;
   /** Called when the computer is locked, with whether unsaved text is lost. */
   onLock: (hadDraft: boolean) => void;
@@ -162,7 +162,7 @@ export function AppShell(props: AppShellProps) {
         onSetPin={() => setSetsPin(true)}
         onLogout={steps.askToLogOut}
       />
-      {/* Scrolls only if the text is so large that the page would have no room left. */}
+      {/* Scrolls only if the user's font is so large that the page would have no room left. */}
       <div className="flex min-w-0 flex-1 flex-col overflow-y-auto">
         <UpdateBanner api={api} />
         <ShellBar

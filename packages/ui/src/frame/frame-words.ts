@@ -1,4 +1,4 @@
-// Texts and polling intervals of the frame around the pages.
+// Texts and polling intervals of the menu and the header, which surround every page.
 import { keyHint } from '@orvane/ui-kit';
 import { CLEARED } from '../access/lock-words.ts';
 import { knownRefusal, type RefusalWords } from '../words/refusal.ts';

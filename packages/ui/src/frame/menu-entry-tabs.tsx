@@ -9,7 +9,7 @@ type UnderTabsProps = {
   waits: Waits;
   labels: Readonly<Record<ScreenId, string>>;
   onSelect: (screen: ScreenId) => void;
-  /** Where a page without tabs shows its heading. */
+  /** Tells a page without tabs where to show its heading. */
   chrome: PageChromeValue;
   children: ReactNode;
 };

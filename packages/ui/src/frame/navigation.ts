@@ -26,7 +26,7 @@ interface Visited {
   entries: Readonly<Partial<Record<GroupId, string>>>;
   /** The menu entry that was open in each group before the user opened Flags. It opens again when the user leaves Flags. */
   beforeFlags: Readonly<Partial<Record<GroupId, string | undefined>>>;
-  /** The page opened last in each entry. The keys come from `entryKey`. */
+  /** The page opened last under each menu entry. The keys come from `entryKey`. */
   screens: Readonly<Record<string, ScreenId>>;
 }
 

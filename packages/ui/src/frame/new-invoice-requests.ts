@@ -19,7 +19,7 @@ export class NewInvoiceRequests {
   /** Adds a listener. Returns a function that removes it. */
   listen(listener: Listener): () => void {
     this.#listeners.add(listener);
-    // Waits until the page has rendered, and checks that the listener is still there.
+    // Passes on the waiting patient only after the page has rendered, because the listener may be removed again before that.
     queueMicrotask(() => {
       const patient = this.#waiting;
       if (!patient || !this.#listeners.has(listener)) return;

@@ -32,5 +32,5 @@ export function rowOfTarget(target: OpenTarget): string | null {
   return 'id' in target ? target.id : null;
 }
 
-/** Whether the target is a whole page instead of a record. */
+/** Whether the target is a page that opens without a selected record or day. */
 export const isWholeScreen = ({ kind }: OpenTarget): boolean => kind === 'vendors' || kind === 'cash-count';

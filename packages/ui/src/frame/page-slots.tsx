@@ -25,10 +25,10 @@ export const InPageActions = ({ children }: { children: ReactNode }) => renderIn
 
 type SideSlots = { figures: HTMLElement | null; foot: HTMLElement | null };
 
-/** Provides the places in the side column. Its value is `parts` from `useSideSlots`. */
+/** Lets the components of a page render into its side column. Its value is `parts` from `useSideSlots`. */
 export const SideSlotsProvider = createContext<SideSlots | undefined>(undefined);
 
-/** Creates the two places in the side column. The page must attach both refs to elements. */
+/** Lets pages show content in two places of the side column, with `InSide`. Both refs must be attached to elements. */
 export function useSideSlots() {
   const [figures, figuresRef] = useState<HTMLElement | null>(null);
   const [foot, footRef] = useState<HTMLElement | null>(null);

@@ -9,7 +9,7 @@ type DrawnScreenProps = {
   target: OpenTarget | undefined;
 };
 
-/** Renders one page. If the page fails, the error is shown in its place, and the frame and other pages keep working. */
+/** Renders one page. If the page fails, an error message is shown in its place, and the menu and other pages keep working. */
 export function ScreenOrError(props: DrawnScreenProps) {
   return (
     <ErrorBoundary instead={FAULT}>
@@ -26,7 +26,7 @@ const FAULT = (
   </p>
 );
 
-/** `useMemo` prevents the page from rendering each time the frame does. */
+/** `useMemo` prevents the page from rendering each time the menu and the header around it do. */
 function Screen({ draw, shell, target }: DrawnScreenProps) {
   return useMemo(() => draw(shell, target), [draw, shell, target]);
 }

@@ -26,7 +26,7 @@ function shared<Args extends unknown[], Answer>(ask: (...args: Args) => Promise<
     if (underWay) return underWay;
     const answer = ask(...args);
     asked.set(question, answer);
-    // The response is shared only for this moment. A request made after a change must get new data.
+    // Only identical requests that are sent at the same moment share a response. A request made after a change must get new data.
     setTimeout(() => asked.delete(question));
     return answer;
   };

@@ -1,4 +1,4 @@
-// The functions that every page gets from the frame, to report its state and to open other pages.
+// The functions with which a page reports its state to the rest of the application, and opens other pages.
 import type { Age, Sex } from '@orvane/domain';
 import type { ReactNode } from 'react';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
@@ -18,7 +18,6 @@ export type OpenTarget =
   | { kind: 'cash-count' }
   | { kind: 'catalog-test'; id: string; tab?: string }
   | { kind: 'patient'; id: string; name: string }
-  /** The form for a new patient. */
   | { kind: 'new-patient' };
 
 /** A patient selected for a new invoice. */
@@ -43,7 +42,9 @@ export interface ShellLink {
   reportDraft: ReportDraft;
   /** Reports whether the page's main data can't be loaded. */
   reportReadProblem(failing: boolean): void;
-  /** Call this after saving a change on this computer. It reloads the sync status and the waiting tasks. */
+  /**
+   * Call this after saving a change on this computer. It reloads the sync status and the list of tasks that wait for the user.
+   */
   statusChanged(): void;
   /** Calls the listener after each sync. Returns a function that removes the listener. */
   onSynced(listener: () => void): () => void;

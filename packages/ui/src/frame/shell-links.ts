@@ -12,8 +12,9 @@ export type ShellLinks = { screen: ShellLink; counter: CounterLink };
 type Acts<Link> = Omit<Link, 'canOpenTarget' | 'canOpenEntry'>;
 
 /**
- * Creates the functions for the open page and for the invoices page, which stays mounted. The returned objects stay the same
- * until the menu changes, but always use the latest state.
+ * Creates the functions through which pages use the menu and the top bar, for example to open a record. The open page and the
+ * invoices page, which stays mounted, each get their own. The returned objects stay the same until the menu changes, but always
+ * use the latest state.
  */
 export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceRequests, opens: Opens): ShellLinks {
   const latest = useLatest(opens);
@@ -36,7 +37,8 @@ export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceReque
       counter: { ...actsOf('counter'), onNewPatientInvoiceAsked: listener => wishes.listen(listener) },
     };
   });
-  // Pages call these two functions while rendering, so they must render again when the menu changes.
+  // These two functions tell which pages the user can open. Pages call them while rendering, so they must render again when the
+  // menu changes.
   const { canOpenTarget, canOpenEntry } = opens;
   return useMemo(() => {
     const asked = { canOpenTarget, canOpenEntry };

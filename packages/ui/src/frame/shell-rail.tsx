@@ -32,7 +32,7 @@ type ShellRailProps = {
   onLogout: () => void;
 };
 
-/** The main menu at the left edge, with the flags and the user's own menu at the bottom. */
+/** The main menu at the left edge, with the button "Flags" and the user's own menu at the bottom. */
 export function ShellRail({ menu, steps, news, away, labs, actingLabId, ...person }: ShellRailProps) {
   const { place, askToOpen } = steps;
   const flagsOpen = place?.entry.id === FLAGS;

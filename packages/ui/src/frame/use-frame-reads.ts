@@ -18,14 +18,17 @@ type FrameReads = {
   menu: Menu;
   manualRelease: boolean;
   actingLabId: string | null;
-  /** Whether the user is working at another lab than this computer's own. */
+  /**
+   * Loads what the menu and the bars around each page show: the sync status, the number of waiting tasks and the number of open
+   * flags.
+   */
   away: boolean;
   onSynced: () => void;
   pollMs: number;
   waitingPollMs: number;
 };
 
-/** Loads what the frame shows: the sync status, the number of waiting tasks and the number of open flags. */
+/** Loads what the menu and the header show, such as the sync status, the number of waiting tasks and the number of open flags. */
 export function useFrameReads({ api, user, menu, manualRelease, actingLabId, away, ...polls }: FrameReads) {
   const { onSynced, pollMs, waitingPollMs } = polls;
   const { permissions } = user;
@@ -34,7 +37,8 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
   const sync = useSyncWatch(api, pollMs, onSynced);
   const { status } = sync;
 
-  // While the user works at another lab, this count is left out, because it belongs to this computer's own lab.
+  // The number of waiting test updates belongs to this computer's own lab. So it isn't loaded while the user works at another
+  // lab.
   const seesTestUpdates = !away && holds('tests') && hasPermission(permissions, 'catalog-tests.manage');
   const testUpdates = usePolled(
     async () => (seesTestUpdates ? api.pendingCatalogTestUpdateReviewCount() : 0),
@@ -82,7 +86,10 @@ export type FrameNews = Omit<ReturnType<typeof useFrameReads>, 'onSynced' | 'rea
 
 const NOTHING: readonly WaitingItem[] = [];
 
-/** Counts open flags and changes to patients. Errors count as zero, because the Flags page itself reports them. */
+/**
+ * Counts the open flags, and the changes to patients that the server didn't accept. Errors count as zero, because the Flags page
+ * itself reports them.
+ */
 async function countOpenFlags(api: Pick<Bridge, 'listFlags' | 'listConflicts'>, hasConflicts: boolean): Promise<number> {
   const [flags, changes] = await Promise.all([
     api.listFlags().catch(() => []),

@@ -5,7 +5,10 @@ import { labChangeErrorText } from './frame-words.ts';
 /** Changes the lab that the user works at. `problem` is the message if the last attempt failed. */
 export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Promise<unknown>) {
   const [problem, setProblem] = useState<string | null>(null);
-  /** Resolves to whether the lab was changed. `onChanged` runs before the session reloads, because that may remove pages. */
+  /**
+   * Resolves to whether the lab was changed. `onChanged` runs before the session reloads, because the reload may close pages with
+   * unsaved text.
+   */
   async function changeLab(labId: string, onChanged: () => void): Promise<boolean> {
     setProblem(null);
     try {
@@ -16,7 +19,7 @@ export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Pr
       return false;
     }
     onChanged();
-    // The lab has been changed, even if reloading the session fails.
+    // The user has switched to the other lab, even if reloading the session fails.
     await onLabPicked().catch(() => {});
     return true;
   }

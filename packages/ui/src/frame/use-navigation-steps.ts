@@ -41,10 +41,13 @@ export function useNavigationSteps(input: StepsInput) {
   const { typing, told, tell } = reports;
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
-  /** How often the open page and the invoices page were refreshed. Used in their React keys. */
+  /**
+   * How many times the open page and the invoices page were refreshed. These numbers are part of their React keys, so that a
+   * refresh mounts the page again.
+   */
   const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
   const [keepsCounter, setKeepsCounter] = useState(false);
-  /** How often the user clicked on the name of the page that was already open. */
+  /** How many times the user has clicked on the name of the page that was already open. */
   const [returns, setReturns] = useState(0);
   const [asked, setAsked] = useState<Step | null>(null);
   // This object is changed directly and has no setter, because nothing needs to render again when it changes.
@@ -62,7 +65,7 @@ export function useNavigationSteps(input: StepsInput) {
   const [before, setBefore] = useState({ screenKey, counterIsKept });
   if (before.screenKey !== screenKey || before.counterIsKept !== counterIsKept) {
     setBefore({ screenKey, counterIsKept });
-    // If the user closed the page themselves, `typing` has already been reset.
+    // `typing` says whether the page contained unsaved text. If the user closed the page themselves, it has already been reset.
     const isLost = before.screenKey !== screenKey && typing.screen;
     if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
   }
@@ -80,7 +83,8 @@ export function useNavigationSteps(input: StepsInput) {
    */
   function askFromField(step: Step) {
     const field = blurFocusedField();
-    // The dialog remembers the focused field and returns the focus to it.
+    // A dialog may now ask about unsaved text or running saves. When it closes, it returns the focus to the element that had it,
+    // so the field gets the focus back first.
     if (losesTyping(step) || savesToWaitFor().length > 0) field?.focus();
     goOn(step);
   }
@@ -123,7 +127,7 @@ export function useNavigationSteps(input: StepsInput) {
     setLostTyping(false);
     tell('screen', { readProblem: false });
     setVisited(before => visit(before, next));
-    // Copies the target, so that requesting the same record again opens it again.
+    // Copies the target, because a page that is already open only reacts to a new object. So the same record can be opened again.
     const target = opening.target && { ...opening.target };
     // Forgets the row that was open before. Otherwise it would be shown if the requested record isn't found.
     if (target && rowOfTarget(target) !== null) openRowOf(next.screen).note(null);
@@ -139,14 +143,13 @@ export function useNavigationSteps(input: StepsInput) {
   async function refresh() {
     typing[shown] = false;
     await waitForRunningSaves();
-    // A link's target is opened again after a refresh if it was still open. Patients are excluded, because the patients page
-    // itself remembers its open patient, even one that isn't in its list.
+    // The user may have opened another screen while the saves were running.
     if (latestKey.current !== screenKey) return;
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
-    // A refresh doesn't open a requested patient again. The patients page itself remembers which patient was open, even one that
-    // isn't in its list.
+    // If a link opened a record that is still open, the refresh opens it again. Patients are left out, because the patients page
+    // itself remembers its open patient.
     setOpened(({ target, count }) => ({
       target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
       count,

@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback, useState } from 'react';
 
 /**
- * Which page reports its state: the open page (`screen`) or the invoices page (`counter`). The invoices page stays mounted while
- * other pages are open, so its state is stored separately.
+ * Whose state is stored: that of the invoices page (`counter`) or that of the open page (`screen`). The invoices page stays
+ * mounted while other pages are open, so both have a state.
  */
 export type Holder = 'screen' | 'counter';
 

@@ -4,8 +4,8 @@ import { isCloseKey, isCtrl, isDialogOpen, isReloadKey } from '../keys/window-ke
 type KeySteps = { lock: () => void; refresh: () => void; close: () => void };
 
 /**
- * Shortcut keys for the whole window: Ctrl+L locks the computer, the browser's reload keys refresh the page, and its keys for
- * closing the window ask first. Otherwise the browser would discard unsaved invoices. None of them work while a dialog is open.
+ * Handles the shortcuts of the whole window. They have no effect while a dialog is open. Ctrl+L locks the computer. The keys for
+ * reloading and closing the window are handled here too, because the browser would discard unsaved invoices.
  */
 export function useShellKeys(steps: KeySteps): void {
   const act = useEffectEvent((event: KeyboardEvent) => {

@@ -94,7 +94,7 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
 
 const AREA = 'min-h-0 flex-1 scroll-px-3 overflow-x-auto overflow-y-hidden';
 
-/** The minimum width of a page. With very large text the window is narrower than this, and the area scrolls sideways. */
+/** The minimum width of a page. In a narrower window, the page scrolls sideways. This also happens with very large text. */
 const COLUMNS = 'h-full min-w-220 px-4 py-3 has-data-mailbox:p-0';
 
 function NothingYet() {

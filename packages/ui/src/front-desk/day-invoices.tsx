@@ -85,10 +85,12 @@ export function DayInvoices(props: InvoicesInput) {
     day: openDay,
   });
   /**
-   * True if the open invoice is in none of the loaded lists, such as one remembered from an earlier day. No row is selected then.
+   * True if none of the loaded lists contains the open invoice, so that no row is selected. For example, the screen may reopen an
+   * invoice that was open yesterday.
    */
   const isGone = page !== null && openId !== null && !open.line && openDay === undefined;
-  // The day is reloaded only after the saved invoice was drawn. Reloading it at once would delay the invoice's own data.
+  // The list of the day's invoices is reloaded only after the saved invoice was drawn. Reloading the list at once would delay the
+  // data of that invoice.
   useEffect(() => {
     if (saved) requestAnimationFrame(readAgain);
   }, [saved, readAgain]);

@@ -42,7 +42,10 @@ type Empty = {
   page: WorkInvoicePage;
   filter: DeskFilter;
   query: string;
-  /** The search or the list of money due that is being loaded. Null while the list shows a day. */
+  /**
+   * The response of a search or of the list of unpaid invoices. Its `answer` is null while it loads. Null if the list shows the
+   * invoices of a day.
+   */
   asked: { answer: readonly unknown[] | null; refusal: unknown } | null;
 };
 

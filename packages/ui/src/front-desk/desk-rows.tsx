@@ -34,7 +34,7 @@ export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): Inv
   };
 }
 
-/** The row of an invoice in the list by money, which shows what is due. */
+/** The row of an invoice in lists about payments. It shows what is still due. */
 export function moneyRow(line: PatientInvoiceLine, timeZone: string): InvoiceRow {
   const { patientInvoice, state, patientName, patientPhone } = line;
   const { id, number, placedAt } = patientInvoice;

@@ -61,8 +61,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }, [page, view, query, flags]);
 
   /**
-   * The search text at the time when the open invoice couldn't be left, because a save was refused. While the search text stays
-   * the same, the invoice stays visible, since it shows the reason. Null if no save was refused.
+   * The search text at the time when saving the open invoice failed, so that no other invoice could be opened. Until the search
+   * text changes, the invoice stays visible with its error message. Null if no save failed.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const choose: typeof row.choose = async (...choice) => {

@@ -33,7 +33,10 @@ const hasReport = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stag
 export const inView = (line: WorkInvoiceLine, view: HandoverView): boolean =>
   !isInvoiceCancelled(line) && hasReport(line) && HOLDS[view](line);
 
-/** The first view that lists the invoice, or undefined if none does, as before its first test is released. */
+/**
+ * The first view of the Reports screen that lists the invoice, such as "To hand over". Undefined if none does, for example before
+ * the first test is released.
+ */
 export const findReportView = (line: WorkInvoiceLine): HandoverView | undefined => VIEWS.find(view => inView(line, view));
 
 /** Whether a search text is part of the invoice's number, or of the patient's name or phone number. */

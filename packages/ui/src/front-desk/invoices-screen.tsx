@@ -3,7 +3,10 @@ import { DayInvoices } from './day-invoices.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { MoneyInvoices } from './money-invoices.tsx';
 
-/** The front desk's list of invoices: by day and progress, or by money for users who don't see the lab's work. */
+/**
+ * The front desk's list of invoices. It shows the invoices of a day with the progress of their tests. Users who don't see the
+ * lab's work get a list of all invoices with the amounts due.
+ */
 export function InvoicesScreen(input: InvoicesInput) {
   return invoicesList(input.permissions) === 'money' ? <MoneyInvoices {...input} /> : <DayInvoices {...input} />;
 }

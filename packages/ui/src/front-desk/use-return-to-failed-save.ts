@@ -30,7 +30,7 @@ export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput)
   const look = useEffectEvent((missed: string) => {
     if (!place.current?.checkVisibility()) return;
     const isAway = row.id !== missed && isDraft(missed);
-    // Does nothing while a dialog is open, or if the user has already been returned to the invoice that is open now.
+    // Waits while a dialog is open, or while the user is correcting another invoice whose save failed too.
     if (isAway && (isDialogOpen() || row.id === ledTo.current)) return;
     setMissed(null);
     if (isAway) leadTo(missed);
@@ -49,8 +49,8 @@ export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput)
       setMissed(id);
     }, []),
     /**
-     * Called before the next invoice is started. If saving failed less than half a second ago, the user stays on the failed
-     * invoice, and the function returns true.
+     * Call this before a new invoice is started. If saving the open invoice failed less than half a second ago, the user hasn't
+     * seen the error yet. The function then keeps that invoice open and returns true.
      */
     leadsBack(): boolean {
       const { id, at } = last.current;

@@ -15,8 +15,8 @@ export function useReloadOlderBalance(
   const compare = useEffectEvent((behind: Behind) => {
     if (account && account.owedPaise !== listedPaise) readAgain(behind);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: A new account balance is compared with the list.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: A newly loaded account may show that the list is outdated.
   useEffect(() => compare('list'), [account]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: A new balance in the list is compared with the account.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The effect must run when the balance in the list changes.
   useEffect(() => compare('account'), [listedPaise]);
 }

@@ -10,13 +10,13 @@ export const isTyping = (): boolean => document.activeElement?.matches(TEXT_BOX_
 const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
- * Lets a part of the page that loads late decide whether it may still take the focus. The returned function tells whether the
- * user has started typing in another box since `ask` last changed. A box that got the focus automatically doesn't count.
+ * Returns a function that tells whether the user has started typing in another box since `ask` last changed. A part of the page
+ * that loads late must not take the focus then.
  */
 export function useHasTypedElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);
   const hasActed = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: Starts again whenever `ask` changes.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Forgets what the user did before `ask` changed.
   useLayoutEffect(() => {
     from.current = document.activeElement;
     hasActed.current = false;
@@ -31,7 +31,7 @@ export function useHasTypedElsewhere(ask: unknown): () => boolean {
   return useCallback(() => hasActed.current && isTyping() && document.activeElement !== from.current, []);
 }
 
-/** Cancels a pending request for the focus if the user keeps typing in the currently focused box, or clears that box. */
+/** Cancels a pending request to move the focus elsewhere if the user types in the field that had the focus, or clears it. */
 export function useFocusRequestEndedByTyping(ask: RefObject<{ from: Element | null } | null>): void {
   useEffect(() => {
     const end = (event: Event) => {

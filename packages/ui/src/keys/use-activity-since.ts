@@ -9,8 +9,8 @@ import { isDialogOpen } from './window-keys.ts';
 type Hands = 'still' | 'resting' | 'busy';
 
 /**
- * Returns a function that tells whether the user has typed or clicked since a form was requested. The form appears over `box`
- * once its data has loaded.
+ * Returns a function that tells whether the user has typed or clicked since a form was requested. `box` is the search box from
+ * which the form is opened. If it is hidden, the user counts as busy.
  */
 export function useActivitySince(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);
@@ -19,7 +19,7 @@ export function useActivitySince(box: RefObject<HTMLElement | null>): (askedAt: 
       lastAct.current = timeStamp;
     };
     const press = (event: KeyboardEvent) => {
-      // Enter doesn't count as activity, because users often press it a second time out of habit.
+      // Enter doesn't count as a sign that the user is busy, because users often press it a second time out of habit.
       if (event.key !== 'Enter') act(event);
     };
     window.addEventListener('keydown', press, true);

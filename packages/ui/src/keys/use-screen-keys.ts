@@ -7,12 +7,10 @@ import { isDialogOpen } from './window-keys.ts';
  */
 export function useScreenKeys(part: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent) => void): void {
   const hearKey = useEffectEvent((event: KeyboardEvent) => {
-    // A layout effect adds the listener before the part is painted. The part shown before has already removed its listener, so a
-    // key pressed in between would be lost.
     if (!event.defaultPrevented && !isDialogOpen() && part.current?.checkVisibility()) hear(event);
   });
-  // A layout effect adds the listener before the page is painted. The part shown before has already removed its listener, so keys
-  // pressed in between would be lost.
+  // A layout effect adds the listener before the new screen is painted. The previous screen has already removed its listener, so
+  // keys pressed in between would be lost.
   useLayoutEffect(() => {
     window.addEventListener('keydown', hearKey);
     return () => window.removeEventListener('keydown', hearKey);

@@ -1,8 +1,8 @@
 import type { RefusalWords } from '../words/refusal.ts';
 
 /**
- * The message for a test that was changed on two computers. It is shown before any step is tried, since every step on such a test
- * is refused.
+ * The message for a test that was changed on two computers. It is shown before the user tries to do anything with the test, since
+ * that would be refused.
  */
 export const TEST_SPLIT =
   'This test was worked on two computers. Nothing more can be done on it until someone chooses which work stands.';

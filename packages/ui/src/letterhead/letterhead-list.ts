@@ -7,7 +7,7 @@ export type Use = keyof LetterheadUses;
 /** The uses of letterheads, in the order in which texts name them. */
 export const USES: readonly Use[] = ['reports', 'invoices'];
 export const USE_NAME: Readonly<Record<Use, string>> = { reports: 'Reports', invoices: 'A4 invoices' };
-/** The names of the uses as they are written within a sentence. */
+/** What a letterhead is printed on, as written within a sentence. */
 export const USE_LOW: Readonly<Record<Use, string>> = { reports: 'reports', invoices: 'A4 invoices' };
 
 export const RECEIPTS_NOTE = 'Receipts on the 80 mm printer print the lab name and address only.';
@@ -18,7 +18,7 @@ export const namesOfUses = (inUse: LetterheadUses): string =>
   usesOf(inUse)
     .map(use => USE_NAME[use])
     .join(', ');
-/** Lists the uses within a sentence, as in "reports and A4 invoices". */
+/** Lists what a letterhead is printed on, for use within a sentence: "reports and A4 invoices". */
 export const usesInWords = (inUse: LetterheadUses): string =>
   usesOf(inUse)
     .map(use => USE_LOW[use])
@@ -59,7 +59,7 @@ export function rowDetail({ inUse, currentVersion }: LetterheadSummary): string 
   return `${where} · ${currentVersion === null ? 'not used yet' : `v${currentVersion}`}`;
 }
 
-/** The message after a draft was put in use. */
+/** The message after the draft of a letterhead has become its current version. */
 export function putInUseText({ inUse, currentVersion }: Pick<LetterheadSummary, 'inUse' | 'currentVersion'>): string {
   if (!isInUse({ inUse })) {
     return `Saved as v${currentVersion}. Not printing on reports or A4 invoices yet: tick one under Prints on.`;
@@ -68,8 +68,8 @@ export function putInUseText({ inUse, currentVersion }: Pick<LetterheadSummary, 
 }
 
 /**
- * Builds the request that sets which letterhead reports and invoices use. The letterhead `id` is set where `switched` returns
- * true, and where none is set yet. Otherwise the current letterhead stays.
+ * Builds the request that sets the letterhead of reports and the letterhead of invoices. Each gets the letterhead `id` if
+ * `switched` returns true for it, or if it has no letterhead yet.
  */
 export function usesRequest(
   all: readonly LetterheadSummary[],

@@ -87,19 +87,17 @@ type NameFieldProps = {
 
 /** The field for the name, which is saved when the field is left. Text typed during the save stays. */
 function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
-  /** The typed name, or null while the field shows the saved one. */
+  /** The name that is being saved, or null. During the save, it doesn't count as unsaved text. */
   const [typed, setTyped] = useState<string | null>(null);
-  /**
-   * Rendered immediately. If the name was refused, it counts as unsaved again, and the user must be warned before the window
-   * closes.
-   */
+  /** The name that is being saved, or null. It doesn't count as unsaved text during the save. */
   const [sent, setSent] = useState<string | null>(null);
   if (typed === name) setTyped(null);
   useDraft(onDraft, typed !== null && typed !== sent);
   async function save(wanted: string) {
     setSent(wanted);
     await onLeave(wanted);
-    // Rendered immediately: if the name was refused, it counts as unsaved and may have to stop the window from closing.
+    // If the name was refused, it is unsaved again, and the user must be warned before the window closes. So this is rendered
+    // immediately.
     flushSync(() => setSent(last => (last === wanted ? null : last)));
   }
   function leave() {

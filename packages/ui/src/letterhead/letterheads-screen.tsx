@@ -73,7 +73,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   });
 
   const kept = useKeepFocusWithin(changes.busy);
-  // When the user returns from the designer, the list gets the focus.
+  // When the user returns from the letterhead designer, the list gets the focus.
   const list = useRef<MailboxHandle>(null);
   const wasDesigning = useRef(false);
   useEffect(() => {

@@ -9,7 +9,7 @@ const GAP = 18;
 
 interface Bar {
   x: number;
-  /** The distance from the top of the made-up report. */
+  /** The distance from the top of the grey sample report that the bars form. */
   y: number;
   width: number;
   height: number;
@@ -24,8 +24,8 @@ const PATIENT = [40, 283.3, 526.7];
 const TABLE = [40, 304.4, 436.7, 568.9];
 
 /**
- * The made-up report shows bars instead of text. These are the widths of the bars for six results, each with test, result, unit
- * and reference range.
+ * Letterheads are shown around a sample report, which has bars instead of text. These are the widths of the bars for six results,
+ * each with test, result, unit and reference range.
  */
 const ROWS = [
   [68.2, 24.8, 24.8, 68.2],
@@ -49,7 +49,9 @@ const BARS: readonly Bar[] = [
   ...line(346, [684], [70]),
 ];
 
-/** Draws the made-up report on a letterhead. Bars that would reach into the footer are left out. */
+/**
+ * Draws a made-up report on a letterhead, with grey bars in place of text. Bars that would reach into the footer are left out.
+ */
 export function SampleReport({ design: { headerHeight, footerHeight } }: { design: LetterheadDesign }) {
   const top = headerHeight + GAP * PX;
   const bottom = PAGE_HEIGHT - footerHeight;

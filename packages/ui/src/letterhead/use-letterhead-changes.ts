@@ -1,5 +1,5 @@
-// Changes letterheads on the server, one change at a time. A button press waits until a typed name is saved, and a name waits for
-// a change that is running.
+// Changes letterheads on the server, one change at a time. If the user types a name and then presses a button, the name is saved
+// first.
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
@@ -55,7 +55,10 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
     busy: change.busy,
     problem: change.problem ?? naming.problem,
     message,
-    /** Reloads the letterheads after designing. Otherwise the user's own draft would look like someone else's. */
+    /**
+     * Reloads the letterheads after the user has designed one. Without this, the user's own new draft would be taken for someone
+     * else's.
+     */
     readAgain: () => run(async () => {}),
     /** Removes all messages when another letterhead is opened. */
     forget() {
@@ -73,7 +76,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
       named.current = Promise.all([named.current, changed.current]).then(() => naming.run(undefined, save));
       return named.current;
     },
-    /** Puts the draft in use only if it is still the one that the user has seen. */
+    /** Puts a letterhead's draft in use, unless someone has changed the draft since the user saw it. */
     putInUse: ({ id }: LetterheadSummary, read: LetterheadDetail | undefined) =>
       run(async () => {
         const { hasDraft, document, draftSavedBy } = await api.getLetterhead(id);

@@ -25,7 +25,6 @@ export const OpenIcon = lineIcon('M14 4h6v6M20 4l-9 9M18 14v4a2 2 0 0 1-2 2H6a2 
 export const EditIcon = lineIcon('M4 20l1-4.5L16.5 4a1.8 1.8 0 0 1 2.5 0l1 1a1.8 1.8 0 0 1 0 2.5L8.5 19zM14.5 6l3.5 3.5');
 /** A tick. */
 export const ApproveIcon = lineIcon('M5 12.5l4.5 4.5L19 7.5');
-/** A flag on its pole. */
 export const FlagIcon = lineIcon('M5 21V4M5 5c5-3 9 3 14 0v9c-5 3-9-3-14 0');
 /** A circle struck through. */
 export const VoidIcon = lineIcon('M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 1 0 0-17M6 6l12 12');
@@ -47,7 +46,6 @@ export const PowerIcon = lineIcon('M12 3.5v8M7 6.5a8 8 0 1 0 10 0');
 export const EyeIcon = lineIcon(
   'M2.5 12C5 7.5 8.2 5.5 12 5.5s7 2 9.5 6.5c-2.5 4.5-5.7 6.5-9.5 6.5S5 16.5 2.5 12zM12 9a3 3 0 1 0 0 6 3 3 0 1 0 0-6',
 );
-/** A magnifying glass. */
 export const SearchIcon = lineIcon('M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 1 0 0-13M15.5 15.5L20 20');
 export const TrashIcon = lineIcon('M4 6.5h16M9 6.5V4h6v2.5M6 6.5l1 13.5h10l1-13.5M10 10.5v6M14 10.5v6');
 export const CalendarIcon = lineIcon('M5 6h14v14H5zM5 10.5h14M9 3.5V8M15 3.5V8');

@@ -25,7 +25,7 @@ export function ListOption(props: ListOptionProps) {
   const option = useScrollIntoViewWhen<HTMLDivElement>(highlighted);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: The search box has the focus and handles the keys.
-    // biome-ignore lint/a11y/useFocusableInteractive: The search box tells screen readers which option is highlighted.
+    // biome-ignore lint/a11y/useFocusableInteractive: The focus stays in the search box.
     <div
       ref={option}
       role="option"

@@ -11,7 +11,7 @@ type InvoiceOpen = {
 
 type PatientInvoiceRefProps = {
   number: string;
-  /** The short number. If it is left out, it is taken from `number`. */
+  /** The invoice's short number, such as "R1-007". If it is left out, it is taken from `number`. */
   dayNumber?: string | undefined;
   open?: InvoiceOpen | undefined;
   className?: string;
@@ -52,7 +52,10 @@ export function PatientInvoiceRef({ number, dayNumber, open, className = 'font-b
   );
 }
 
-/** Returns the short day number. Old invoice numbers have another format and no short number. */
+/**
+ * Returns the short number that people read aloud and type, such as "R1-007". Old invoice numbers have another format and no
+ * short number.
+ */
 export const shortNumber = (number: string) => (PATIENT_INVOICE_NUMBER.test(number) ? dayNumberOf(number) : undefined);
 
 /** The second line of a list row: the invoice number, followed by other details. */

@@ -11,7 +11,6 @@ type SuggestFieldProps = Omit<TextFieldProps, 'value' | 'onChange'> & {
   suggestions: readonly string[];
 };
 
-/** The maximum number of suggestions shown. */
 const SHOWN = 50;
 
 const matching = (suggestions: readonly string[], typed: string) =>

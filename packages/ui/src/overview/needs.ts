@@ -19,7 +19,7 @@ export type HomeReads = {
   toCollect: BlockState<{ rows: ToCollectRow[]; total: number }>;
   /** Today's invoices. */
   day: BlockState<WorkInvoicePage | null>;
-  /** Open invoices of earlier days. */
+  /** Unfinished invoices of earlier days. */
   band: BlockState<WorkInvoiceLine[]>;
   worklist: BlockState<WorklistTest[]>;
 };
@@ -94,7 +94,7 @@ export function buildNeedRows(
   const owed = figureOf(reads.toCollect, ({ total }) => total);
   const testing = figureOf(reads.worklist, () => toTest.length);
   const sentBack = figureOf(reads.worklist, tests => tests.filter(isBackWithMe).length);
-  // The results page doesn't highlight tests that were sent back, so the row opens the test itself.
+  // The results page doesn't highlight tests that were sent back. So the row "Sent back to you" opens the first of these tests.
   const firstBack = reads.worklist.data?.find(isBackWithMe);
   const rows = [
     waits('result', { group: 'approve', entry: 'lab-approvals' }),
@@ -143,7 +143,10 @@ function waitingFigure(waiting: WaitingBlock, kind: WaitingKind): Figure {
 
 const READY: ReadonlySet<WorkInvoiceLine['stage']> = new Set(['ready', 'partly-ready', 'partly-handed-over']);
 
-/** Counts the invoices in the loaded lists, even if only one of the two has loaded. An invoice on both lists counts once. */
+/**
+ * Counts the invoices with reports to hand over, in today's list and in the list of unfinished invoices from earlier days. If
+ * only one list has loaded, only that one is counted.
+ */
 function readyFigure({ day, band }: Pick<HomeReads, 'day' | 'band'>): Figure {
   if (!day.data && !band.data) return { unread: unreadWord(band) };
   const seen = new Map<string, WorkInvoiceLine>();

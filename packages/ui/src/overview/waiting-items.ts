@@ -24,7 +24,7 @@ export type WaitingItem =
   | { kind: 'cash'; title: string; detail: string }
   /** All tasks of one of these kinds share one item, which shows how many tasks there are. */
   | { kind: 'result' | 'catalog'; title: string; count: number }
-  /** Replaces the items of a kind that couldn't be loaded. */
+  /** An error message, shown in place of all tasks of a kind that couldn't be loaded. */
   | { kind: WaitingKind; problem: string };
 
 type Reads = Pick<

@@ -12,7 +12,7 @@ type PatientCardProps = {
   record: PatientHistory | null;
   onEdit: (() => void) | undefined;
   onNewInvoice: (() => void) | undefined;
-  /** True while the details are being edited. The main button is then the one that saves them. */
+  /** True while the patient's details are being edited. "Save" is then the primary button, so "New invoice" isn't. */
   isEditing: boolean;
   disabled: boolean;
 };

@@ -54,7 +54,7 @@ type PatientPickerProps = {
   api: Pick<Bridge, 'listPatients' | 'registerPatient'> & Partial<Pick<Bridge, 'listPatientInvoices'>>;
   canRegister: boolean;
   onPick: (patient: PickedPatient) => void;
-  /** Called with whether a new patient is being typed. */
+  /** Reports whether the user is typing a new patient's details. */
   onDraft: ReportDraft;
   /** Called with the new patient's name as typed so far, or null. */
   onNewName?: (name: string | null) => void;

@@ -24,7 +24,8 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
     hasTyping: !all.every(isEmpty),
     isSaving: all.every(one => isEmpty(one) || one.isSaving),
     /**
-     * Provides a form to type in. A half-typed form is used again, unless it is being saved or is on the screen after a refusal.
+     * Provides a form for a new patient. A half-typed form is used again, unless it is being saved, or is on the screen with an
+     * error message.
      */
     begin: (isShown: boolean) =>
       setAll(held => {

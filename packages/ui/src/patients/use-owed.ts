@@ -9,7 +9,7 @@ import { useEffect, useState } from 'react';
 export const unpaidInvoicesQuery = (search: string) => ({ search, dueOnly: true, limit: 100 });
 
 /**
- * How long, in ms, the user must pause typing before the amounts are read. Reading them takes longer than the search for
+ * How long, in ms, the user must pause typing before the unpaid amounts are loaded. Loading them takes longer than the search for
  * patients, and would delay the next search.
  */
 const PAUSE_MS = 200;
@@ -24,7 +24,7 @@ export function useOwed(api: Partial<Pick<Bridge, 'listPatientInvoices'>>, query
     if (!query) return;
     let isOpen = true;
     const timer = setTimeout(async () => {
-      // A failed request is ignored, because a patient can be chosen without this amount.
+      // A failed request is ignored, because the user can choose a patient without seeing what the patient owes.
       const lines = await api.listPatientInvoices?.(unpaidInvoicesQuery(query)).catch(() => undefined);
       if (lines && isOpen) setOwed({ query, byPatient: owedByPatient(lines) });
     }, PAUSE_MS);

@@ -113,7 +113,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
       if (listed) return listed;
       return readPatientAgain(api, { id, phone, name }).catch(() => null);
     },
-    /** Opens a patient who was just read. If the patient was not found, a message says so and the first row opens. */
+    /** Opens the given patient. Null means that the patient wasn't found. A message then says so, and the first row opens. */
     show(patient: ListedPatient | null) {
       setMissed(patient === null);
       if (patient) setFoundNobody(false);

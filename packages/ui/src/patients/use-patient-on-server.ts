@@ -16,7 +16,9 @@ type Options = {
   api: Pick<Bridge, 'conflictCurrent'>;
   /** The id of the refused change. */
   id: string;
-  /** The current version is read again whenever this value changes. */
+  /**
+   * The refused change as it is in the list. When the list is reloaded, the server's version of the patient is also read again.
+   */
   listed: unknown;
   onUnreadable: (words: string) => void;
 };
@@ -35,7 +37,7 @@ export function usePatientOnServer({ api, id, listed, onUnreadable }: Options) {
       onUnreadable(patientOnServerErrorText(error));
     }
   }, [api, id, begin, onUnreadable]);
-  // The current version is read again whenever the list of conflicts was read.
+  // The server's version of the patient is loaded again each time the list of conflicts was loaded.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     readCurrent();

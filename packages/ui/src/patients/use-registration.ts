@@ -83,7 +83,10 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     }
   }
 
-  /** Starts with the details from the search, unless a half-typed form was kept for the same text. */
+  /**
+   * Fills the form with the details from the search. If the user has already begun a form for the same search text, that form is
+   * continued.
+   */
   const begin = (known: PatientForm): Newcomer => ({
     query,
     form: kept.get(query) ?? known,
@@ -98,8 +101,8 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     name: (open?.form ?? waiting?.form ?? sending ?? kept.get(query))?.name.trim() || null,
     open: (known: PatientForm) => show(begin(known), false),
     /**
-     * Opens the form after a search that the user started at `askedAt`. If the user is typing something else by then, the form
-     * waits until they pause.
+     * Opens the form for a new patient, after a search that started at `askedAt` found nobody. If the user is typing something
+     * else by then, the form waits until they pause.
      */
     openBehind: (known: PatientForm, askedAt: number) => bringUp(begin(known), askedAt),
     /** Closes the form but keeps its text. The form opens again once the user returns to the same search. */

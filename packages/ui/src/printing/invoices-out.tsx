@@ -15,8 +15,8 @@ type InvoicesOut = {
 const InvoicesOutContext = createContext<InvoicesOut | null>(null);
 
 /**
- * Remembers invoices that are being printed or sent while the user opens other pages. Open questions about them are shown when
- * the invoice is opened again.
+ * Remembers invoices that are being printed or sent while the user opens other pages. When such an invoice is opened again, the
+ * user can still confirm that it was printed or sent.
  */
 export function InvoiceDeliveryProvider({ children }: { children: ReactNode }) {
   const [prints, setPrints] = useState<ReadonlyMap<string, BegunPrint>>(new Map());

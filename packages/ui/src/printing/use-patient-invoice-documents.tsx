@@ -62,11 +62,14 @@ type DocumentsProps = {
   number: string;
   /** The patient's phone number. */
   phone: string | null;
-  /** Whether a question about an earlier print gets the focus when the invoice opens. */
+  /**
+   * Whether the question "Did it print?" gets the focus when the invoice opens. It appears if the outcome of an earlier print
+   * isn't known yet.
+   */
   takesFocus?: boolean;
 };
 
-/** Manages printing, saving and sending an invoice. Each is recorded only once it is known to have succeeded. */
+/** Manages printing, saving and sending an invoice. An action is recorded only after it has succeeded. */
 export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
   const { layout, api, patientInvoiceId, number, phone, takesFocus = true } = props;
   const [message, setMessage] = useDoneMessage();

@@ -21,7 +21,8 @@ export type ListSearchProps = {
 /** The search box above a list. Enter opens a matching row, and Esc clears the box. */
 export function ListSearch(props: ListSearchProps) {
   const { value, onChange, open = dropHeldKeys, isLooking = false, typesInto, selectsOnEnter = false, ...field } = props;
-  // Set if Enter was pressed before the response arrived, as happens with fast typing and barcode scanners.
+  // Set if Enter was pressed while the search was still running, as happens with fast typing and barcode scanners. The matching
+  // row opens when the search has finished.
   const [opensNext, setOpensNext] = useState(false);
   useEffect(() => {
     if (!opensNext || isLooking) return;
@@ -36,8 +37,8 @@ export function ListSearch(props: ListSearchProps) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
     const isAfterArrow = event.timeStamp - arrowAt.current < LOOKS_UP_MS;
     arrowAt.current = leadsAlong(event) ? event.timeStamp : Number.NEGATIVE_INFINITY;
-    // The arrow key was meant to select the next record, but the focus stayed in this box. In the empty box, Enter would open the
-    // previous record again, so this press is ignored.
+    // The user has just pressed an arrow key to select the next record, but the focus stayed in this box. Enter would now open
+    // the old record again, so it is ignored.
     if (event.key === 'Enter' && isAfterArrow && value.trim() === '') return ignorePressAndTyping(event.nativeEvent);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.

@@ -34,7 +34,7 @@ export function useAnnounceSaved() {
   return { saidLine: <ScreenReaderStatus sayRef={sayRef} />, saySaved };
 }
 
-/** While the user types, a match is announced only after a pause of this length, in ms. */
+/** How long the user must pause typing, in ms, before a screen reader announces the match that Enter would choose. */
 const TYPED_ON_MS = 500;
 
 type SaidMatchInput<Row> = {

@@ -7,7 +7,7 @@ export type Answered<Answer> = {
   answer: Answer | null;
   /** The error of the newest read for the current key, or null if it succeeded. */
   refusal: unknown;
-  /** The last response for any key. Useful to show old data until the new data has loaded. */
+  /** The last response, even if it was for another `key`. Useful to show old data until the new data has loaded. */
   last: Answer | null;
   /** Reloads now. Resolves once the read has succeeded or failed. */
   readAgain: () => Promise<void>;
@@ -20,8 +20,8 @@ export type Answered<Answer> = {
 type Held<Answer> = { key: string } & Pick<Answered<Answer>, 'answer' | 'refusal' | 'last'>;
 
 /**
- * Loads data for a component, and reloads it when `key` or `round` changes. `key` identifies what is loaded; null loads nothing.
- * If several reads overlap, only the newest one counts. Data loaded for one key is never returned for another.
+ * Loads data for a component. `key` says which data, and null loads nothing. The data is loaded again when `key` or `round`
+ * changes. If several reads overlap, only the newest one counts.
  */
 export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer>, round: unknown = 0): Answered<Answer> {
   const [held, setHeld] = useState<Held<Answer> | null>(null);

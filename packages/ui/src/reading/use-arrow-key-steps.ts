@@ -8,7 +8,10 @@ export type RowSteps = {
   take: (step: Step) => void;
   /** Returns the index of the selected row. It stays between the first and the last row. */
   lead: (rowCount: number, from?: number) => number;
-  /** Forgets all presses of ↑ and ↓. Used by a list that moves its own highlight once its rows are shown. */
+  /**
+   * Forgets all presses of ↑ and ↓ so far. Call this after storing the selected row elsewhere, so that the presses aren't applied
+   * twice.
+   */
   forget: () => void;
 };
 
@@ -16,8 +19,8 @@ export type RowSteps = {
 export function useArrowKeySteps(query: string): RowSteps {
   const [{ query: pressedIn, steps }, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
   const forget = () => setPressed({ query, steps: [] });
-  // Forgets the presses while rendering, as soon as the query has changed. If the user returns to an earlier query, its first row
-  // is then selected again.
+  // Forgets the counted presses of ↑ and ↓ as soon as the query has changed. If the user returns to an earlier query, its first
+  // row is selected again.
   if (pressedIn !== query) forget();
   return {
     isMoved: steps.length > 0,

@@ -5,7 +5,7 @@ type MissingCode = {
   /** The code exactly as it was typed. */
   typed: string;
   problem: string;
-  /** Whether the user has been told about this code when saving. It stops a save only once. */
+  /** Whether a save has already been stopped to warn the user about this code. The next save isn't stopped again. */
   isTold: boolean;
 };
 
@@ -23,7 +23,7 @@ type Saving = {
   place: string;
   /** The key or button that saves, as named in the message. */
   save: string;
-  /** Whether the text names an item that has already been added. */
+  /** Whether the text names a test or package that has already been added, for example to the invoice. */
   isThere: (text: string) => boolean;
 };
 
@@ -40,8 +40,8 @@ export const startNextCode = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
 
 /**
- * Whether an input method editor starts a word at the end of the box. The old text must be removed before the word starts,
- * otherwise its letters would appear twice.
+ * Whether the user starts to compose a word with an input method editor at the end of the box. The caller must remove the old
+ * code now. Removing it during the composition would duplicate letters.
  */
 export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
   currentTarget.selectionStart === currentTarget.value.length;
@@ -52,8 +52,8 @@ export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputEl
  */
 export function useCodeBox() {
   const [box, setBox] = useState<Box>({ text: '', isGivenBack: false, note: null, missing: [] });
-  // A ref with the latest state, because a save checks the codes as soon as the last lookup has finished, even before the next
-  // render.
+  // A ref with the latest state. A save checks for unknown test codes as soon as the last typed code has been looked up, even
+  // before the next render.
   const latest = useRef(box);
   const toldAt = useRef(Number.NEGATIVE_INFINITY);
 
@@ -79,13 +79,13 @@ export function useCodeBox() {
      */
     problem: box.note ?? shown?.problem ?? null,
     note: box.note,
-    /** All codes that weren't found. For forms that don't name them one by one when saving. */
+    /** All codes that weren't found, for forms that list them in one message. */
     missing: box.missing.map(({ typed }) => typed),
     type(value: string) {
       const { text, isGivenBack, missing } = latest.current;
       const next = startNextCode(isGivenBack ? text : null, value);
-      // If the user starts a new code after one that wasn't found, the old code still counts as missing. If they change the old
-      // code itself, it doesn't.
+      // If the user types a new code after one that wasn't found, the old code still counts as missing. If they correct the old
+      // code itself, it no longer does.
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },
     /** Called when an input method editor starts a word. */
@@ -106,22 +106,28 @@ export function useCodeBox() {
         ...(latest.current.text === '' && { text: typed, isGivenBack: true }),
       });
     },
-    /** Drops the code whose message is shown. Other codes still count as not found. */
+    /**
+     * Closes the error message. If it is about a code that wasn't found, this code no longer counts as missing, but all others
+     * still do.
+     */
     dismiss() {
       const { text, note, missing } = latest.current;
       if (note) return change({ note: null });
       change({ text: '', isGivenBack: false, missing: without(text || (missing[0]?.typed ?? '')) });
     },
     /**
-     * Call this after a save or after discarding changes. Drops the codes that the user was told about, but keeps those typed
-     * since.
+     * Call this after a save or after discarding changes. Drops the unknown codes about which the user has seen a message, but
+     * keeps those typed since.
      */
     forgetTold() {
       const { text, missing } = latest.current;
       const isInBox = missing.some(({ typed, isTold }) => isTold && typed === text);
       change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
     },
-    /** Call this before each save. Returns true if the save must wait, and shows a message about one missing code at a time. */
+    /**
+     * Call this before each save. If a typed code of a test or package hasn't been added, this shows a message about it and
+     * returns true. The save must then wait.
+     */
     stopsSave({ place, save, isThere }: Saving): boolean {
       const { text, missing } = latest.current;
       // The second press of a quick double press doesn't count, because the user couldn't read the message yet.

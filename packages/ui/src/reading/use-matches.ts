@@ -32,7 +32,10 @@ type Picking<Row> = {
   /** Whether the row can be chosen. Some rows are only shown. */
   canPick: (row: Row) => boolean;
   namesOf: (row: Row) => Names;
-  /** Whether the first row is highlighted at once. Otherwise ↓ leads to it. */
+  /**
+   * Whether the first row is probably the one that the user wants. If so, it is highlighted at once. If not, the user must press
+   * ↓ first.
+   */
   isMeant?: (first: Row, query: string) => boolean;
 };
 

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import type { Answered } from './use-answer.ts';
 
-/** Tells the window's sync status after each request whether the page's main data could be loaded. */
+/** Reports to the window's sync status whether the page's main data could be loaded. This happens after each request. */
 export function useReportReadProblem(
   { reportReadProblem }: Pick<ShellLink, 'reportReadProblem'>,
   { answer, refusal }: Pick<Answered<unknown>, 'answer' | 'refusal'>,

@@ -87,8 +87,8 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
           />
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        {/* The first Tab must lead to the button that makes the change. If Cancel has the focus at first, it comes before that
-            button. If the reason has the focus, Cancel comes last. */}
+        {/* The first Tab must lead to the button that makes the change. So Cancel comes first only if it has the focus when
+            the dialog opens. */}
         <FormFoot>{startsOnCancel ? [cancel, change] : [change, cancel]}</FormFoot>
       </form>
     </Dialog>

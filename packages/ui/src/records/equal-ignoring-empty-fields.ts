@@ -3,7 +3,7 @@
  */
 export const equalIgnoringEmptyFields = (a: unknown, b: unknown): boolean => canon(a) === canon(b);
 
-/** Whether the record contains all values that were sent for it. */
+/** Whether a saved record contains all values of a request. If it does, the request succeeded, even if its response was lost. */
 export const containsSentValues = (record: object, sent: object): boolean =>
   equalIgnoringEmptyFields({ ...record, ...sent }, record);
 

@@ -107,7 +107,7 @@ function useAuditPages(api: RecordHistoryProps['api'], about: string, version: u
   return { entries, hasMore: cursor !== null, busy, problem, read, readMore: () => readPage(cursor) };
 }
 
-/** Shows the column's own content, or the history in its place. The content stays mounted, so that typed text isn't lost. */
+/** Shows `history` in place of `children`, if there is one. The children stay mounted, so that typed text isn't lost. */
 export function WithHistory({ history, children }: { history: ReactNode; children: ReactNode }) {
   return (
     <>

@@ -12,11 +12,11 @@ type Options = {
 
 export type ActiveSwitch = {
   run: (id: string, active: boolean, canUndo: boolean) => Promise<void>;
-  /** Turns the last record on again after it was turned off. */
+  /** `run` activates the record that was just deactivated. Null if there is nothing to undo. */
   undo: { run: () => void; dismiss: () => void } | null;
   /**
-   * The record that was turned on or off last. It is set once the list has reloaded or the request has failed, and again when the
-   * "Undo" notice is closed. The focus then returns to the record's row if it was lost.
+   * The record whose row gets the focus back if it was lost. This happens after the record was activated or deactivated, and
+   * after its "Undo" notice was closed.
    */
   settled: { id: string } | null;
 };

@@ -57,7 +57,7 @@ export function useAdminData<Data>(
         return null;
       }
     }
-    // Returns the result of the newer read. If there is none, the page was closed, and the result is null.
+    // Called if this reload is outdated. Returns the result of the newer reload, or null if the page was closed instead.
     const overtaken = () => (newest.current === reading ? null : newest.current);
     const reading = read();
     newest.current = reading;

@@ -3,8 +3,8 @@ import type { RefusalWords } from '../words/refusal.ts';
 import { problemText } from './office-problems.ts';
 
 /**
- * Sends changes to the server, one at a time. `onFailure` is the page's `noteFailure`, or null if a failure shouldn't disable
- * other changes. `specific` contains the page's own error messages.
+ * Sends changes to the server, one at a time. `onFailure` is called with each error. It is usually the page's `noteFailure`,
+ * which disables changes while the server can't be reached. `specific` contains the page's own error messages.
  */
 export function useChange(onFailure: ((error: unknown) => void) | null, specific: RefusalWords = {}) {
   const { run, ...rest } = useOneAtATime(error => problemText(error, specific));

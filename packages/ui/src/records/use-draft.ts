@@ -14,15 +14,15 @@ export function useDraft(
   const [form] = useState(() => ({}));
   const isTypedOnSent = useRef(isTypedOn);
   const [isSending, setSending] = useState(false);
-  // Checked after rendering, because only then does `isTypedOn` know the latest text.
+  // This runs after each render, because only then does `isTypedOn` know the latest text.
   useLayoutEffect(() => {
     if (!busy) isTypedOnSent.current = isTypedOn;
     const sends = busy && !isTypedOnSent.current();
     // Calling `setSending` with the same value could still render the form once more.
     if (sends !== isSending) setSending(sends);
   });
-  // A layout effect reports the change before the next click or key. Otherwise the user would be asked about text that is already
-  // being saved.
+  // A layout effect reports the change before the next click or key. If it were reported later, the user could get a warning
+  // about unsaved text that is already being saved.
   useLayoutEffect(() => {
     if (onDraft) reportTyping(onDraft, form, hasDraft, isSending);
   }, [onDraft, form, hasDraft, isSending]);

@@ -20,7 +20,10 @@ export type InlineEditOptions = {
   /** Whether changes are enabled. The open row closes when this becomes false. */
   canChange: boolean;
   onDraft?: ReportDraft;
-  /** The page's `noteFailure` function. Without it, a failed save doesn't disable other changes. */
+  /**
+   * The page's `noteFailure` function, which disables all changes on the page if the server can't be reached. Without it, other
+   * changes stay enabled.
+   */
   onFailure?: (error: unknown) => void;
   problems?: RefusalWords;
 };

@@ -5,15 +5,18 @@ type Listed = { id: string };
 
 type Sought<Row> = {
   list: () => Promise<readonly Row[]>;
-  /** Whether the record in the list has the values that are being sent. */
+  /**
+   * Whether a record has the values that are being sent. This finds a record that an earlier request created, although its
+   * response was lost.
+   */
   isSent: (row: Row) => boolean;
 };
 
 type Making<Row, Made> = Sought<Row> & {
   make: () => Promise<Made>;
   /**
-   * Updates the record created by an earlier attempt with what was typed since. Left out if the new text should create another
-   * record.
+   * If an earlier save created the record but its response was lost, this updates the record with what was typed since. Missing
+   * if the new text should create another record.
    */
   change?: (made: Row) => Promise<Row | Made>;
 };
@@ -22,17 +25,17 @@ type Making<Row, Made> = Sought<Row> & {
 const isAnswerLost = (error: unknown) => ['SERVER_ERROR', 'OFFLINE'].includes(codeOf(error));
 
 /**
- * Finds the record that an earlier attempt created although its response was lost. Only records that weren't in `listed`, the
- * list before the first attempt, are considered. If `listed` is null, the list is loaded before the first attempt. If several
- * forms share this hook, `form` tells them apart.
+ * Prevents duplicates when the user saves a new record again because the response to the first save was lost. Finds the record
+ * that the first save created. It isn't in `listed`, the list before the first save; if `listed` is null, that list is loaded. If
+ * several forms share this hook, `form` tells them apart.
  */
 export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | null, form = '') {
   const before = useRef<ReadonlySet<string>>(null);
   const lost = useRef<readonly { form: string; isIt: (row: Row) => boolean }[]>([]);
   return {
     /**
-     * Looks for a record that an earlier attempt created although its response was lost. Call this before each attempt, so that
-     * the record isn't created twice.
+     * Looks for a record that an earlier request has created, although its response was lost. Call this before each request that
+     * creates a record, so that none is created twice.
      */
     async find({ list, isSent }: Sought<Row>): Promise<Row | undefined> {
       const known = before.current;
@@ -40,7 +43,7 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
       before.current ??= new Set((listed ?? (await list())).map(({ id }) => id));
       const isLost = (row: Row) => lost.current.some(one => one.form === form && one.isIt(row));
       const made = since.find(isSent) ?? since.find(isLost);
-      // From now on the record is recognised by its id, because its values may change.
+      // The next attempt finds the record by its id, because its values may have changed by then.
       if (made) lost.current = [{ form, isIt: ({ id }) => id === made.id }];
       return made;
     },

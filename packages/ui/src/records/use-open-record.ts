@@ -2,9 +2,9 @@ import { useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 
 /**
- * Decides which record of a list is open. It is the selected record if `within` contains it, otherwise the first of `listed`.
- * Before the user selects or searches, it is the record that was open last time. Typing in a record's form selects the record, so
- * that no search or reload replaces the form.
+ * Decides which record of a list is open: the selected one, or the first of `listed` if the filtered rows (`within`) don't
+ * contain it. At first, the record that was open last time opens again. Typing in a record's form keeps it open during later
+ * searches and reloads.
  */
 export function useOpenRecord<Row extends { id: string }>(
   all: readonly Row[],

@@ -160,8 +160,8 @@ export function useRecordList<Row extends { id: string; name: string }, Data>(in
     /** Runs `step`. If there is unsaved text, the user is asked first. */
     guard,
     /**
-     * Runs `step`. If there is unsaved text, the user is asked first. The text still counts as unsaved until its form closes,
-     * because the step may be cancelled.
+     * Runs `step`, but asks the user first if there is unsaved text. Unlike `guard`, it doesn't mark the text as discarded,
+     * because `step` may still be cancelled.
      */
     ask,
     /**

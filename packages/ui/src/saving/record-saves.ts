@@ -7,12 +7,12 @@ export type RecordSave = {
   isRefused: boolean;
   /** The message if the save takes long, such as "Still recording the samples." */
   words: string;
-  /**
-   * Called when the user chooses to lose text that couldn't be saved. Otherwise the text would be sent again when the record
-   * closes.
-   */
+  /** Saves at once what would otherwise be saved after a short delay. Called when the user wants to leave the record. */
   hurry?: () => unknown;
-  /** Discards typed text that would be sent again when the record closes. Called when the user has chosen to lose it. */
+  /**
+   * Called when the user chooses to lose typed text that couldn't be saved. Must discard the text, so that it isn't sent again
+   * when the record closes.
+   */
   giveUp?: () => void;
 };
 
@@ -21,16 +21,16 @@ export const SAVING_TYPED = 'Still saving what is typed.';
 /** Shown if the save ends while the user is being asked whether to leave. */
 export const SAVING_ENDED = 'Saving has ended. Stay to check that it worked.';
 
-/** `isLate`: the user was told that the save is still running, so they don't have to wait for it again. */
+/** `isLate` is true once the user was told that this save takes long. Actions then no longer wait for it. */
 type Told = RecordSave & { isLate: boolean };
 
 const saves = new Set<Told>();
 const hearers = new Set<() => void>();
 
-/** Registers a save of the open record. */
+/** Adds a save of the open record to the list of saves. An action that leaves the record waits for the running ones. */
 export function useRegisterRecordSave({ isRunning, isRefused, words, hurry, giveUp }: RecordSave): void {
   const [save] = useState((): Told => ({ isRunning: false, isRefused: false, words, isLate: false }));
-  // A layout effect updates the state before the next click or key, which may leave the record.
+  // A layout effect runs before the next click or key. If that click closes the record, `saves` must already be up to date.
   useLayoutEffect(() => {
     saves.add(save);
     const isSame = save.isRunning === isRunning && save.isRefused === isRefused;
@@ -40,7 +40,7 @@ export function useRegisterRecordSave({ isRunning, isRefused, words, hurry, give
   useLayoutEffect(
     () => () => {
       saves.delete(save);
-      // The save is gone together with its record. Code that waited for it must not see it as refused.
+      // The record was closed. Code that waited for its save must not treat the save as refused.
       save.isRefused = false;
       tell();
     },
@@ -74,9 +74,6 @@ export const lateSaves = (isTypingSent = false): string[] => [
   ...(isTypingSent ? [SAVING_TYPED] : []),
 ];
 
-/**
- * Returns one text with the messages about saves that are still running although the user has already waited. It updates when a
- * save ends.
- */
+/** Returns the messages about slow saves that are still running, as one text. It updates when a save ends. */
 export const useLateSaves = (isTypingSent = false): string =>
   useSyncExternalStore(onRecordSaves, () => lateSaves(isTypingSent).join(' '));

@@ -1,4 +1,4 @@
-/** The last task for each record that is running or waiting. */
+/** For each record, the last task that is running or waiting. */
 const lastOf = new Map<string, Promise<unknown>>();
 
 /**

@@ -5,8 +5,8 @@ export type ReportDraft = (hasDraft: boolean, isSending?: boolean) => void;
 const holders = new WeakMap<ReportDraft, Map<object, boolean>>();
 
 /**
- * Reports whether any of several forms contains unsaved text. The forms share one `report` function, so a form that closes must
- * not report for the others. `form` identifies the form; pass the same object each time.
+ * Reports whether any of several forms contains unsaved text. The forms share one `report` function, so their states are combined
+ * before it is called. `form` identifies the form; pass the same object each time.
  */
 export function reportTyping(report: ReportDraft, form: object, holdsTyping: boolean, isSending = false): void {
   const forms = holders.get(report) ?? new Map<object, boolean>();

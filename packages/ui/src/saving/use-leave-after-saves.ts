@@ -9,8 +9,8 @@ import { useStepAfterSave } from './use-step-after-save.ts';
 export type GoOn = (go: () => boolean | Promise<boolean>, name?: string) => Promise<boolean>;
 
 /**
- * For components inside the open record. `isWaiting` is true while the record waits for its saves before it closes; it ignores
- * keys during that time.
+ * For components inside an open record, such as an invoice. `isWaiting` is true if the user wants to leave the record but it is
+ * still saving. Keys are ignored during that time.
  */
 export const GoOnContext = createContext<{ goOn: GoOn; isWaiting: boolean }>({ goOn: async go => go(), isWaiting: false });
 
@@ -21,13 +21,14 @@ const never = () => false;
 /** For a page that shows an open record, such as an invoice. Every action that leaves the record waits for its saves. */
 export function useLeaveAfterSaves() {
   /**
-   * The last requested action. If several are requested while waiting, only the last one runs, and all of them get its result.
+   * The action that will leave the record once its saves have ended. If the user requests several actions meanwhile, only the
+   * last one runs, and all of them get its result.
    */
   const held = useRef<Step | null>(null);
   async function take({ go, name, resolve }: Step) {
     held.current = null;
     const went = await go();
-    // Ignores keys that the user has typed meanwhile, because they were meant for the record that didn't open.
+    // The record didn't open. The user may still be typing for it, so the next keys are ignored.
     if (!went && name !== undefined) startIgnoringTyping();
     resolve(went);
   }
@@ -46,7 +47,8 @@ export function useLeaveAfterSaves() {
       const step = { go, name, promise, resolve };
       if (!latestWaits.current(step)) {
         const went = await go();
-        // The open record itself shows why it wasn't closed. This only ignores the keys that the user types next.
+        // If the open record wasn't closed, it shows the reason itself. The keys that the user types next were meant for the
+        // other record, so they are ignored.
         if (!went && name !== undefined) noteNothingOpened();
         return went;
       }

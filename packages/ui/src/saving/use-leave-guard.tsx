@@ -17,8 +17,8 @@ type LeaveGuard = {
    */
   guard: (go: () => void, name?: string) => void;
   /**
-   * Runs `go`. If there is unsaved text, the user is asked first. The text still counts as unsaved until its form closes, because
-   * `go` may be cancelled.
+   * Runs `go`, but asks the user first if there is unsaved text. Unlike `guard`, it doesn't mark the text as discarded, because
+   * `go` may still be cancelled.
    */
   ask: (go: () => void) => void;
   /** The dialog that asks about unsaved text. Put it anywhere on the page. */
@@ -29,7 +29,8 @@ type Step = { go: () => void; name?: string | undefined };
 
 /** Asks before another record replaces a form with unsaved text. */
 export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): LeaveGuard {
-  // Stores whether there is unsaved text. The object also identifies this page when it reports to the shell.
+  // Stores whether this form has unsaved text. The same object identifies the form when it reports unsaved text to the rest of
+  // the application.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [asked, setAsked] = useState<Step | null>(null);
   // Whether there is unsaved text, as React state. "sent" means that all of it is being saved at the moment.

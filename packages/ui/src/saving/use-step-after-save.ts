@@ -5,11 +5,11 @@ import { lateSaves, onRecordSaves, type RecordSave, savesToWaitFor } from './rec
 import { LONGEST_WAIT_MS } from './wait-for-running-saves.ts';
 
 type StepRules<Step> = {
-  /** Whether all text that the action would discard is being saved. */
+  /** Whether all unsaved text that the action would discard is being saved at the moment. */
   isSaving: (step: Step) => boolean;
   losesTyping: (step: Step) => boolean;
   take: (step: Step) => void;
-  /** Asks the user whether to go on. Called if a save takes too long, or if there is text that was never sent. */
+  /** Asks the user to confirm the action. Called if a save takes too long, or if the action would discard unsaved text. */
   ask: (step: Step) => void;
 };
 
@@ -34,7 +34,8 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   const takeDue = useEffectEvent(takeOrAsk);
   const askNow = useEffectEvent(ask);
 
-  // Checks the saves only while an action waits. Otherwise every save would re-render the components that use this hook.
+  // Watches the saves only while an action waits for them to end. Otherwise every save would re-render the components that use
+  // this hook.
   const isAwaited = useSyncExternalStore(onRecordSaves, () => waiting !== null && savesToWaitFor().length > 0);
   const isAnswered = waiting !== null && !isAwaited && !isSaving(waiting.step);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Refusals are checked only when the last save has ended.
@@ -59,7 +60,8 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     if (waiting === null) return;
     const timer = setTimeout(() => {
       for (const save of savesToWaitFor()) save.isLate = true;
-      // Updates the page first, so that the dialog can return the focus to where it was.
+      // First enables the record's fields again and restores the focus. The dialog that opens next can then return the focus to
+      // the same field when it closes.
       flushSync(() => setWaiting(null));
       askNow(waiting.step);
     }, LONGEST_WAIT_MS);

@@ -9,7 +9,7 @@ export const NOT_HERE = 'an invoice not on this computer';
 
 type Names = Readonly<Record<string, string>>;
 
-/** Names for refused payment and invoice records, followed by the invoice's number. */
+/** The beginnings of messages about refused changes. The invoice's number follows. */
 export const INVOICING: Names = {
   'patient-invoice': 'Invoice',
   'patient-payment': 'Payment on',
@@ -18,7 +18,7 @@ export const INVOICING: Names = {
   'patient-invoice-discount-decision': 'Discount decision on',
 };
 
-/** Names for refused actions on tests, and for the lab's other records. */
+/** Names for refused records of work on tests and reports. In the message, each name is followed by the invoice's number. */
 export const LAB: Names = {
   LabTestSampleCollected: 'Collection',
   LabTestSampleRejected: 'Sample rejection',
@@ -54,7 +54,7 @@ export const HELD: Names = {
 export const why = (code: string | null): string =>
   (code !== null && ownValue(HELD, code)) || `turned away: ${serverRefusal(code)}`;
 
-/** Returns one line for each change, in the given order. */
+/** Returns one line for each refused change, in the given order. Changes to patients are left out. */
 export const notSentLines = (items: readonly ConflictItem[]): string[] => items.map(lineOf).filter(line => line !== null);
 
 /** Describes a refused change. Returns null for changes to patients, which are resolved on the Flags page. */

@@ -1,11 +1,11 @@
-// Components that all versions of the sync status share.
+// Components that both the full and the compact display of the sync status use.
 import { classes } from '@orvane/ui-kit';
 import { PROBLEM, type SyncWords } from './sync-status-words.ts';
 
 /** Shown until the sync status has loaded. */
 export const CHECKING = 'Checking sync…';
 
-/** The texts of the sync status, used by all its versions. */
+/** The content of the sync status. The full and the compact layout both show it. */
 export type StatusShown = {
   tone: 'warn' | 'idle' | 'ok';
   /** A short warning if someone has to do something, such as "Update needed". */

@@ -2,7 +2,7 @@ import type { Bridge, UpdateStatus } from '@orvane/requests';
 import { useState } from 'react';
 import { usePolled } from '../reading/use-polled.ts';
 
-/** How often the application checks for a new version, in ms. */
+/** How often the page asks the back end whether an update is available, in ms. */
 const POLL_MS = 5000;
 /** How often the progress is checked during a download, in ms. */
 const POLL_DOWNLOADING_MS = 1000;

@@ -1,4 +1,4 @@
-// Formats times of server records, mostly in this computer's own time zone.
+// Formats times of server records. `shortDateText` uses the lab's time zone, all other functions use this computer's.
 import { localParts } from '@orvane/domain';
 import { clockTime, dayAndMonth, dayMonthAndYear } from './time-text.ts';
 

@@ -16,8 +16,8 @@ const own = new WeakMap<Reads, string>();
 let current = OWN_ZONE;
 
 /**
- * Returns today's date in the lab's time zone, `YYYY-MM-DD`, without loading anything. The computer's own time zone may be wrong,
- * and the server refuses costs dated before today.
+ * Returns today's date as `YYYY-MM-DD`. It uses the lab's last known time zone, because the computer's own time zone may be
+ * wrong.
  */
 export const localToday = (): string => calendarDate(new Date(), current);
 

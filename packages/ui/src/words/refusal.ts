@@ -21,11 +21,12 @@ const OF_THE_COMPUTER: RefusalWords = {
 
 export const codeOf = (error: unknown): string => (error instanceof Error ? error.message : '');
 
-/** Returns the message if the code describes an error of this computer. */
+/** Returns the message for a problem of this computer, such as a full disk. Undefined for all other error codes. */
 export const computerProblem = (code: string): string | undefined => ownValue(OF_THE_COMPUTER, code);
 
 /**
- * Returns the first message found in the tables, or undefined. Use it on pages that show their own message for all other errors.
+ * Returns the message for the error's code from the given tables, or else from the common errors of this computer. Returns
+ * undefined for other codes, so that the page can show its own message.
  */
 export function knownRefusal(error: unknown, ...tables: readonly RefusalWords[]): string | undefined {
   const code = codeOf(error);

@@ -21,7 +21,10 @@ export const dayAndMonth = ({ month, day }: Pick<CalendarDay, 'month' | 'day'>):
 /** Formats a lab day, `YYYY-MM-DD`, without its year: "7 Nov". */
 export const shortDay = (day: string): string => dayAndMonth(parseDay(day));
 
-/** Returns the day as "7 Nov", or null if it is today. Shown next to day numbers, which start again every day. */
+/**
+ * Returns the day as "7 Nov", or null if it is today. The invoice numbers on the screen start again at 1 every day, so older ones
+ * need their day.
+ */
 export const dayUnlessToday = (day: string, today: string): string | null => (day === today ? null : shortDay(day));
 
 /** Formats a month: "Mar 2024". */

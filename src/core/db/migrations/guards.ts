@@ -16,8 +16,8 @@ export const refuseDelete = (table: string, code: string) => trigger(table, 'del
 export const addOnly = (table: string, code: string) => refuseUpdate(table, code) + refuseDelete(table, code);
 
 /**
- * Replaces the trigger that refuses deletes in the table. Rows can then be deleted while `holding_removal` has a row, which means
- * that old work is being removed.
+ * Replaces the trigger that refuses all deletes in the table. The new trigger allows deletes while old records are being removed.
+ * During that time, `holding_removal` contains a row.
  */
 export const refuseDeleteUnlessRemoving = (table: string, code: string) => `
   DROP TRIGGER ${table}_no_delete;

@@ -97,8 +97,8 @@ const REMOVABLE: readonly (readonly [table: string, code: string])[] = [
 ];
 
 /**
- * Allows old closed work to be deleted from this computer. `record_wanted` lists deleted records to fetch again because a new
- * record refers to them.
+ * Allows old finished records, such as paid invoices, to be deleted from this computer. `record_wanted` lists deleted records
+ * that must be downloaded again, because a new record refers to them.
  */
 export const REMOVAL_OF_OLD_WORK = `
   CREATE TABLE holding_removal (

@@ -15,7 +15,7 @@ import { text } from './shared.ts';
 export const searchMasterSchema = z.strictObject({ q: text(200) });
 
 const saved = { content: catalogTestSaveRequestSchema.shape.content, pricePaise: paise };
-/** A test to save. Only a new test can include its default source. */
+/** A test to save. Only a new test can include `defaultSource`, the machine or outside lab that usually runs the test. */
 export const saveCatalogTestSchema = z.union([
   z.strictObject({ id: z.null(), ...saved, defaultSource: sourceRefSchema.optional() }),
   z.strictObject({ id: uuid, ...saved }),

@@ -1,4 +1,4 @@
-// The master catalog of the demo server. Its tests can still be added to the demo lab.
+// The master catalog of the demo server: ready-made tests that the demo lab doesn't have yet, but can add.
 import type { CatalogTestContent } from '@orvane/contracts';
 import type { MasterContent } from '../../catalog/master.ts';
 import type { MasterTest } from '../../setup.ts';
@@ -61,7 +61,8 @@ const OFFERED: Record<string, DemoTest[]> = {
 };
 
 /**
- * Turns a lab's test into one of the master catalog, without what each lab sets itself, such as the verification of its rules.
+ * Turns a lab's test into a test of the master catalog, from which labs copy tests. Leaves out what each lab sets itself, such as
+ * the order in which results are entered.
  */
 export function toMasterContent(content: CatalogTestContent, suggestedPricePaise: number | null): MasterContent {
   const { entryOrder: _, parameters, ...shared } = content;

@@ -33,8 +33,8 @@ const agesOf = ({ ageFrom, ageTo }: DemoRule): string =>
   ageFrom && ageTo ? `${ageFrom.value} - ${ageText(ageTo)}` : ageFrom ? `from ${ageText(ageFrom)}` : '';
 
 /**
- * Returns the children's ranges, as in "Children up to 1 month: 14 - 22; 1 year: 11.1 - 14.1". Empty if the other ranges cover
- * children too.
+ * Returns the normal ranges that apply only to children, as in "Children up to 1 month: 14 - 22; 1 year: 11.1 - 14.1". Returns an
+ * empty text if there are none.
  */
 export function childrenNote(rules: readonly DemoRule[]): string {
   const limits = limitsOf(rules);

@@ -4,7 +4,7 @@ import type { HeldPatient, LabOrder, LabPatient } from '../../store/index.ts';
 
 export const PATIENT_NOT_HELD = 'Patient not on this computer';
 
-/** A patient on this computer, with their age on the day of the invoice. */
+/** Converts a patient's stored record for lists and documents. The age is the one on the day of the invoice. */
 export const heldPatient = ({ id, name, sex, birth, phone }: PatientState, day: string): HeldPatient => ({
   id,
   name,
@@ -30,7 +30,7 @@ export const firstOrder = ({ orders }: { orders: readonly LabOrder[] }): LabOrde
 export const asBilled = (patient: HeldPatient, order: LabOrder | undefined): HeldPatient =>
   patient.held ? { ...patient, ...billedPatient(order?.patient, patient) } : patient;
 
-/** The fields of a patient that an invoice's line shows. */
+/** Returns only those details of a patient that a list of invoices needs. */
 export const workInvoiceListPatient = ({ id, name, sex, age, phone, held }: HeldPatient): HeldPatient => ({
   id,
   name,

@@ -18,7 +18,7 @@ export function markResults({ test, state }: FoldedTest, patient: HeldPatient): 
       value: known?.calculated && !calculatedOverride ? known.value : value,
       calculatedOverride,
       markOverride,
-      // A placeholder patient has no real sex and age, so values get no mark.
+      // If the patient isn't on this computer yet, their sex and age are unknown, so values get no mark.
       mark: patient.held ? (known?.mark ?? markOverride) : null,
       unit: units.get(code) ?? '',
       released,

@@ -16,8 +16,8 @@ export interface FoldedTest {
   state: LabTestState;
   split: boolean;
   /**
-   * When a user discarded a released result of this test, while choosing between the work of two computers. Reports from before
-   * this time are outdated. Null if no released result was discarded.
+   * The time when a user chose between the conflicting work of two computers, and so discarded a released result. Earlier reports
+   * are outdated. Null if no released result was discarded.
    */
   chosenAnewAt: string | null;
 }
@@ -25,7 +25,7 @@ export interface FoldedTest {
 export interface Standing {
   tests: FoldedTest[];
   money: PatientInvoiceMoneyState;
-  /** The handovers of reports. Handovers of the invoice document don't count. */
+  /** The records of reports given to the patient. A printed or sent invoice doesn't count. */
   reports: StoredPatientInvoiceHandover[];
   stage: PatientInvoiceStatus;
 }

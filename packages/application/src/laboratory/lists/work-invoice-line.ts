@@ -56,7 +56,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
   };
 }
 
-/** Whether the patient's sex was corrected after billing, or the age so much that other reference rules apply. */
+/** Returns true if the patient's sex was corrected after billing, or if a corrected age changes which reference ranges apply. */
 function judgedOtherwise(billed: HeldPatient, now: HeldPatient, tests: readonly FoldedTest[]): boolean {
   if (billed.sex !== now.sex) return true;
   const [before, after] = [rulesPatient(billed), rulesPatient(now)];
@@ -96,7 +96,7 @@ function isFilled({ test, state: { results, latestId } }: FoldedTest, { records 
   return !isSentBack && test.content.parameters.every(isIn);
 }
 
-/** The state of a test's turnaround target at a given time. */
+/** Whether a test is on time, nearly late or late at the given time. */
 export const slo = ({ test, state }: Pick<FoldedTest, 'test' | 'state'>, { now, sloAtRiskPercent }: ReadAt): Turnaround =>
   sloStatus({
     startedAt: state.clockStartedAt,
@@ -133,8 +133,8 @@ function revisedSinceHandover(worked: Standing): boolean {
 }
 
 /**
- * Returns when the values of a released test last changed, by a revision or by a choice between two computers' work. Tests that a
- * recorded report contains are left out.
+ * Returns when released values of the invoice last changed, by a revision or by a choice between two computers' work. Tests on a
+ * report that is recorded as given to the patient are left out.
  */
 function lastUnrecordedRevision(worked: Standing): string | undefined {
   return worked.tests

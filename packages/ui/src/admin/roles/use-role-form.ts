@@ -12,10 +12,13 @@ import { sortedIds } from '../sorted-ids.ts';
 import { canEditRoleLimits, choosePermissionsToCopy, fieldsOf, type RoleLimits, readLimits } from './role-fields.ts';
 import { PROBLEMS } from './role-problems.ts';
 
-/** The role after a save, and what happened to its limits. */
+/** The role after a save, and whether its limits for discounts and refunds were saved too. */
 export type SavedRole = {
   role: Pick<StaffRoleSummary, 'id' | 'name'>;
-  /** If the limits of a new role are refused, the role itself still exists. `refused` is then the error message. */
+  /**
+   * Whether the role's limits for discounts and refunds were saved. `refused` is the error message if the server refused them. A
+   * new role exists even then.
+   */
   limits: 'saved' | 'as they were' | { refused: string };
 };
 

@@ -38,8 +38,8 @@ type StaffFormProps = {
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
   /**
-   * The elements for the third column and its footer. Without these elements, the form itself shows the content of the column and
-   * the footer.
+   * The elements beside the form that show the permissions of the chosen roles (`side`) and the save buttons (`saveSide`). If
+   * they are undefined, the form shows these parts itself.
    */
   side?: Place;
   saveSide?: Place;

@@ -54,7 +54,8 @@ export const statusText = ({ deactivatedAt }: StaffSummary): string =>
   deactivatedAt === null ? 'Active' : `Deactivated ${dateText(deactivatedAt)}`;
 
 /**
- * A note about a person who also works at another lab. Only company admins can change such a person's login, so they see no note.
+ * A note that only company admins can change the login of a person who also works at another lab. Company admins themselves don't
+ * see the note.
  */
 export function otherLabNote({ worksAtOtherLabs, deactivatedAt }: StaffSummary, companyAdmin: boolean): string | null {
   if (companyAdmin || !worksAtOtherLabs) return null;

@@ -94,7 +94,9 @@ export function dayOf(cell: string, today: string): string | null {
 const realDay = (year: number, month: number, day: number): string | null =>
   month >= 1 && month <= 12 && day >= 1 && day <= daysInMonth(year, month) ? isoDay({ year, month, day }) : null;
 
-/** A column's name in saved files, and the header keys by which an imported file may name it. */
+/**
+ * A column's name in saved files, and the names that are accepted for it in an imported file, in the form that `keyOf` returns.
+ */
 type WantedColumn = { name: string; keys: readonly string[] };
 
 const SHORT_CODE = { name: 'short_code', keys: ['short_code', 'shortcode', 'code'] };
@@ -118,7 +120,7 @@ export function findColumns<Name extends string>(
 ): { at: (name: Name) => number } | { missing: string[] } {
   const keys = header.map(keyOf);
   const names = Object.keys(wanted) as Name[];
-  // The header is searched once and not for each row, because it can have millions of cells.
+  // Each column is searched for only once, and not again for every row, because a header can have millions of cells.
   const places = new Map(names.map(name => [name, keys.findIndex(key => wanted[name].keys.includes(key))]));
   const missing = names.filter(name => places.get(name) === -1).map(name => wanted[name].name);
   return missing.length > 0 ? { missing } : { at: name => places.get(name) ?? -1 };

@@ -75,8 +75,8 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
     problems: TESTS_PROBLEMS,
   });
   function turn({ id, active }: Package) {
-    // The package stays open though it leaves the list. Otherwise the next package would open, and a second click would change
-    // that one.
+    // The package stays open, although the list may no longer show it after this change. Otherwise the next package would open,
+    // and a second click would change that one.
     records.stay();
     switching.run(id, !active, active);
   }

@@ -21,7 +21,7 @@ import { FROM_NOW_ON } from './coverage.ts';
 
 type CopyRulesDialogProps = {
   source: CatalogTest;
-  /** The lab's other tests. */
+  /** The tests to which the user can copy the rules. */
   tests: readonly CatalogTest[];
   api: Pick<Bridge, 'getCatalogTest' | 'saveRules'>;
   onClose: () => void;

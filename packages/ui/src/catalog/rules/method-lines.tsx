@@ -7,7 +7,10 @@ type MethodLinesProps = {
   >;
 };
 
-/** Marks a value that the master catalog only assumed, and that nobody at this lab has confirmed. */
+/**
+ * Marks a value that was only assumed in the master catalog, from which labs copy tests. Nobody at this lab has confirmed the
+ * value yet.
+ */
 export const Assumed = () => <span className="text-small text-warn">Assumed</span>;
 
 /** Shows a parameter's unit, method and reference text, which the user needs to judge its limits. */

@@ -43,15 +43,16 @@ type RulesDialogProps = {
 };
 
 /**
- * The dialog for all reference rules of one parameter. Saved rules immediately apply to new results, and rules removed here are
- * deleted.
+ * The dialog for a parameter's reference rules, which say what results are normal. Saved rules apply to new invoices, and rules
+ * removed here are deleted.
  */
 export function RulesDialog(props: RulesDialogProps) {
   const { test, parameter, api, ruleConditions = false, onSaved, onClose, onGone, onFailure } = props;
   const [rows, setRows] = useState(() => parameter.rules.map(rowOf));
   const [isPressed, setPressed] = useState(false);
   const [held, setHeld] = useState(parameter);
-  // The rules that were last sent. The server may have saved them although its response was lost.
+  // The rules that were last sent. If the server saved them but its response was lost, they must not be mistaken for someone
+  // else's changes.
   const sent = useRef<typeof rules>(null);
   const [isOvertaken, setOvertaken] = useState(false);
   const { run, busy, problem, setProblem } = useChange(onFailure, RULES_PROBLEMS);
@@ -170,7 +171,7 @@ type RulesTableProps = {
 
 function RulesTable({ rows, ruleConditions, problems, onChange, onRemove }: RulesTableProps) {
   return (
-    // With conditions, each row has nine cells. Less padding leaves room to show the units in full.
+    // With the column "Condition", each row has nine cells. Less padding leaves room to show the units in full.
     <Table className={ruleConditions ? '[&_td]:px-1 [&_th]:px-1' : undefined}>
       <thead>
         <tr className="text-start">
@@ -288,7 +289,8 @@ function RuleFields({ row, number, ruleConditions, set, onRemove }: RuleFieldsPr
 type RowNotesProps = { row: RuleRow; number: number; ruleConditions: boolean; problem: string | undefined };
 
 function RowNotes({ row, number, ruleConditions, problem }: RowNotesProps) {
-  // If conditions can't be edited, the rule's condition is shown as a note. Otherwise the limits would seem to apply to everyone.
+  // If the user can't edit the rule's condition, it is shown as a note. Without the note, the limits would seem to apply to
+  // everyone.
   const condition = ruleConditions ? null : conditionText(row.stored);
   return (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">

@@ -16,7 +16,7 @@ type TestRulesProps = RulesRights & {
   onFailure: (error: unknown) => void;
 };
 
-/** Shows all reference rules of a test, for users who may edit rules but not tests. */
+/** Shows a test's reference rules, which say what results are normal. This is for users who may edit rules but not tests. */
 export function TestRules({ tests, onCopied, ...rules }: TestRulesProps) {
   const { test, api, canEdit, canChange, onFailure } = rules;
   const parameters = test.content.parameters.filter(takesRules);

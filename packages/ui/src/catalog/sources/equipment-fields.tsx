@@ -19,7 +19,10 @@ type EquipmentFieldsProps = {
   set: (patch: Partial<EquipmentTexts>) => void;
   suppliers: readonly VendorChoice[];
   seesCosts: boolean;
-  /** Whether all fields are shown at first. Equipment added from another form needs only a name and a kind. */
+  /**
+   * Whether all fields are shown at first. False if the user adds equipment from within another form, where a name and a kind are
+   * enough.
+   */
   startsOpen: boolean;
   /** The form for a new supplier, or null if the user can't add one. */
   newSupplier: NewSupplier | null;

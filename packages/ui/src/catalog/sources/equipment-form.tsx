@@ -17,9 +17,12 @@ import type { SourceBridge, VendorChoice } from './vendors.ts';
 
 type EquipmentFormProps = {
   api: Pick<SourceBridge, 'listEquipment' | 'saveEquipment' | 'saveVendor'>;
-  /** The machine or tool to edit, or null for a new one. */
+  /** All equipment of the lab. It is searched for the new machine or tool, which an earlier attempt may already have saved. */
   equipment: Equipment | null;
-  /** All equipment of the lab. It shows whether an earlier attempt has already saved a new piece. */
+  /**
+   * All equipment of the lab before the form is saved. If the response to a save is lost, a comparison with this list shows
+   * whether the server has created the new equipment.
+   */
   listed: readonly Equipment[];
   suppliers: readonly VendorChoice[];
   supplierCategoryId: string | undefined;

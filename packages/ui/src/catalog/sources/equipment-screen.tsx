@@ -83,7 +83,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const { data, canChange, reload, noteFailure } = read;
   const equipment = data?.equipment ?? [];
   const tests = data?.tests ?? NO_TESTS;
-  // Users who may not read the vendors can't choose a supplier.
+  // Loading fails for users who may not read the vendors, so they can't choose a supplier.
   const setup = useAnswer('vendors', () => loadSetupWithVendors(api)).answer;
 
   const [view, setView] = useState<EquipmentView>({ show: null, words: '', order: 'name' });

@@ -14,7 +14,7 @@ import { type TestRow, testRows } from './test-rows.ts';
 type RunsHereProps = {
   api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource' | 'listCatalogTests'>;
   equipment: Equipment;
-  /** All equipment of the lab, to which tests can be moved. */
+  /** All equipment of the lab, including `equipment` itself. The user can move tests to another piece. */
   others: readonly Equipment[];
   tests: readonly CatalogTest[];
   /** The data that the screen loaded last. Whenever it changes, the costs are loaded again too. */

@@ -13,7 +13,7 @@ type SourceFieldProps = {
   value: string;
   kit: SourceKit;
   api: Pick<SourceBridge, 'saveVendor'>;
-  /** Whether an empty value means the lab's first equipment. */
+  /** Whether an empty value means the first equipment in the lab's list. */
   blankIsFirst?: boolean;
   onChange: (choice: string) => void;
   onMake: (kind: MadeKind) => void;

@@ -9,7 +9,7 @@ import type { SourceBridge } from './vendors.ts';
 
 type FirstPlaceInput = { api: SourceBridge; sources: Sources; seesCosts: boolean };
 
-/** The fields for a new test that choose which equipment or outside lab runs it, and what that costs. */
+/** The form fields for who runs a new test (equipment or an outside lab), and what that costs the lab. */
 export function useNewTestSource({ api, sources, seesCosts }: FirstPlaceInput) {
   const [source, setSource] = useState('');
   const [cost, setCost] = useState('');

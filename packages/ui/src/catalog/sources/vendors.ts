@@ -34,8 +34,8 @@ export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge
   makesVendors ? api : Object.create(api, { saveVendor: { value: undefined } });
 
 /**
- * Users who may add vendors get the vendors from the server. This computer's copy may lack a new outside lab, and the user would
- * add it again. The copy is also refused to users without permission for invoices, payments or expenses.
+ * If the user may add vendors, the list comes from the server, because this computer's copy may lack a new outside lab. The user
+ * would then add that lab again. Some of these users also have no permission to read the copy.
  */
 export const loadSetupWithVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
   api.saveVendor ? api.getInvoicingSetup() : api.invoicingSetup();

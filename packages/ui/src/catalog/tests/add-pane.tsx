@@ -73,7 +73,7 @@ type AddPaneProps = {
   guard: (go: () => void) => void;
 };
 
-/** Finds a test in the master catalog and turns it on. */
+/** Finds a test in the company's master catalog and adds it to the lab's tests. */
 export function AddPane(props: AddPaneProps) {
   const { api, canChange, adding, guard } = props;
   const { words, offer, alreadyOn } = adding;

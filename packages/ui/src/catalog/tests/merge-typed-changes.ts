@@ -99,7 +99,7 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
 export const UNIT_DEPENDENT_FIELDS = ['unit', 'rules', 'referenceText', 'formula', 'conditionalNotes'] as const;
 
 /**
- * The earlier state of a parameter whose code is new. It has no rules, so rules that come with a renamed parameter count as
+ * Used as the earlier version of a parameter whose code is new. It has no rules, so all rules of a renamed parameter count as
  * changed.
  */
 const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };

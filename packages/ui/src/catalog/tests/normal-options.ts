@@ -1,5 +1,5 @@
-// Keeps track of which options are normal while their texts are being edited. With a wrong tick, reports would mark a normal
-// result as abnormal, or the reverse.
+// Some results are chosen from a list of options, of which some count as normal. This file keeps track of the normal ones while
+// the user edits the options. Otherwise reports could mark a normal result as abnormal.
 import type { CatalogParameter } from '@orvane/contracts';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 
@@ -14,8 +14,8 @@ export type TypedOptions = {
 };
 
 /**
- * Returns the options that were normal before the user began to edit. `last` is the state after the user's last edit. If the
- * options have changed since in any other way, returns those that are normal now.
+ * Returns the options that counted as normal results before the user began to edit. `last` is the state after the user's last
+ * edit. If something else has changed the options since, returns those that are normal now.
  */
 export function getNormalOptionsBeforeEditing(
   { options, normalOptions = [] }: Pick<CatalogParameter, 'options' | 'normalOptions'>,

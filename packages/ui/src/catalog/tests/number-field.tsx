@@ -3,7 +3,6 @@ import { type ReactNode, useState } from 'react';
 
 const NUMBER = /^[+-]?\d+(\.\d*)?(e[+-]?\d+)?$/i;
 
-/** Returns the typed number, or null if the text isn't a number. */
 function typedNumber(text: string): number | null {
   const typed = text.trim();
   const number = NUMBER.test(typed) ? Number(typed) : null;

@@ -57,8 +57,8 @@ function MasterTests({ api, sources, read, opened, seesCosts, onProblem, saySave
             : null,
         );
         await onSaved(made);
-        // The error is reported only after the reload. Otherwise the reload would allow changes again, even if the connection was
-        // lost.
+        // `noteFailure` disables changes if the connection was lost. It is called only after the reload, because a successful
+        // reload enables them again.
         if (costRefusal) read.noteFailure(costRefusal);
       }}
       onDraft={onDraft}
@@ -116,8 +116,8 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       onDraft={onDraft}
       onReviewSettled={async words => {
         const isRead = (await read.reload()) !== null;
-        // `words` says that the page now shows a newer review of the test's update. If the reload failed, the old review is still
-        // shown, so the message must not appear.
+        // `words` tells the user that the master catalog has changed again, and that the test was reloaded. If the reload failed,
+        // that message would be wrong, so it isn't shown.
         if (words !== null && !isRead) return false;
         if (!opened.isOpen(pane)) return true;
         restart.now(words);

@@ -76,7 +76,7 @@ export function boundsText({ low, high }: Pick<LabRule, 'low' | 'high'>): string
   return high === null ? `≥ ${low}` : `${low}–${high}`;
 }
 
-/** The normal range as a short text for a table cell. Null for a parameter that can't have rules. */
+/** The normal range as a short text for a table cell. Null if the results aren't numbers. */
 export function rangeText({ resultType, rules }: CatalogParameter): string | null {
   if (resultType !== 'number' && resultType !== 'calculated') return null;
   const [first, ...more] = rules;

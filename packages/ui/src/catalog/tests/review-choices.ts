@@ -12,13 +12,16 @@ export type BoundItem = {
   /** The path of the field whose choice also applies to this field. */
   decidedBy: string;
   start: ReviewChoice;
-  /** Texts that explain to the user why the choice is limited. */
+  /** Notes for the user, for example that the choice also applies to other fields. */
   notes: readonly string[];
 };
 
 type Field = Pick<ReviewItem, 'path' | 'labValue' | 'masterAfter'>;
 
-/** The codes of all parameters whose units matter for a field. */
+/**
+ * The codes of the parameters on whose units a field of a test depends. For example, a formula depends on the units of all
+ * parameters that it uses.
+ */
 type Read = { codes: readonly string[] };
 
 const unitPath = (code: string) => `param:${code}.unit`;
@@ -26,8 +29,8 @@ const unitPath = (code: string) => `param:${code}.unit`;
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
 /**
- * Returns the fields of a review, each with its initial choice. Fields that depend on a unit follow the choice for that unit,
- * which `decidedBy` names.
+ * Returns the fields that differ in a new version of the master catalog, each with its initial choice. A field that depends on a
+ * unit is taken or kept together with that unit, which `decidedBy` names.
  */
 export function addReviewChoices(
   items: readonly ReviewItem[],
@@ -53,7 +56,8 @@ export function addReviewChoices(
     const [decider] = units;
     const isBound = ({ codes }: Read) => codes.some(code => units.includes(code));
     const bound = decider === undefined ? [field] : offered.filter(isBound);
-    // Fields that the lab has changed itself, and for which the master catalog offers no value in the new unit.
+    // The user may take a new unit from the master catalog, from which labs copy tests. These fields have the lab's own values,
+    // which would then be in the wrong unit.
     const left = held.filter(own => isOwn(own.path) && !isOffered(own.path) && isBound(own));
     const isTaken = left.length === 0 && bound.every(one => one.item.defaultChoice === 'take' && !isForOtherUnit(one));
     const notes = [
@@ -86,11 +90,12 @@ const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
     }),
   );
 
-/** Returns the codes of the parameters whose units matter for a field: its own parameter, and those used in its formula. */
+/** Returns the codes of the parameters on whose units a field depends: its own parameter, and those used in its formula. */
 function readIn({ path, labValue, masterAfter }: Field): string[] {
   const [parameter = '', field] = path.split('.');
   const code = parameter.slice('param:'.length);
-  // A parameter that the master catalog adds comes with its own unit. So only the units of the parameters in its formula matter.
+  // Without a field, the path means a whole parameter that the master catalog adds. It brings its own unit, so it depends only on
+  // the units of the parameters in its formula.
   if (field === undefined) return isRecord(masterAfter) ? codesIn(masterAfter.formula) : [];
   if (field === 'formula') return [code, ...codesIn(masterAfter), ...codesIn(labValue)];
   return UNIT_DEPENDENT_FIELDS.some(one => one === field) ? [code] : [];
@@ -105,7 +110,10 @@ function codesIn(formula: unknown): string[] {
   }
 }
 
-/** Returns the given codes, and all codes that are connected with them directly or through others. */
+/**
+ * Returns the given parameter codes, and all codes linked to them directly or through others. Codes are linked if a list in
+ * `readTogether` contains both.
+ */
 function linked(codes: readonly string[], readTogether: readonly string[][]): string[] {
   const found = new Set(codes);
   // This loop also visits the codes that are added to the set while it runs.

@@ -16,7 +16,7 @@ type TestDetailsProps = {
   departments: readonly DepartmentChoice[];
   departmentCode: string;
   shortCodeProblem: string | null;
-  /** The problems of the whole test. */
+  /** All problems found in the test's content. This form shows only those that aren't about a parameter. */
   problems: readonly ContentProblem[];
   /** Sections that only a new test has. */
   children: ReactNode;

@@ -85,7 +85,6 @@ export function aliasesOf(typed: string): string[] {
 const MOST_ALIASES = 20;
 const LONGEST_ALIAS = 100;
 
-/** Returns the code of what is wrong with the typed names, or null. */
 export function aliasProblemOf(typed: string): 'TOO_MANY_ALIASES' | 'ALIAS_TOO_LONG' | null {
   const names = aliasesOf(typed);
   if (names.length > MOST_ALIASES) return 'TOO_MANY_ALIASES';

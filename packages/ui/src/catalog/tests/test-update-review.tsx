@@ -40,8 +40,8 @@ type TestUpdateReviewProps = {
   /** Runs a step that discards other unsaved changes in the editor, after the user has agreed. */
   guard: (decide: () => void) => void;
   /**
-   * Reloads the test and its reviews. `words` is the message to show if the user's decision wasn't saved, otherwise null.
-   * Resolves to false if the reload failed, so that the caller must show the message.
+   * Reloads the test and the updates that wait for a decision. `words` is the message to show if the user's decision wasn't
+   * saved, otherwise null. Resolves to false if the reload failed, so that the caller must show the message.
    */
   onSettled: (words: string | null) => Promise<boolean>;
   onFailure: (error: unknown) => void;
@@ -56,7 +56,8 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
 
   async function confirm(choices: Choices) {
-    // If the test was changed since the review was shown, the update could overwrite a newer value that the user hasn't seen.
+    // Someone may have changed the test since the user saw what the update would change. The update must not overwrite a newer
+    // value that the user hasn't seen.
     const [reviews, testNow] = await Promise.all([api.listCatalogTestUpdateReviews(), api.getCatalogTest(catalogTestId)]);
     const now = requireCurrentRow(reviews, one => one.catalogTestId === catalogTestId);
     if (now.toVersion !== toVersion) throw new Error('STALE_REVIEW');

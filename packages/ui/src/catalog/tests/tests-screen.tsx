@@ -24,7 +24,7 @@ import { useTestActivation } from './use-test-activation.tsx';
 
 const NEEDS_CONNECTION = 'Tests need a connection to the server.';
 
-/** The id of the open record while an imported file is shown in place of a test. */
+/** Used in place of a test's id while the screen shows an imported file instead of a test. */
 const IMPORT = 'import';
 
 export type TestsScreenProps = {
@@ -67,14 +67,15 @@ function Tests(props: TestsScreenProps) {
   } = props;
   const api = useMemo(() => vendorMakingAs(props.api, makesVendors), [props.api, makesVendors]);
   const load = () => {
-    // The open test stays open even if a change removes it from the list. Otherwise a second click could hit the next test.
+    // The open test stays open even if the reload removes it from the list. If the next test opened instead, a second click could
+    // change that test by mistake.
     opened.stay();
     return loadTestsAndRelatedData(api, canEditTests);
   };
   const read = useAdminData(shell, false, load, TESTS_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
-  // Equipment and vendors are requested only once, and only after the tests have been loaded. If they were requested without a
-  // connection, their lists would stay empty until the screen is opened again.
+  // Equipment and vendors are requested only once, and without a connection their lists would stay empty. So the request waits
+  // until the tests have loaded, which shows that there is a connection.
   const sources = useSourceKit(canEditTests && data ? api : null);
   const { tests, departments, packages, reviewOf } = data ?? NO_TESTS;
 
@@ -102,7 +103,8 @@ function Tests(props: TestsScreenProps) {
   });
   const { restart, rows } = opened;
 
-  // The button that confirmed an update disappears when a new editor replaces the old one, so the list gets the focus.
+  // When the user confirms an update of the open test, a new editor replaces the old one and its focused button. The list then
+  // gets the focus.
   useLostFocus(restart.round, () => rows.ref.current?.focusList());
   useLostFocus(switching.settled, () => rows.ref.current?.focusList(switching.settled?.id));
 

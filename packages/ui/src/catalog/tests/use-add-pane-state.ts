@@ -10,7 +10,10 @@ type AddState = {
   words: string;
   /** The test of the master catalog that the user is adding to the lab. */
   offer: MasterOffer | null;
-  /** The ids of offered tests that the user tried to add, although the lab already has them. They are no longer offered. */
+  /**
+   * The ids of tests in the master catalog that the lab turned out to have already, when the user tried to add them. They are no
+   * longer offered.
+   */
   alreadyOn: readonly string[];
 };
 
@@ -25,7 +28,7 @@ export function useAddPaneState() {
   return {
     ...state,
     set: (change: Partial<AddState>) => setState(now => ({ ...now, ...change })),
-    /** Clears the search, and keeps the mode that was chosen last. */
+    /** Clears the search, but keeps the choice between the master catalog and the lab's own test. */
     start: () => setState(now => ({ ...now, words: '', offer: null })),
   };
 }

@@ -40,7 +40,7 @@ type Options = {
   onMade: (testId: string) => void;
   onChanged: () => void;
   onFailure: (error: unknown) => void;
-  /** Called with the view that has the fields to correct. */
+  /** Called if the test can't be saved because some fields are invalid. `view` contains these fields. */
   onProblemAt: (view: 'Details' | 'Parameters') => void;
 };
 
@@ -169,7 +169,7 @@ export function useCatalogTest(options: Options) {
       setProblem(null);
       form.discard();
     },
-    /** Takes over the rules of one parameter, which were saved in their own dialog. */
+    /** Puts the rules of one parameter into the form, after they were saved in their own dialog. */
     rulesSaved(answered: CatalogTest, code: string) {
       const { test: now, form } = latest.current;
       const saved = (form: TestForm) => withRulesOf(form, answered, code);
@@ -201,7 +201,10 @@ function withRulesOf(form: TestForm, { content }: CatalogTest, code: string): Te
 const clashWords = (clashes: readonly string[]) =>
   `Someone else changed the same fields, so your changes are not saved yet. Now: ${clashes.join(' · ')}. Save again to replace theirs with yours.`;
 
-/** The response to a save lacks some fields, which are kept from the loaded test. A save never changes what runs the test. */
+/**
+ * The response to a save lacks some fields, which are kept from the loaded test. A save never changes which equipment or outside
+ * lab runs the test.
+ */
 const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalogTest => ({
   ...now,
   ...answered,

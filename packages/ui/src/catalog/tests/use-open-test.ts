@@ -46,7 +46,10 @@ export function useOpenTest({ tests, listed, onMove, ...options }: Options) {
 
 export type OpenedTest = ReturnType<typeof useOpenTest>;
 
-/** Replaces the editor with a new one for the same test after an update review. The new editor can show a message. */
+/**
+ * Replaces the editor with a new one for the same test, after the user has reviewed an update from the master catalog. The new
+ * editor can show a message.
+ */
 function useRestart() {
   const [state, setState] = useState<{ round: number; words: string | null }>({ round: 0, words: null });
   return {

@@ -18,7 +18,7 @@ import type { StatementViewProps } from './statement-view.tsx';
 import { TodayStatement, useTodayStatement } from './todays-statement.tsx';
 import { useDrawer } from './use-drawer.ts';
 
-/** How long the message about a saved count or removal stays on the screen, in ms. */
+/** How long a message stays on the screen after cash was counted or taken out of the drawer, in ms. */
 const REMOVED_SHOWN_MS = 5000;
 
 type Api = Parameters<typeof useDrawer>[0] &

@@ -32,8 +32,8 @@ export type CashLedgerProps = {
 export function CashLedger({ api, here, canPick, today, timeZone, viewerId, loggedInOffline, round }: CashLedgerProps) {
   const { range, picker } = useReportRange(today);
   const staff = useStaff(api);
-  // When the user last opened a ledger. Counts made since then are marked "New". Read only once, because loading the ledger
-  // stores a new time.
+  // When the user last opened a cash ledger. Cash counts made since then are marked "New". Read only once, because loading the
+  // ledger stores a new time.
   const [seenAt] = useState(() => readSeen(viewerId));
   const pickable = canPick && !loggedInOffline;
   const choice = { here, pickable, range, timeZone, viewerId, round };

@@ -5,7 +5,7 @@ import { dayAndMonth } from '../../words/time-text.ts';
 import { SideFigure } from '../side-column.tsx';
 import type { Drawer } from './use-drawer.ts';
 
-/** Formats the time of a count: "6:20 am" if it was today, "22 Nov, 6:20 am" for any other day. */
+/** Formats the time when a cash drawer was counted: "6:20 am" if it was today, "22 Nov, 6:20 am" for any other day. */
 export function countedWhen(instant: string, now: Date, timeZone: string): string {
   const at = localParts(instant, timeZone);
   const isToday = calendarDate(instant, timeZone) === calendarDate(now, timeZone);

@@ -1,4 +1,4 @@
-// The columns of the collection statement's tables.
+// The table columns of the collection statement, which lists the money that the lab took in a period.
 import type { CancelledRow, CollectedRow, CollectionStatement, InvoiceRow } from '@orvane/contracts';
 import { Amount, type MoneyTint, Pill, type TableColumn } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';

@@ -11,7 +11,10 @@ import { CASH_PROBLEMS } from './cash-problems.ts';
 import { personName, type StaffMember, useStaff } from './staff-names.ts';
 import { StatementView, type StatementViewProps } from './statement-view.tsx';
 
-/** A statement with its lab day and the time it was loaded. It may be printed hours later, even on the next day. */
+/**
+ * A statement may be printed hours after it was loaded, even on the next day. So its day and the time of loading are kept with
+ * it.
+ */
 type ReadStatement = { statement: CollectionStatement; day: string; readAt: string };
 
 const isOver = ({ day }: ReadStatement, timeZone: string) => day !== calendarDate(new Date(), timeZone);
@@ -76,7 +79,10 @@ export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
   );
 }
 
-/** Replaces the staff ids of counts and removals by names. Unknown ids become empty text, since ids are never shown. */
+/**
+ * Replaces the ids of the staff members who counted or removed cash by their names. Unknown ids become empty text, since ids are
+ * never shown.
+ */
 export function replaceStaffIdsByNames(statement: CollectionStatement, staff: readonly StaffMember[]): CollectionStatement {
   const nameOf = (person: string | null) => personName(person, staff) ?? '';
   return {

@@ -46,8 +46,8 @@ export function DayBookRows(props: DayBookRowsProps) {
   const lines = ledgerLines(report, unsent, places);
   const [opened, setOpened] = useState<string | null>(null);
   const sale = lines.find(({ key, line }) => key === opened && line.kind === 'sale');
-  // Sales that arrived after their month was closed count on a later day. The collection statement lists their invoices under the
-  // original day.
+  // If a sale arrived after its month was closed, the day book lists it on a later day. The collection statement still lists its
+  // invoices on the original day.
   const saleDay = sale ? (sale.line.late?.belongsDay ?? sale.day) : null;
   const refs = sale?.line.refs ?? [];
   const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, refs, timeZone);
@@ -171,7 +171,8 @@ function Details({ row, shell, onToggle }: DetailsProps): ReactNode {
     case 'note':
       return <span className="block pl-4 text-muted">{row.note}</span>;
     case 'voided':
-      // The reason for voiding is shown in the column of buttons. That column is empty, because a voided entry has no buttons.
+      // If an entry was voided while the list was open, the column of buttons shows the reason, because the entry has no buttons
+      // anymore.
       if (row.isVoidedNow) return <Struck>{entryDetails(line)}</Struck>;
       return <VoidedDetails details={line.details} reason={row.reason} />;
     case 'unsent':

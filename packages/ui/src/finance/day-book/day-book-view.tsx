@@ -1,4 +1,5 @@
-// Shows the server's day book, plus the entries of this computer that aren't sent yet.
+// Shows the day book, which lists the lab's income and expenses by day. Entries of this computer that the server doesn't have yet
+// are included.
 import type { DayBookReport } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';

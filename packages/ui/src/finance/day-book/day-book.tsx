@@ -1,4 +1,5 @@
-// The day book: the server's lines plus this computer's own entries, or only these entries if the server can't be reached.
+// Shows the day book, which lists the lab's money entries by day. It contains the server's lines and this computer's own entries,
+// or only these entries if the server can't be reached.
 import type { VoucherEntry } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';

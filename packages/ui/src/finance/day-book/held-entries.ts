@@ -30,8 +30,8 @@ export const unsentOf = (entries: readonly VoucherEntry[], report: HeldByServer)
   findEntriesNotOnServer(entries, report).filter(entry => entry.void === null);
 
 /**
- * Returns the entries whose id isn't in the server's report. The report also names voided entries, and entries that count on
- * another day.
+ * Returns the entries that aren't in the server's report, so the server didn't have them yet. The report also contains the ids of
+ * voided entries and of those counted on another day.
  */
 export function findEntriesNotOnServer(
   entries: readonly VoucherEntry[],
@@ -52,8 +52,8 @@ export const originalDaysOfLateEntries = ({ days }: Pick<DayBookReport, 'days'>)
 const NO_ENTRIES: readonly VoucherEntry[] = [];
 
 /**
- * Loads this computer's entries for the given days, and reloads them when `round` changes. The old entries stay while loading and
- * after an error.
+ * Loads the expenses and income that this computer has stored for the given days. They are loaded again when `round` changes.
+ * Until then, and after an error, the old ones stay.
  */
 export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, days: readonly string[], round: number) {
   const once = [...new Set(days)];

@@ -1,4 +1,4 @@
-// Keeps voided and corrected lines at their old position, so that no other line moves while the user clicks.
+// Keeps voided and corrected lines of the day book at their old position, so that no other line moves while the user clicks.
 import { useRef } from 'react';
 
 /** The order of the day book's lines, kept as long as the same days are shown. */
@@ -23,8 +23,8 @@ export function useLinePositions(days: string | null): Places {
 }
 
 /**
- * Returns a day's lines in display order. A voided or corrected line stays directly above the line that followed it before, even
- * if new lines were added at the top. The old version of a corrected entry moves to the end.
+ * Returns a day's lines in the order in which they are shown. A line that was voided or corrected keeps its place, even if it is
+ * elsewhere in `lines`. The old version of a corrected entry moves to the end.
  */
 export function orderLinesInPlace<Line>(
   { standing, corrected }: Places,

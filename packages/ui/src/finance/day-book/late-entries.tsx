@@ -19,8 +19,8 @@ type Apart = Pick<LateApartLine, 'details' | 'account' | 'amountPaise'> & {
 const isPayment = ({ kind }: DayBookLine) => kind === 'vendor-payment';
 
 /**
- * Returns the entries that arrived after the month was closed and change its result, oldest first. Entries without an arrival
- * date come first.
+ * Returns the late entries of a closed month that affect the lab's profit or loss. The entry that arrived first comes first.
+ * Entries without an arrival date come before all others.
  */
 export function listLateResultLines({ late, lateVoided }: ClosedMonth): InResult[] {
   const rows = [

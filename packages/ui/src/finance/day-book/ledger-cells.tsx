@@ -1,4 +1,5 @@
-// Cells that the day book's tables share: the heading of a day, the totals, and voided lines.
+// Table cells for the day book, which lists the lab's money entries by day. They show the heading of a day, the totals, and
+// voided lines.
 import { formatDay } from '@orvane/templates/table';
 import { Amount, IconButton, Pill, type TableTotals } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';

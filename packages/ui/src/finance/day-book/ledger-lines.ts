@@ -18,14 +18,17 @@ export interface UnsentLine {
 /** A line without a balance. The server calculates balances, so entries that aren't sent yet have none. */
 export type UnsentFigures = Omit<DayBookLine, 'balancePaise'>;
 
-/** Whether the line is an entry that can be voided or corrected. */
+/** Whether a line of the day book can be voided or corrected there. The line with a day's sales can't, for example. */
 export const isEntryLine = ({ kind }: Pick<DayBookLine, 'kind'>): boolean =>
   kind === 'expense' || kind === 'income' || kind === 'vendor-payment';
 
 interface Row {
   key: string;
   day: string;
-  /** The figures of the line. Rows below a sale repeat the sale's figures, so that sorting keeps them together. */
+  /**
+   * The figures of this row. If the user opens a sale, the rows of its invoices repeat the sale's figures, so that sorting keeps
+   * them below it.
+   */
   line: UnsentFigures;
   /** The balance after this line, or 0 if the line has none. */
   balancePaise: number;
@@ -42,9 +45,10 @@ export type LedgerLine = Row &
   );
 
 /**
- * Returns the lines, newest day first. Each day lists unsent entries, then the server's lines from the newest, then lines that
- * were voided earlier. A line that is voided or corrected while the list is open keeps its place. If the server's lines are then
- * in another order, that day's balances would be misleading and are left out.
+ * Returns the lines of the day book, which lists the lab's money entries by day, the newest day first. Each day lists unsent
+ * entries, then the server's lines from the newest, then lines that were voided earlier. A line that is voided or corrected while
+ * the list is open keeps its place. If the server's lines are then in another order, that day's balances would be misleading and
+ * are left out.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,
@@ -105,8 +109,8 @@ function voidedRow(day: string, line: UnsentFigures, place: string, reason: stri
 }
 
 /**
- * Converts a day's lines from the server. Sales have no unique id, since two late sales can contain the same invoice, so they are
- * numbered.
+ * Converts a day's lines from the server. Sales lines are numbered, because they have no unique id. Two of them can contain the
+ * same invoice if it changed after its month was closed.
  */
 function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
   let place = 0;
@@ -120,7 +124,7 @@ function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
   }));
 }
 
-/** Inserts the invoices of the opened sale below its line. */
+/** A line with sales can stand for many invoices. If the user has opened such a line, this inserts its invoices below it. */
 export function insertInvoicesOfSale(
   lines: readonly LedgerLine[],
   opened: LedgerLine | undefined,
@@ -151,7 +155,6 @@ export function insertInvoicesOfSale(
 /** Formats a balance: "₹1,200 Dr" if it is negative, otherwise "₹1,200 Cr". */
 export const balanceText = (paise: number): string => (paise < 0 ? `${formatRupees(-paise)} Dr` : `${formatRupees(paise)} Cr`);
 
-/** Returns a text such as "2 entries not sent yet". */
 export const unsentText = (unsent: number): string => `${count(unsent, 'entry', 'entries')} not sent yet`;
 
 export const unsentNote = (unsent: number): string | undefined =>

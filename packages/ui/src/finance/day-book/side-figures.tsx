@@ -33,7 +33,7 @@ function SideFigures({ title, figures }: { title: string; figures: readonly Figu
 
 type DayBookFiguresProps = {
   report: DayBookReport;
-  /** The final result of the month if it is closed. */
+  /** The month's result (income minus expenses), as saved when the month was closed. Undefined if it isn't closed. */
   frozenPaise: number | undefined;
 };
 

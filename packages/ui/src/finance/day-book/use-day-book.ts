@@ -54,10 +54,7 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
     month,
     closedThrough: findLatestClosedMonth(months),
     places,
-    /**
-     * `entries`, plus the late entries that the report counts in the selected days. These are stored under an earlier day,
-     * because its month was already closed.
-     */
+    /** The entries of the selected days that are stored on this computer. */
     entries,
     /**
      * `entries`, plus the late entries. Those count in the selected days, but are stored under an earlier day, whose month is
@@ -66,7 +63,10 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
     held,
     /** The `entries` that are missing from the server's report. Empty until the report has loaded. */
     notHeld: report ? findEntriesNotOnServer(entries, report) : [],
-    /** How many entries are missing from the report's totals. Voided entries aren't counted. */
+    /**
+     * The number of entries that aren't in the report's totals, because they haven't been sent to the server yet. Voided entries
+     * aren't counted.
+     */
     unsentCount: report ? unsentOf(entries, report).length : 0,
     entriesProblem: shown.problem ?? late.problem,
     readEntriesAgain() {

@@ -48,8 +48,8 @@ function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | u
 }
 
 /**
- * Fills the fields from the entry being corrected. If its category is the vendor's default, the category is cleared when the user
- * removes the vendor.
+ * Fills the form with the expense or income that is being corrected. If its category is the vendor's default, the category is
+ * cleared when the user removes the vendor.
  */
 export function fillPayeeFields(entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>, lists: Lists): PayeeFields {
   const vendor = offeredVendors(lists, entry.vendorId).find(({ id }) => id === entry.vendorId);

@@ -14,7 +14,7 @@ export type CollectionTabProps = ReportProps & {
   onOpenDay: (day: string) => void;
 };
 
-/** The whole lab's collection statement: complete for a single day, or one row per day for several days. */
+/** Shows the money that the whole lab collected: all details for a single day, or one row per day for several days. */
 export function CollectionTab(props: CollectionTabProps) {
   const { api, range, timeZone, shell } = props;
   const { data, problem, reload } = useDaysReport(props, days => api.collectionStatement(rangeInstants(days, timeZone)));

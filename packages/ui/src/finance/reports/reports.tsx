@@ -36,7 +36,7 @@ const REPORTS: Readonly<Record<ReportName, ComponentType<CollectionTabProps>>> =
 
 export type ReportsProps = Omit<ReportProps, 'range'> &
   ReportRights & {
-    /** The lab day whose collection statement is opened first. */
+    /** The day that the reports show first, if the user clicked a link to the money collected on that day. */
     collectionDay?: string | undefined;
   };
 
@@ -130,7 +130,7 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
 
 type NoteLink = NonNullable<(typeof REPORT_INFO)[ReportName]['notes'][number]['link']>;
 
-/** Returns the note's link, or undefined if the user can't open that menu entry. */
+/** Returns the link that is shown with a report's note, or undefined if the user can't open the linked page. */
 function openingOf(shell: ShellLink, { label, group, entry }: NoteLink) {
   if (!shell.canOpenEntry(group, entry)) return undefined;
   return { label, open: () => shell.openEntry(group, entry) };

@@ -1,4 +1,4 @@
-// The form for an invoice from a vendor, or for the opening balance of what the lab already owed.
+// The form for a vendor's invoice, or for the opening balance: what the lab owed the vendor before it used this program.
 import type { VendorInvoiceReceived } from '@orvane/contracts';
 import { calendarDate, REASON_MAX } from '@orvane/domain';
 import {
@@ -57,7 +57,7 @@ type AmountValues = Required<Pick<VendorInvoiceReceived, 'amountPaise' | 'note'>
 };
 
 type AmountFormProps = {
-  /** The title of the dialog that holds the form. */
+  /** The title of the dialog, with the vendor's name. `title` is the shorter accessible name of the form inside it. */
   heading: string;
   title: string;
   dayLabel: string;

@@ -5,8 +5,8 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 const CALLS = 2;
 
 /**
- * Reloads after a sync, because the server's response contains a new record only once the record was sent. Call the returned
- * function after saving a record. `read` then runs after each of the next two syncs.
+ * Call the returned function after saving a record. `read` then runs after each of the next two syncs, because the first sync may
+ * have started too early to send the record.
  */
 export function useReadsAfterSync(shell: Pick<ShellLink, 'onSynced'>, read: () => void): () => void {
   const left = useRef(0);

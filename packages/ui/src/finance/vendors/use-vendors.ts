@@ -42,7 +42,10 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     readLedger();
     reload();
   }, [readLedger, reload]);
-  /** The vendor list as it was when the user last saved something to a vendor's account. */
+  /**
+   * The vendor list as it was before the last save to a vendor's account. While this list is still shown, the saved change isn't
+   * visible in it.
+   */
   const [writtenOver, setWrittenOver] = useState<unknown>();
   const expectAfterSync = useReadsAfterSync(shell, readAccounts);
 

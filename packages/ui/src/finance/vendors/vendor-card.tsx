@@ -9,7 +9,6 @@ import { SideFacts, SideFigure } from '../side-column.tsx';
 
 const lastInvoice = ({ lastInvoiceDay }: VendorBalance) => lastInvoiceDay && `Last invoice ${formatDay(lastInvoiceDay)}`;
 
-/** A short summary of a vendor. */
 export function VendorCard({ vendor, actions }: { vendor: VendorBalance; actions?: ReactNode }) {
   const { name, categoryName, contactPerson, phone, retired, owedPaise } = vendor;
   return (
@@ -64,7 +63,6 @@ type StepsProps = {
 
 const stepsNote = 'mb-2 w-0 min-w-full text-small text-muted';
 
-/** The buttons below the summary of a vendor. */
 export const VendorButtons = ({ retired, disabled, onInvoice, onDayBook }: StepsProps) => (
   <div className="border-t bg-paper p-3">
     {retired ? (

@@ -10,7 +10,6 @@ import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
-/** The maximum length of a vendor's name. */
 const NAME_MAX = 120;
 
 const STATUS = [

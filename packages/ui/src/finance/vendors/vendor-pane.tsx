@@ -35,7 +35,7 @@ type VendorPaneProps = {
   /** Whether the user has the right to set opening balances, even if changes are disabled at the moment. */
   offersOpening: boolean;
   seesCosts: boolean;
-  /** The last selected tab. The open vendor may not have it. */
+  /** The tab that was selected last. If the open vendor doesn't have this tab, the ledger is shown. */
   tab: VendorTabName;
   onTab: (tab: VendorTabName) => void;
   ledger: Pick<VendorLedgerProps, 'range' | 'picker' | 'today' | 'version' | 'onBehind'>;

@@ -24,7 +24,10 @@ export const LOCAL_SCREENS: readonly ScreenId[] = [
   'patients',
 ];
 
-/** Pages from `LOCAL_SCREENS` that also work for another lab, because they can load its data from the server. */
+/**
+ * Pages from `LOCAL_SCREENS` that stay available while the user works at another lab. They then load that lab's data from the
+ * server.
+ */
 export const AWAY_KEPT: readonly ScreenId[] = ['day-book'];
 
 /** Returns the available pages. While the user works at another lab, pages with this computer's own records are left out. */

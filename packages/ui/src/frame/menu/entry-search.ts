@@ -16,7 +16,10 @@ export function entryMatches(entry: MenuEntry, typed: string): boolean {
   return query !== '' && entryNames(entry).some(name => matches(name, query));
 }
 
-/** Returns the page of a menu entry whose name contains the typed text. Undefined if the name of the entry itself contains it. */
+/**
+ * Returns the first page in a menu entry whose own name contains the typed text. Returns undefined if the entry's name already
+ * contains it.
+ */
 export function matchedTab({ label, screens }: MenuEntry, typed: string): ScreenId | undefined {
   const query = folded(typed);
   if (query === '' || matches(label, query)) return undefined;

@@ -25,7 +25,7 @@ export interface HomeBlocks {
 /** Users with one of these permissions see the Patients page. */
 export const DOES_INVOICING: readonly Permission[] = ['patient-invoices.manage', 'patient-payments.manage'];
 
-/** Users with one of these permissions have figures of their own for the day. */
+/** Users with one of these permissions can see figures about their own work today on the home screen. */
 export const OWN_WORK: readonly Permission[] = PERMISSION_SETS.myDayReaders;
 
 /** The permissions that allow a user to see flags, in any area. */
@@ -56,6 +56,9 @@ export function homeBlocksFor(permissions: readonly string[], { manualRelease }:
   };
 }
 
-/** Whether the user has a Home page. Flags alone aren't enough: they are then shown elsewhere in the menu. */
+/**
+ * Whether the user has a Home page. Users who can see nothing but flags, the warnings about records, find them elsewhere in the
+ * menu.
+ */
 export const hasHome = ({ waiting, start, toCollect, readyToPrint, toTest, sentBack, numbers }: HomeBlocks): boolean =>
   waiting.length > 0 || start !== null || toCollect || readyToPrint || toTest || sentBack || numbers !== null;

@@ -6,7 +6,10 @@ import { type ScreenId, screensFor } from './screen-table.ts';
 export interface MenuEntry {
   id: string;
   label: string;
-  /** The heading above this menu entry. Only the entries of Setup have one, and Flags if its group has other entries. */
+  /**
+   * The heading above this menu entry. Only the entries of the group Setup have one, and the entry Flags if it isn't in the group
+   * Home.
+   */
   section?: string | undefined;
   screens: readonly [ScreenId, ...ScreenId[]];
   keywords: readonly string[];
@@ -26,7 +29,7 @@ export interface Menu {
 /** The id of the Flags entry. `navFor` decides in which group it appears. */
 export const FLAGS = 'flags';
 
-/** The heading above the Flags entry. */
+/** The heading above the menu entry "Flags". */
 export const ATTENTION_SECTION = 'Needs your attention';
 
 /** Builds the menu for these permissions. `isBuilt` returns whether a page is available. */

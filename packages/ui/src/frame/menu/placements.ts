@@ -75,7 +75,7 @@ const KEYWORDS = {
 export interface Placement {
   id: string;
   label: string;
-  /** The pages of the entry. If there are several, they are shown as tabs. */
+  /** The pages that the menu entry opens. If there are several, they are shown as tabs. */
   screens: readonly [ScreenId, ...ScreenId[]];
   /** The heading in Setup under which the entry appears. */
   section?: string;

@@ -13,7 +13,6 @@ import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePatientAndInvoiceSearch } from './use-patient-and-invoice-search.ts';
 
 type TopSearchProps = PeopleSearch & {
-  /** The groups of the user's menu. */
   groups: readonly MenuGroup[];
   onChoose: ShellLink['openTarget'];
   onOpenEntry: ShellLink['openEntry'];
@@ -60,7 +59,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   // Whether Enter was pressed before there were any results. The highlighted result then opens as soon as the search has
   // finished.
   const [isEntered, setEntered] = useState(false);
-  // Keys pressed after Enter are meant for the result that will open. Without this hook, they would act on the current page.
+  // Enter was pressed before the search had finished. Keys pressed after it are meant for the page that will open, so the current
+  // page must ignore them.
   useIgnorePressesWhile(isEntered);
   useEffect(() => {
     if (!isEntered || found === 'waiting') return;
@@ -216,7 +216,8 @@ function useFindKey() {
     return () => window.removeEventListener('keydown', find);
   }, []);
   function noteOrigin({ relatedTarget }: FocusEvent) {
-    // `relatedTarget` is also null when the window becomes active again while the box has the focus.
+    // Keeps the earlier element if `relatedTarget` is null. This happens when the user returns to the window while the search box
+    // has the focus.
     if (relatedTarget) cameFrom.current = relatedTarget.closest('main') ? relatedTarget : null;
   }
   function leave() {

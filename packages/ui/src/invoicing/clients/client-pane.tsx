@@ -31,7 +31,7 @@ type ClientPaneProps = {
   ledger: Pick<ClientLedgerProps, 'range' | 'picker' | 'today' | 'timeZone' | 'version' | 'onBehind' | 'onOpeningVoided'> & {
     shell: ShellLink;
   };
-  /** An open statement of the client. It replaces the card and the tabs. */
+  /** The client's statement that the user has opened, or null. It is shown instead of the client's other details. */
   statement: ClientStatement | null;
   onStatement: (statement: ClientStatement | null) => void;
   /** True if the client belongs to another lab than this computer. */

@@ -1,4 +1,4 @@
-// Texts of the clients' screens: error messages, days and months.
+// Texts for the screens about the lab's clients (its business customers): error messages, days and months.
 import { shiftMonth } from '../../finance/report-days.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { monthText } from '../../words/time-text.ts';
@@ -17,7 +17,7 @@ export const CLIENT_PROBLEMS: RefusalWords = {
   ALREADY_VOIDED: 'That opening balance was already voided. Refresh to see the latest.',
 };
 
-/** How many months a statement can be issued for, including the current one. */
+/** How many months the user can choose from when issuing a monthly statement, including the current month. */
 export const MONTHS_SHOWN = 24;
 
 /** The months to choose from, the latest first. */

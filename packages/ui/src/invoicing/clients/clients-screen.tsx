@@ -41,7 +41,6 @@ export function ClientsScreen(props: ClientsScreenProps) {
   );
 }
 
-/** The open statement and its client. */
 type OpenStatement = { clientId: string; statement: ClientStatement };
 
 function Clients({

@@ -34,8 +34,8 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const highlightedItem = rows?.[highlighted];
 
   /**
-   * The message for the last item that could not be picked. A number typed right after it was the rate for that item, so it is
-   * discarded.
+   * Set while the last chosen item could not be added. If the user then types a number, it was meant as the rate for that item,
+   * so it is discarded.
    */
   const refused = useRef<{ note: string | null; at: number }>(null);
   function pick(item: Item) {
@@ -78,8 +78,8 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   }
 
   function type(text: string) {
-    // Digits typed right after a refused item were meant as its rate, and are dropped. After a pause the user has read the
-    // message, so digits are the code of a new item.
+    // Users type an item's code and then its rate. If the item was refused, digits typed right after that were meant as its rate,
+    // and are dropped. After a pause, digits are the code of a new item.
     if (typed === '' && refused.current && performance.now() - refused.current.at > LOOKS_UP_MS) refused.current = null;
     setPicksNext(false);
     codes.type(text);

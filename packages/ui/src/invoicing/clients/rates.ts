@@ -12,7 +12,7 @@ export const keyOf = ({ itemKind, itemId }: ItemKey): string => `${itemKind}:${i
 
 export const listPriceOf = ({ item }: Pick<ClientRate, 'item'>): number | null => item?.listPricePaise ?? null;
 
-/** A short name for the item of a rate: its code, or else its name. */
+/** A short name for the test or package to which a client's special price applies: its code, or else its name. */
 export const labelOf = ({ item, itemKind }: Pick<ClientRate, 'item' | 'itemKind'>): string =>
   item?.shortCode || item?.name || itemKind;
 
@@ -22,7 +22,9 @@ export function rateAmount(rate: Rate, listPricePaise: number | null): number | 
   return listPricePaise === null ? null : itemPrice({ listPricePaise, itemRate: rate, clientPercentOffBp: null });
 }
 
-/** The price of a rate as text. If the list price is unknown, a percentage is shown as it is. */
+/**
+ * Returns the price that the client pays, as text. If the list price is unknown, returns the discount instead, such as "10% off".
+ */
 export function rateText({ item, rate }: Pick<ClientRate, 'item' | 'rate'>): string {
   const amountPaise = rateAmount(rate, listPriceOf({ item }));
   if (amountPaise !== null) return formatRupees(amountPaise);
@@ -62,7 +64,7 @@ export const typedOf = (rate: Rate): TypedRate =>
     ? { unit: '₹', typed: String(rate.pricePaise / 100) }
     : { unit: '%', typed: String(rate.basisPoints / 100) };
 
-/** Converts a typed rate, or returns the error that prevents saving. */
+/** Converts a client's special price or percentage off as the user typed it, or returns the error that prevents saving. */
 export function reading({ unit, typed }: TypedRate, listPricePaise: number | null): { rate: Rate } | { problem: string } {
   const text = typed.replace(/\.$/, '');
   const hundredths = unit === '%' ? parsePercent(text) : parseRupees(text);

@@ -41,7 +41,8 @@ export function useClientLedger({ api, clientId, range, version }: LedgerReads) 
       setProblem(problemText(error, CLIENT_PROBLEMS));
     }
   }, [api, clientId, ofStatements, beginStatements]);
-  // Layout effects send both requests before the list beside the ledger is drawn.
+  // Layout effects send both requests early. With normal effects, the requests would wait until the list beside the ledger is
+  // drawn.
   useLayoutEffect(() => {
     readStatements();
   }, [readStatements]);
@@ -51,7 +52,8 @@ export function useClientLedger({ api, clientId, range, version }: LedgerReads) 
     const isNewest = beginDayBook();
     if (from === undefined || to === undefined) return;
     setProblem(null);
-    // A new date range clears the error message, even if it was about the statements. So the statements are requested again here.
+    // A new date range clears the error message. If that message said that the statements couldn't be loaded, they are requested
+    // again.
     if (statementsFailed.current) readStatements();
     api.clientDayBook(clientId, from, to).then(
       data => isNewest() && setDayBook({ of: ofDayBook, data }),

@@ -90,7 +90,7 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
       setTimesBehind(before => before + 1);
       read.reload();
     },
-    /** Reloads everything after a change of a client's money or terms. */
+    /** Reloads the list of clients, their debts and the open client's ledger. */
     readAllAgain() {
       readMoneyAgain();
       return records.readAgain();

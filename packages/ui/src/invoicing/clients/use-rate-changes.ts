@@ -172,7 +172,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     const key = { clientId, itemKind: item.itemKind, itemId: item.itemId };
     const isIt = (rate: ClientRate) => rate.clientId === clientId && keyOf(rate) === keyOf(key);
     const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
-    // The new rate may already be there, if an earlier attempt succeeded but its response was lost.
+    // If an earlier attempt succeeded but its response was lost, the server already has the new rate. This must not count as
+    // someone else's change.
     const isFree = equalIgnoringEmptyFields(now, before) || equalIgnoringEmptyFields(now, next);
     if (isFree) {
       await (next ? api.saveRate({ ...key, rate: next }) : api.removeRate(key));
@@ -183,7 +184,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       setProblem(words);
       keepUntold(words);
     }
-    // Not awaited, because an Undo pressed during the reload must still be sent.
+    // Not awaited, because further changes are ignored until this function ends. An Undo pressed during the reload would be lost.
     onChanged();
     return isFree;
   }
@@ -222,7 +223,10 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
         over: null,
       }),
     type: (edit: RateEdit, typed: TypedRate) => !isSent(edit) && setEdit({ ...edit, ...typed }),
-    /** Confirms a typed rate. Returns false if it is invalid or can't be sent now. */
+    /**
+     * Adds a typed rate (a client's special price) to the changes that wait to be saved. Returns false if the rate is invalid or
+     * can't be saved now.
+     */
     save(edit: RateEdit): boolean {
       const read = reading(edit, listPriceOf(edit));
       if ('problem' in read || isSent(edit) || seenFor() < UNSEEN_MS) return false;

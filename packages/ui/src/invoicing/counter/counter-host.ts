@@ -3,7 +3,6 @@ import type { Bridge } from '@orvane/requests';
 import type { PickedPatient, ShellLink } from '../../frame/shell-link.ts';
 import type { CounterSummary } from './drafts.ts';
 
-/** What to do after saving. */
 export type SavedOptions = { print?: true };
 
 export type CounterHost = {

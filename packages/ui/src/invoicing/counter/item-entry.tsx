@@ -12,7 +12,6 @@ import type { RefusalWords } from '../../words/refusal.ts';
 import { itemText, lineKey } from './counter-lines.ts';
 import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
 
-/** How many suggestions are listed under the box. */
 const SHOWN_SUGGESTIONS = 8;
 
 const ITEM_PROBLEMS: RefusalWords = {
@@ -82,7 +81,7 @@ export function ItemEntry(props: ItemEntryProps) {
     box.current?.focus();
   }
 
-  /** Looks up a typed code after the box was cleared, so that the user can type the next one meanwhile. */
+  /** Starts the search for the typed code, then clears the box. The user can type the next code while the search is running. */
   async function lookUp() {
     const looking = best();
     codes.empty();

@@ -176,7 +176,10 @@ export function MoneyPanel(props: MoneyPanelProps) {
   );
 }
 
-/** Returns the focus to the row of a closed dialog. The button that had the focus is replaced when a value is set or cleared. */
+/**
+ * Returns the focus to the row whose dialog was closed. The row's button is replaced when a value is set or cleared, and would
+ * lose the focus.
+ */
 function useFocusOfRow(open: Part | null) {
   const panel = useRef<HTMLElement>(null);
   const noted = useRef<Part | null>(null);

@@ -97,7 +97,8 @@ export function NewInvoiceForm(props: CounterDeskProps) {
                 onRepeat={items => change(form => ({ ...form, lines: items.reduce(addLine, form.lines) }))}
                 onLookUp={lookUp => {
                   placing.waitFor(lookUp);
-                  // The clicked button is disabled and would lose the focus. Then the shortcuts of the form would not work.
+                  // The clicked button gets disabled and loses the focus. The focus moves to the search box for tests, so that
+                  // the form's shortcuts keep working.
                   focusItems();
                 }}
               />
@@ -183,8 +184,8 @@ export function NewInvoiceForm(props: CounterDeskProps) {
 type Change = (update: (form: CounterForm) => CounterForm) => void;
 
 /**
- * The form's state, with a function that returns the latest value before the next render. Otherwise a late response and a quick
- * key press could undo each other's changes.
+ * The form's state, with a function that returns the latest state even before the next render. Without that function, a late
+ * response and a quick key press could undo each other's changes.
  */
 function useForm(startPatient: PickedPatient | null) {
   const [form, setForm] = useState(() => newForm(startPatient));
@@ -198,7 +199,10 @@ function useForm(startPatient: PickedPatient | null) {
 
 type BesideForm = { typesPatient: boolean; newName: string | null; saved: boolean };
 
-/** Reports the patient, the number of tests and unsaved input to the list of invoices and to the application's frame. */
+/**
+ * Tells the list of invoices which patient and how many tests the form contains. Also reports unsaved input, so that the user is
+ * warned before leaving the page.
+ */
 function useReports({ shell, onSummary }: CounterHost, { patient, lines }: CounterForm, beside: BesideForm) {
   const { typesPatient, newName, saved } = beside;
   const patientName = patient?.name ?? newName;

@@ -37,7 +37,7 @@ export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: S
       {shown.map((line, index) => {
         const name = `Payment ${index + 1}`;
         return (
-          // biome-ignore lint/suspicious/noArrayIndexKey: The payments of a split have no id, and keep their places.
+          // biome-ignore lint/suspicious/noArrayIndexKey: The payments have no ids, and all their fields are controlled.
           <div key={index} className="grid items-end gap-3 sm:grid-cols-[minmax(0,1fr)_minmax(0,1fr)_5rem]">
             <SelectField
               label={`${name} mode`}

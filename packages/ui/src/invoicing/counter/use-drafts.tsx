@@ -38,7 +38,7 @@ export type Drafts = {
   drop: (id: string) => void;
   /** The question before closing an unsaved invoice, and the notice about too many of them. Draw both above the list. */
   dialogs: ReactNode;
-  /** The id of the new invoice that another part of the application requested last, or null. */
+  /** The id of the last new invoice that was started from another page, such as Home. Null if there was none. */
   lastAsked: string | null;
 };
 
@@ -137,7 +137,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
     dialogs: (
       <>
         {isFull && <Notice tone="problem">{FULL_NOTICE}</Notice>}
-        {/* The question disappears if the invoice was saved in the meantime. */}
+        {/* Asks before an unsaved invoice is closed. The question disappears if the invoice was saved in the meantime. */}
         <LossQuestion
           open={drafts.some(({ id }) => id === closing)}
           title={CLOSE_QUESTION}

@@ -23,7 +23,7 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved' | '
   /** Returns the current form, even if it isn't rendered yet. */
   latestForm: () => CounterForm;
   price: Pick<Quote, 'shownTotal' | 'totalNow'>;
-  /** Returns whether a typed test is missing from the invoice, and moves the focus to the test box if so. */
+  /** Returns whether the user typed a test that isn't on the invoice. If so, moves the focus to the test box. */
   lacksItem: () => boolean;
 };
 

@@ -84,7 +84,8 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[shortcutLetterOf(event) ?? ''];
     if (!step) return;
     event.preventDefault();
-    // While a decision is being sent, the key is ignored. It would decide the next request, which the user hasn't seen yet.
+    // Ignores the key while a decision is being sent. It would apply to the next discount request, which the user hasn't seen
+    // yet.
     if (busy) ignorePressAndTyping(event.nativeEvent);
     else if (isSeen(event, step.afterMs)) step.act();
   }
@@ -181,7 +182,7 @@ function useFocusOnArrival(list: RefObject<MailboxHandle | null>, isShown: boole
   return ground;
 }
 
-/** Returns a function that reloads the requests and then moves the focus to the open one. */
+/** Returns a function that reloads the discount requests and then moves the focus to the open one. */
 function useFocusedNext(reload: () => Promise<unknown>) {
   const list = useRef<MailboxHandle>(null);
   const [shown, setShown] = useState(0);

@@ -10,19 +10,19 @@ import { type KeyboardEvent, useState } from 'react';
 
 type Open = {
   id: string;
-  /** The position of the open request in the list. A negative number means that none is open. */
+  /** The position of the open discount request in the list. A negative number means that none is open. */
   at: number;
   choices: number;
   /**
-   * Set if the request opened by itself after a decision: the arrow key that the user would have pressed to open it. Null if the
-   * user opened it.
+   * After a decision, the next request opens by itself. This is the arrow key that the user may press at the same moment to open
+   * it. Null before the first decision.
    */
   arrow: 'ArrowDown' | 'ArrowUp' | null;
 };
 
 /**
- * Returns the open request. It stays open until it is decided, and then the next one in the list opens. If a request remembered
- * from the last visit is already decided, none opens by itself. `read` is null until the list is loaded.
+ * Returns the discount request that is open. When it is decided, the next one in the list opens. If the request that was open on
+ * the last visit is already decided, none opens by itself. `read` is null until the list is loaded.
  */
 export function useOpenRequest(read: readonly DiscountRequest[] | null) {
   const requests = read ?? [];

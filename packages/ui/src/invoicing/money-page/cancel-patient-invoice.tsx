@@ -45,8 +45,8 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
     if (!confirmed) return goTo('reason');
     setStep('saving');
     onSaving(true);
-    // An error of the request leads back to the reason. After a success `onSaved` is called outside of `run`, so that its errors
-    // don't count as the request's.
+    // If the request fails, the user returns to the dialog that asks for the reason. `onSaved` is called outside of `run`, so
+    // that its errors don't count as errors of the request.
     let goOn = () => setStep('reason');
     await run(undefined, async () => {
       const { state } = await api.cancelPatientInvoice(patientInvoiceId, given);

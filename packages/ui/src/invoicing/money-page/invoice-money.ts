@@ -37,8 +37,8 @@ export function calculateInvoiceMoney(
     discountLabel: discountLabel(invoice, discountStatus),
     hasDiscount: invoice.discount !== null || invoice.discountPaise > 0,
     serviceChargePaise: invoice.serviceChargePaise,
-    // The invoice contains the tax on the discounted price. If the discount was refused, the tax is what the new total contains
-    // besides the price and the service charge.
+    // The tax saved in the invoice is for the discounted price. If the discount was refused, the tax is the new total minus the
+    // full price and the service charge.
     taxPaise: refused ? state.totalPaise - invoice.grossPaise - invoice.serviceChargePaise : invoice.taxPaise,
     totalPaise: state.totalPaise,
     /** By how much the refused discount has raised the total. */

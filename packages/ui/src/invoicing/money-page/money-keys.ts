@@ -1,6 +1,5 @@
 import { isInDialogOrMenu, shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
 
-/** The key that opens "Take payment". */
 export const TAKE_PATIENT_PAYMENT_KEY = 'p';
 
 /** A key event from React or from the window. */
@@ -21,5 +20,8 @@ export function handleMoneyKeys(event: KeyPress, { onPay, onBack }: MoneySteps):
   }
 }
 
-/** P does nothing while the checkbox for the letterhead has the focus, because the user is about to print. */
+/**
+ * P does nothing while the checkbox "Without letterhead" has the focus. The user is about to print then, and may press P for
+ * "print".
+ */
 const isInTick = ({ target }: Pick<KeyPress, 'target'>) => target instanceof HTMLInputElement;

@@ -116,7 +116,7 @@ function UnreadInvoice({ problem, focusAsk = 1, ...props }: PatientInvoiceDetail
   );
 }
 
-// Provides no places in the window's top bar, so that the page draws its header inside the invoice.
+// Makes the page draw its header inside the invoice instead of in the window's top bar.
 const IN_PANE = { titleShown: false };
 
 type FrameProps = Pick<PatientInvoiceDetailProps, 'title' | 'backArrow' | 'backLabel' | 'onBack'> & {
@@ -175,12 +175,8 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   });
 
   const sayRef = useRef<Say>(null);
-  /**
-   * The payment dialog opens by itself only if the invoice was opened to be paid, and only once. Later changes must not open the
-   * dialog again.
-   */
   const begin = (next: MoneyStep) => step === null && onStep(next);
-  // Only an invoice that was opened to be paid begins with the payment. Later changes must not open it again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Later changes must not open the payment dialog again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (props.paysFirst && money.payable) begin('pay');

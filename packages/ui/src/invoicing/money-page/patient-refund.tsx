@@ -9,7 +9,7 @@ import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useMoneyDialog } from 
 
 type PatientRefundProps = TypedMoneyProps & {
   api: Pick<Bridge, 'givePatientRefund'>;
-  /** The highest amount that the user may refund at once, or null for no limit. */
+  /** The highest amount of a single refund that the user may give, or null for no limit. */
   limitPaise: number | null;
 };
 

@@ -33,7 +33,8 @@ const codedFields = (draft: Coded, set: (patch: Partial<Coded>) => void, row: Co
 type Known = Pick<Coded, 'code'>;
 
 /**
- * Returns the first error of an entry, or null. A new entry must not reuse a code, since old invoices would then show its name.
+ * Checks a payment mode or discount reason, and returns the first error or null. A new one must not reuse a code, since old
+ * invoices would then show its name.
  */
 export function checkCoded(draft: Omit<Coded, 'hidden'>, saved: Known | null, rows: readonly Known[]): string | null {
   const code = draft.code.trim().toLowerCase();

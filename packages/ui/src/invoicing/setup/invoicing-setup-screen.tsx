@@ -66,7 +66,7 @@ export type InvoicingSetupScreenProps = {
   part: InvoicingSetupPart;
   loggedInOffline: boolean;
   shell: ShellLink;
-  /** Loads who changed a doctor. Null for users who may not see that. */
+  /** Null if the user may not see the history of changes to doctors. */
   audit?: Pick<Bridge, 'listAudit'> | null;
 };
 

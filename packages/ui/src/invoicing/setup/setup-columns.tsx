@@ -44,7 +44,7 @@ export const visibilityColumn: TableColumn<Named> = {
   header: 'Offered',
   width: '6.75rem',
   hint: 'Hidden: not offered on new invoices. Old invoices keep it.',
-  // Only hidden records have a pill, so that they stand out.
+  // Only the word "Hidden" is shown as a badge, so that hidden records stand out.
   cell: row => (row.hidden ? <Pill>{isOffered(row)}</Pill> : isOffered(row)),
   text: isOffered,
   sortValue: isOffered,

@@ -20,7 +20,10 @@ type TaxRateProps = {
 /** The field for the tax rate of new invoices. */
 export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailure }: TaxRateProps) {
   const { values, set, settle } = useRecordForm({ rate: String(taxRateBp / 100) });
-  /** The rate before the last save. While it is set, "Saved." is shown until the new rate has been loaded. */
+  /**
+   * The old tax rate after a save, otherwise null. "Saved." is shown until the new rate has been loaded, which resets this to
+   * null.
+   */
   const [savedOver, setSavedOver] = useState<number | null>(null);
   if (savedOver !== null && savedOver !== taxRateBp) setSavedOver(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);

@@ -33,7 +33,10 @@ type ApprovalCardProps = {
   onKeyDown: (event: KeyboardEvent<HTMLElement>) => void;
 };
 
-/** The card of a test that waits for approval. Its values are folded away if all were checked and are normal. */
+/**
+ * The card of a test that waits for approval. If nothing about the test needs attention, its values are hidden until the user
+ * clicks "Show values".
+ */
 export function ApprovalCard(props: ApprovalCardProps) {
   const { view, timeZone, ticked, onTick, unfolded, onFold, onApprove, onSendBack, onKeyDown } = props;
   const { test, dayNumber } = view;

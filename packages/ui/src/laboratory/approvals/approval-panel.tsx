@@ -61,8 +61,8 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
   const isSeen = useIgnoreEarlyPresses(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
-  // Ignores key presses while the next tests load. A password that the user types ahead would otherwise trigger the shortcuts of
-  // these tests.
+  // Ignores key presses while the next tests load. Approving asks for a password, which the user may type too early. Its letters
+  // would trigger the shortcuts of these tests.
   const [goesOn, goOn] = useState(false);
   useIgnorePressesWhile((goesOn || focusAsk > 0) && isReading);
 
@@ -99,7 +99,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
       b: () => canApprove && sendable && decide({ kind: 'send back', view }),
     }[letterOf(event) ?? event.key];
     if (!act) return;
-    // Keeps the letter from being typed into the dialog that it opens.
+    // Keeps the letter of the shortcut from being typed into the dialog that opens.
     event.preventDefault();
     if (event.key.startsWith('Arrow') || isSeen(event, REACTS_MS)) act();
   }
@@ -184,8 +184,8 @@ function NoTest({ waiting, refused }: { waiting: number; refused: number }) {
 type Test = { labTestId: string };
 
 /**
- * Calls `onGone` once when no test is waiting any more and no dialog is open. Returns a function that notes which tests this user
- * has decided.
+ * Calls `onGone` once when no test waits for approval any more and no dialog is open. Call the returned function with the tests
+ * that this user has approved or sent back.
  */
 function useOnceGone(waiting: readonly Test[], isFree: boolean, onGone: ApprovalPanelProps['onDecided']) {
   const last = useRef<readonly Test[]>([]);

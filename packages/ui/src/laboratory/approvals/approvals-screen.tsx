@@ -37,7 +37,10 @@ type LabApprovalsScreenProps = {
   shell: Pick<ShellLink, 'reportReadProblem' | 'onSynced' | 'statusChanged'>;
 };
 
-/** The screen with the invoices whose results wait for approval. After an invoice is decided, the next one opens. */
+/**
+ * The screen with the invoices whose results wait for approval. Once all results of an invoice are approved or sent back, the
+ * next invoice opens.
+ */
 export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScreenProps) {
   const [day, setDay] = useState<string | null>(null);
   const [said, say, goOn] = useDoneMessage();

@@ -19,7 +19,7 @@ type DecisionDialogProps = {
  */
 export function DecisionDialog(props: DecisionDialogProps) {
   const { title, confirmLabel, busyLabel, busy, problem, onConfirm, onCancel, children } = props;
-  // After a refusal the focus returns to the text field, even if the user confirmed with the button.
+  // After an error the focus returns to the text field, even if the user confirmed with the button.
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => {
     if (!busy && problem !== null) form.current?.querySelector('input')?.focus();

@@ -17,7 +17,9 @@ export const isNumber = ({ param: { resultType } }: Pick<EvaluatedEntry, 'param'
 export const unchecked = (entry: EvaluatedEntry): boolean =>
   isNumber(entry) && !isBlank(entry) && entry.markOverride === null && entry.mark === 'no-check';
 
-/** Counts the values out of range, and the numbers that no reference rule covers. */
+/**
+ * Counts the values out of range, and the numbers that couldn't be checked because the test has no normal range for this patient.
+ */
 export function checked(view: JudgedTest): { out: number; notChecked: number } {
   const entries = [...evaluateSubmittedValues(view).values()];
   return { out: entries.filter(({ mark }) => isFlaggedMark(mark)).length, notChecked: entries.filter(unchecked).length };
@@ -27,7 +29,10 @@ export interface Judgement extends ReturnType<typeof checked> {
   critical: boolean;
   /** How many parameters have a value. */
   values: number;
-  /** True if every value is there, was checked, is normal and prints without a conditional note, and if there is no remark. */
+  /**
+   * True if nothing needs the approver's attention. All values are then entered and normal, and there are no notes, no remark and
+   * no marks set by hand.
+   */
   clean: boolean;
 }
 

@@ -32,8 +32,8 @@ type ReleaseCardProps = {
 
 /** Sets whether a submitted test is released at once or only by an approver. */
 export function ReleaseCard({ setup, api, canChange, onChanged, onDraft, onFailure }: ReleaseCardProps) {
-  // The mode that was saved here last. It is shown only until the setup is read again, because another administrator may have
-  // changed it since.
+  // The approval mode that was saved here last. It is shown only until the setup is reloaded, because another administrator may
+  // have changed it since.
   const [answer, setAnswer] = useState<{ to: ReportSetup; mode: ApprovalMode } | null>(null);
   const mode = answer?.to === setup ? answer.mode : setup.approvalMode;
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);

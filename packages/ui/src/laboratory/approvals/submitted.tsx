@@ -33,7 +33,7 @@ type SubmittedProps = {
   timeZone: string;
 };
 
-/** The table of a waiting test's values for its approver, each beside the patient's previous value. */
+/** Shows the approver a table of a submitted test's values, each beside the patient's previous value. */
 export function Submitted({ view, timeZone }: SubmittedProps) {
   const { dayNumber, test, state, patient, previous } = view;
   const evaluated = evaluateSubmittedValues(view);

@@ -14,8 +14,8 @@ type Open = {
 };
 
 /**
- * Keeps the list of invoices whose tests wait for approval, and which invoice is open. After the open invoice is decided, the
- * next one opens.
+ * Keeps the list of invoices whose tests wait for approval, and which of them is open. Once all tests of the open invoice are
+ * approved or sent back, the next invoice opens.
  */
 export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
   const waiting = lines.filter(isWaiting);
@@ -38,20 +38,22 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
   const isGone = id !== null && !order.current.includes(id);
   if (isGone && isDone) open({ id: null, focusAsk: 0, isChosen: false });
 
-  /** Set when the focus should return to the list. `by` says who decided the last tests. */
+  /**
+   * Set when the focus should return to the list. `by` says whether the user or a colleague approved or sent back the last tests.
+   */
   const [listAsk, askForList] = useState<{ by: DecidedBy } | null>(null);
   useLayoutEffect(() => {
     // The focus stays where it is if the user is working elsewhere.
     if (!listAsk || !isFocusLost()) return;
     list.current?.focusList();
     // After a colleague's decision, ignores what the user types next. A space would move the focus into the next invoice's tests,
-    // where letters approve or send back.
+    // where single keys approve or send back.
     if (listAsk.by === 'others') noteNothingOpened();
   }, [listAsk]);
 
   /**
-   * Opens the next invoice. After a colleague's decision the focus goes to the list, not into the tests. Otherwise a key that the
-   * user meant for the previous tests would approve or send back unread ones.
+   * Opens the next invoice. If a colleague has approved or sent back the current tests, the focus moves to the list of invoices.
+   * In the next invoice's tests, the user's next key could approve or send back tests that they haven't read.
    */
   function openNext(by: DecidedBy) {
     const at = order.current.indexOf(id ?? '');
@@ -75,7 +77,8 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     focusAsk,
     isChosen,
     choose(chosen: string | null) {
-      // Until the new day is read, the list still shows the rows of the previous one. Those can't be opened.
+      // When a new day begins, the list shows the old rows until the new day's invoices are loaded. These old rows can't be
+      // opened.
       if (chosen === null || isOfDay) open({ id: chosen, focusAsk: 0, isChosen: true });
     },
     /** Moves the focus from the list to the tests of the open invoice. */

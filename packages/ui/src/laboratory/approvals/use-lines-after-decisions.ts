@@ -15,8 +15,8 @@ type Followed = {
 };
 
 /**
- * Returns a day's invoices. After a decision about an invoice's tests, that invoice is read again by itself, because reading a
- * whole busy day takes long. A late response from before the decision doesn't bring the old version back.
+ * Returns a day's invoices. After a test is approved or sent back, its invoice is loaded separately, because loading a whole busy
+ * day takes long. An older response for the day doesn't replace this invoice.
  */
 export function useLinesAfterDecisions(
   api: InvoiceReads,
@@ -24,8 +24,8 @@ export function useLinesAfterDecisions(
   round: number,
 ) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
-  // A sync may request the day's invoices again while the decision is being saved. The response to that request may lack the
-  // decision, so the number of the latest request must be known.
+  // The number of the latest request for the day's invoices. If that request was sent before an approver's decision was saved,
+  // its response may lack the decision.
   const latestRound = useLatest(round);
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);

@@ -12,9 +12,9 @@ type Choosers = {
 };
 
 /**
- * Keeps the focus among the waiting tests, so that their shortcuts keep working. After the user's own decision the next test gets
- * the focus. After a colleague's decision no test has the focus until an arrow key is pressed. Otherwise a letter meant for the
- * decided test would decide another one.
+ * Keeps the focus among the tests that wait for approval, so that their shortcuts keep working. After the user's own decision the
+ * next test gets the focus. After a colleague's decision no test has the focus until an arrow key is pressed. Otherwise a
+ * shortcut meant for the decided test would act on another one.
  */
 export function useWaitingTestFocus({ focusAsk, tests, isFree }: Choosers) {
   const panel = useRef<HTMLDivElement>(null);

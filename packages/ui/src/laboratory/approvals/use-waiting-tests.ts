@@ -60,11 +60,11 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     const one = reads.get(test.labTestId);
     return one && 'refusal' in one ? { ...test, refusal: one.refusal } : [];
   });
-  // `readAgain` runs after a refused request and needs the current list of waiting tests. The list may have changed since that
-  // request was sent.
+  // `readAgain` is called after the back end has refused to approve a test or send it back. The list of waiting tests may have
+  // changed since then, so the latest one is used.
   const latest = useLatest({ ids, read });
   function readAgain() {
-    // Also clears the stored tests, so that a newer reading can't reuse outdated ones.
+    // Also clears the stored tests, so that the reload doesn't reuse outdated ones.
     held.current = new Map();
     if (latest.current.ids !== '') latest.current.read(held.current);
   }

@@ -6,15 +6,18 @@ import type { ValueControl } from './use-value-typing.ts';
 
 let heldBack: { field: ValueControl; at: number } | null = null;
 
-/** Notes that the user pressed a key to go on, but the focus stayed in the same value. Keys typed next may be dropped. */
+/**
+ * Call this if the user pressed a key to leave a field, but the focus stayed there. What the user types next may be meant for the
+ * next field, so it may be ignored.
+ */
 export function noteFocusStayed(): void {
   const field = entryFieldOf(document.activeElement);
   heldBack = field && { field, at: performance.now() };
 }
 
 /**
- * Calls `noteFocusStayed` only if the focus is still in one of these lab tests. A user who has moved the focus to another test
- * knows where they type, so no keys need to be ignored.
+ * Calls `noteFocusStayed`, after which typed keys may be dropped, if the focus is still in one of these lab tests. A user who has
+ * moved the focus to another test knows where they type.
  */
 export function noteFocusStayedIn(labTestIds: readonly string[]): void {
   const at = entryFieldOf(document.activeElement)?.dataset.test;
@@ -30,8 +33,8 @@ export function noteValueToCorrect(): void {
 }
 
 /**
- * Whether the user chose to correct a value, but then pressed ↑ or ↓ at once. The arrow was meant to open another patient, but
- * would move the focus to another value of the same patient.
+ * Whether the user chose to correct a value, but pressed ↑ or ↓ at once. They couldn't see yet that the value has the focus. The
+ * arrow would move the focus to another value.
  */
 function passesChange(event: KeyboardEvent): boolean {
   if (!toChange || event.target !== toChange.field || !leadsAlong(event)) return false;
@@ -39,8 +42,8 @@ function passesChange(event: KeyboardEvent): boolean {
 }
 
 /**
- * Stops ignoring keys that the user types without seeing where the focus is. Called when the user clicks or answers a question,
- * or after the focus has moved to another value.
+ * Stops dropping keys. They are dropped while the user seems not to have noticed that the focus stayed in the same value. Called
+ * when the user clicks or answers a question, or after the focus has moved to another value.
  */
 export function forgetBlockedMove(): void {
   heldBack = null;
@@ -50,8 +53,8 @@ export function forgetBlockedMove(): void {
 const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight']);
 
 /**
- * Drops a key that the user typed without seeing that the focus had stayed in the same value, and all keys after it. Also drops a
- * held Tab key, which would skip values. Returns whether the key was dropped.
+ * Ignores a key if the user probably hasn't noticed that the focus stayed in the same field. The key was meant for another value.
+ * Returns whether the key was ignored.
  */
 export function dropBlindKey(event: KeyboardEvent): boolean {
   const { key, repeat, target, timeStamp } = event;
@@ -69,8 +72,8 @@ export function dropBlindKey(event: KeyboardEvent): boolean {
     return false;
   }
   const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
-  // Enter, Tab and the arrow keys still work in a value's field. On a question's buttons they may be dropped, because the user
-  // would answer a question without having read it.
+  // In the field of a value, Enter, Tab and the arrow keys still work. On the buttons of a question that has just appeared, they
+  // are ignored for a moment, so that nobody answers it unread.
   if (LEADS_ON.has(key) && entryFieldOf(target)) {
     if (isUnseen) heldBack.at = timeStamp;
     else forgetBlockedMove();
@@ -88,12 +91,12 @@ export function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, select
 }
 
 /**
- * How long, in ms, a key counts as typed without looking at the screen. The time is counted from the key that should have moved
- * the focus out of `field`, but didn't.
+ * The time in ms that the user needs to notice that a key, such as Enter, didn't move the focus out of `field`. Keys typed before
+ * that may be meant for another field.
  */
 function seenAfter(event: KeyboardEvent, field: ValueControl): number {
   // Users who see that a value is invalid usually correct it. If they leave it instead, they probably aren't looking at the
-  // screen, so this time is longer than for a valid value.
+  // screen. So their keys are dropped for longer than after a valid value.
   if (event.target !== field || LEADS_ON.has(event.key)) return field.ariaInvalid === 'true' ? LOOKS_UP_MS : REACTS_MS;
   if (!typesIntoBox(event)) return 0;
   const isTypedAnew = field.selectionStart === 0 && field.selectionEnd === field.value.length;

@@ -20,7 +20,10 @@ export interface EvaluatedEntry {
   readOnly: boolean;
   calculatedOverride: boolean;
   markOverride: Mark | null;
-  /** The mark, such as "high". Until the patient is on this computer, only a mark that the user set by hand; otherwise null. */
+  /**
+   * The mark, such as "high", or null. Until the patient's data has arrived on this computer, there are only marks that were set
+   * by hand.
+   */
   mark: Mark | null;
   /** The notes that will be printed beside the value. */
   notes: string[];
@@ -108,7 +111,10 @@ const MARK_AFTER: ReadonlyMap<Mark | null, Mark> = new Map([
   ['low', 'normal'],
 ]);
 
-/** The mark that the M key sets after `mark`. Null removes the manual mark, so that the automatic one shows again. */
+/**
+ * Returns the mark that a result gets when the user presses M, such as "high" or "low". Null removes the mark set by hand, so
+ * that the automatic one shows again.
+ */
 export const nextMark = (mark: Mark | null): Mark | null => MARK_AFTER.get(mark) ?? null;
 
 export interface EnteredValues {
@@ -119,8 +125,8 @@ export interface EnteredValues {
 }
 
 /**
- * Returns the values to save, including the calculated ones. Leaves out an empty value unless the user has overridden it or its
- * mark.
+ * Returns the values to save, including the calculated ones. Leaves out an empty value, unless the user has emptied a calculated
+ * value or set its mark, such as "high", by hand.
  */
 export function entryResults({ parameters, entries, evaluated }: EnteredValues): ResultEntry[] {
   return parameters.flatMap(({ code }) => {

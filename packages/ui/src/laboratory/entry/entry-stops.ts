@@ -1,5 +1,5 @@
-// Finds the fields between which the keys move while results are typed. Data attributes hold each field's kind, lab test and
-// parameter.
+// Finds the fields between which Enter, Tab and the arrow keys move the focus while results are typed. Data attributes hold each
+// field's kind, lab test and parameter.
 import type { ValueControl } from './use-value-typing.ts';
 
 /** A "calculated" field shows a calculated value that isn't typed over. A "locked" field can't be edited at the moment. */
@@ -26,7 +26,7 @@ export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean
   return readOnly ? 'calculated' : 'value';
 };
 
-/** Returns the event's target if it is a field of the entry, otherwise null. */
+/** Returns the event's target if it is a field for a test's results or remark, otherwise null. */
 export const entryFieldOf = (target: EventTarget | null): ValueControl | null =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.dataset.stop ? target : null;
 

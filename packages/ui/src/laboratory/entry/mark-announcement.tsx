@@ -19,7 +19,8 @@ export function MarkAnnouncement({ entry }: { entry: Pick<Entry, 'edits' | 'typi
   const { edits, typing } = entry;
   useEffect(() => {
     if (edits === 0 || typeof typing !== 'string') return;
-    // Only the timer of the same value is cancelled. The mark of the value typed before it is still announced.
+    // Cancels the timer only if the user is still typing in the same field. The mark of the previous field, such as "high", is
+    // still announced.
     if (last.current?.code === typing) clearTimeout(last.current.timer);
     const timer = setTimeout(() => sayMark(typing), STANDS_MS);
     last.current = { code: typing, timer };

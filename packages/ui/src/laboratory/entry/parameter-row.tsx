@@ -32,14 +32,17 @@ export type ParameterRowProps = {
   /** Shortens the reference text to the range for this sex. Null shows the whole text. */
   sex?: Sex | null;
   showNoCheck?: boolean;
-  /** The released value, if the row belongs to a revision. */
+  /** The value as it was released, if the user is now correcting released results. */
   released?: string;
 };
 
 const HOW_CALCULATED =
   'Worked out from the other results. Press F9 to type a value yourself, and F9 again to go back to the worked-out one. The approver can see a typed value.';
 
-/** A table row in which one value is typed. Shows its mark at once, and the patient's previous value beside it. */
+/**
+ * A table row with the field for one value. Shows at once whether the value is too high or too low, and the patient's previous
+ * value beside it.
+ */
 export function ParameterRow(props: ParameterRowProps) {
   const { testId, entry, previous, timeZone, editable, fieldRef, onText, asking } = props;
   const { fieldSize = 'sm', sex = null, showNoCheck = true, released } = props;

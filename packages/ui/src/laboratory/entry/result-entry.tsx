@@ -30,24 +30,24 @@ import { useLeaveEntry } from './use-leave-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 /**
- * Saves what was typed, then calls `go` or closes the entry. Resolves to whether the entry was left. If something can't be saved,
- * the first call only shows a warning, and a second call with the same `again` leaves anyway. `again` is the id of the invoice
- * that the user chose to open instead.
+ * Saves the typed results, then calls `go`, or closes the screen if `go` is missing. Resolves to whether the user has left the
+ * screen. If something can't be saved, the first call only shows a warning. A second call with the same `again` leaves anyway.
+ * `again` is the id of the invoice that the user chose to open instead.
  */
 export type GoBack = (go?: () => void, again?: string) => Promise<boolean>;
 
 type ResultEntryProps = {
-  /** Must stay the same object while the entry is open. A new object would reload every test and discard typed text. */
+  /** Must stay the same object while results are being entered. A new object would reload every test and discard typed text. */
   api: Pick<Bridge, 'test' | 'save' | 'submit'>;
-  /** The lab tests to show, as chosen when the entry opened. */
+  /** The lab tests to enter results for, as chosen when this component was opened. */
   labTestIds: readonly string[];
   timeZone: string;
   onClose: () => void;
-  /** Receives a function that leaves the entry. A breadcrumb or a list outside this component can call it. */
+  /** Receives a function that closes result entry, for a breadcrumb or a list outside this component. */
   backOutside?: Ref<GoBack>;
   /** True if the user may not enter results. */
   readOnly?: boolean;
-  /** Called with whether the entry has values that can't be saved as typed. */
+  /** Called with true while there are typed results that can't be saved, and with false once there are none. */
   onDraft?: ReportDraft;
   /** Returns the line to show under a test's name. */
   testNote?: (view: LabTestView) => ReactNode;
@@ -57,7 +57,7 @@ type ResultEntryProps = {
     groupOf?: GroupOf;
     /**
      * Called when every test is submitted and all typed values are saved. Receives the ids of the lab tests that were submitted
-     * in this entry, in the order of their submission.
+     * since this screen was opened, in the order of their submission.
      */
     onNothingLeft: (labTestIds: string[]) => void;
   };
@@ -120,15 +120,16 @@ export function ResultEntry(props: ResultEntryProps) {
   useEffect(() => {
     const last = shown.find(({ view }) => view.labTestId === submitted.at(-1));
     const isLeft = shown.some(({ view }) => TO_ENTER.has(view.state.stage) && !submitted.includes(view.labTestId));
-    // After the last test the entry closes, and the invoice shows the message instead.
+    // After the last test, result entry closes and the invoice's page announces the message. So it is announced here only if
+    // tests are left.
     if (last && isLeft) sayRef.current?.(`Submitted ${last.view.test.shortCode}.`);
   }, [submitted]);
 
   async function submitComplete() {
     setNotSent(null);
     const reasons: string[] = [];
-    // Collects the sections before the first submit. If the user leaves the screen meanwhile, the sections disappear, but all
-    // tests must still be submitted.
+    // Collects the forms of all tests before the first one is submitted. If the user leaves the screen meanwhile, the forms
+    // disappear, but all tests must still be submitted.
     const chosen = shown.flatMap(({ view }) => {
       const section = sections.current.get(view.labTestId);
       return section && TO_ENTER.has(view.state.stage) ? { section, shortCode: view.test.shortCode } : [];

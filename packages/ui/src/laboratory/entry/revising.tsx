@@ -44,7 +44,7 @@ type RevisingProps = {
   api: Pick<Bridge, 'revise'>;
   view: LabTestView;
   timeZone: string;
-  /** Closes the revision. If something was changed, the user is asked first. */
+  /** Closes the form. If something was changed, the user is asked first. */
   onClose: () => void;
   onRevised: (revision: LabTestRecord) => void;
   onChanged: (isChanged: boolean) => void;
@@ -70,7 +70,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
   // change.
   useLayoutEffect(() => onChanged(isChanged), [isChanged, onChanged]);
 
-  /** Returns why the revision can't be released yet, and which field to correct. Returns null if it can be released. */
+  /** Returns why the corrected results can't be released yet, and which field to change. Returns null if they can be released. */
   function missing(): { why: string; field: ValueControl | null | undefined } | null {
     const [refused] = entry.problems;
     const name = refused && entry.evaluated.get(refused)?.param.name;

@@ -3,8 +3,8 @@ import type { ReleasedVersion } from '@orvane/domain';
 import { blank, mapResultsByCode } from './entry-model.ts';
 
 /**
- * Whether two lists hold the same values. A missing value equals a blank one, because a release stores blank values and a
- * revision doesn't.
+ * Whether two lists contain the same results. A missing result counts as blank, because released results include blank ones, but
+ * those from the form don't.
  */
 export function sameResults(one: readonly ResultEntry[], other: readonly ResultEntry[]): boolean {
   const [ones, others] = [mapResultsByCode(one), mapResultsByCode(other)];

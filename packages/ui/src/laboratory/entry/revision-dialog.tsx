@@ -13,7 +13,10 @@ import { stageText } from '../lab-text.ts';
 import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
 
-/** Leaves the revision by calling `go`. Asks first if changes would be lost. Resolves to whether the revision was left. */
+/**
+ * Leaves the pane in which a released test is corrected, by calling `go`. Asks first if changes would be lost. Resolves to
+ * whether the user has left.
+ */
 export type LeaveRevision = (go: () => void) => Promise<boolean>;
 
 type RevisionDialogProps = {
@@ -23,7 +26,10 @@ type RevisionDialogProps = {
   /** Called when the user leaves without releasing a new version. */
   onClose: () => void;
   onRevised: (revision: LabTestRecord) => void;
-  /** Receives the function that leaves the revision, for a breadcrumb or a list that opens another invoice. */
+  /**
+   * Receives the function to call before this pane is left, for example when a list opens another invoice. It asks the user first
+   * if changes would be lost.
+   */
   leaveRef?: Ref<LeaveRevision>;
   /** Called with true if leaving would lose changes, and with false if not. */
   onDraft?: ReportDraft;
@@ -41,7 +47,7 @@ export function RevisionDialog({
   leaveRef,
   onDraft = toNobody,
 }: RevisionDialogProps) {
-  // The test is read only once. If another computer changes it meanwhile, the release of the revision is refused.
+  // The test is loaded only once. If another computer changes it meanwhile, the user's correction of the results is refused.
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const [isChanged, setChanged] = useState(false);
   /**
@@ -60,7 +66,8 @@ export function RevisionDialog({
   const leave = (go: () => void) => goOn(() => leaveNow(go));
   function leaveNow(go: () => void): boolean {
     if (isChanged && !leaving) setLeaving({ go, from: document.activeElement, underWay: lateSaves().join(' ') });
-    // The second press of a double press comes too early: the user can't have read the question yet.
+    // The user is asked whether to lose the changes, and leaving again means yes. The second press of a double press doesn't
+    // count, because nobody can have read the question yet.
     if (isChanged && !(leaving && askedFor() >= UNSEEN_MS)) return false;
     go();
     return true;

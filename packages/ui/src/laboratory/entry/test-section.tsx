@@ -25,7 +25,7 @@ import { type SubmitOutcome, useSubmit } from './use-submit.ts';
 import type { ValueControl } from './use-value-typing.ts';
 import { ValuesTable, type ValuesTableProps } from './values-table.tsx';
 
-/** With these functions the surrounding screen leaves or submits one test. */
+/** With these functions, the surrounding screen submits the test, or saves it before another page opens. */
 export interface SectionHandle {
   /** Saves the waiting changes. Resolves to a message for each value that couldn't be saved. */
   leave(): Promise<string[]>;
@@ -41,10 +41,13 @@ type TestSectionProps = {
   view: LabTestView;
   timeZone: string;
   move: MoveCursor;
-  /** Called with whether the test can be submitted without any question. */
+  /**
+   * `isComplete` is false if a value is missing, invalid or doubtful. The user must then correct or confirm it before the test is
+   * submitted.
+   */
   onComplete: (labTestId: string, isComplete: boolean) => void;
   onReload: () => void;
-  /** Called after a submit. The promise settles once the test has been read again. */
+  /** Called after the test's results were submitted. The returned promise settles once the test has been loaded again. */
   onSubmitted: () => Promise<unknown>;
   /** True if the user may not enter results. */
   readOnly?: boolean;
@@ -72,7 +75,10 @@ export function TestSection(props: TestSectionProps) {
   const { isDoubtful, confirm } = useConfirmedValues();
   const check = summariseEntryProblems(entry, isDoubtful);
   const fields = useRef(new Map<string, ValueControl>());
-  /** The code of the doubtful value that the user is asked about, and the kind of key that will move the focus on. */
+  /**
+   * Set while the user is asked to confirm a doubtful value. `code` is the value's parameter, and `way` the kind of key with
+   * which the user wanted to leave the field.
+   */
   const [asked, setAsked] = useState<{ code: string; way: Way } | null>(null);
   const [remark, setRemark] = useState<'closed' | 'open' | 'just opened'>(state.remark.trim() === '' ? 'closed' : 'open');
 
@@ -142,7 +148,8 @@ export function TestSection(props: TestSectionProps) {
         aria-label={name}
         data-lab-test={labTestId}
         {...keys}
-        // Closes the question when the user returns to the doubtful value. The next Enter asks again.
+        // The user may have been asked whether a doubtful value is right. Returning to that value closes the question, and the
+        // next Enter asks again.
         onFocus={({ target }) => asked && entryFieldOf(target)?.dataset.code === asked.code && setAsked(null)}
         className="flex flex-col gap-2"
       >

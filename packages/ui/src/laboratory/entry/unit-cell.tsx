@@ -6,7 +6,7 @@ export function UnitCell({ unit }: { unit: string }) {
   return (
     <Td className="text-small wrap-anywhere text-muted">
       {unit.split(/(?=\/)/).map((part, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: The parts of a unit never change their order.
+        // biome-ignore lint/suspicious/noArrayIndexKey: The parts of a unit such as mg/dL never change their order.
         <Fragment key={place}>
           {place > 0 && <wbr />}
           {part}

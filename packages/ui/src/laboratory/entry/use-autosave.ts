@@ -35,7 +35,7 @@ export class Autosaver<What> {
     this.#tell = tell;
   }
 
-  /** Saves after the delay. `make` is called when the save starts, so that it sends the latest values. */
+  /** Saves `delayMs` after the last call. `make` is called only when the save starts, so that the latest values are sent. */
   schedule(make: () => What): void {
     if (this.#status === 'stopped') return;
     this.#pending = make;

@@ -18,17 +18,18 @@ export function useFocusRequest(isOpening: boolean) {
   useLayoutEffect(() => {
     if (isOpening) holdKeysUntilOpened('[data-stop]');
   }, [isOpening]);
-  // Drops the keys that were typed while the screen opened, unless a value has the focus by now. A normal effect runs after the
-  // layout effect that moves the focus.
+  // Drops the keys that were typed while the screen opened, unless a field has the focus by now. This must be a normal effect,
+  // because it has to run after the layout effect that moves the focus.
   useEffect(() => {
     if (!isOpening) dropHeldKeys();
   }, [isOpening]);
-  // Forgets the last field when the screen closes. Otherwise the screen and its patient's data would stay in memory.
+  // Drops the references to the screen's fields when the screen closes. Otherwise the screen and its patient's data would stay in
+  // memory.
   useEffect(() => forgetBlockedMove, []);
 
   /**
-   * Requests the focus for the next field. The focus may be taken from the element `from`, such as the search box that opened the
-   * screen.
+   * Requests that the next call of `placeCursor` moves the focus. If the user is typing elsewhere by then, the focus stays there.
+   * Only the element `from`, such as the search box that opened the screen, may lose it.
    */
   const askForCursor = useCallback((from: Element | null = null) => {
     asked.current = { from };

@@ -54,7 +54,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     } else {
       entry.endTyping();
       if (move(field, by, way)) return event.preventDefault();
-      // Only Tab may leave the entry, after its last field. The browser then moves the focus.
+      // No field follows. Only Tab may then move the focus out of the test's values, which the browser does.
       if (way === 'tab') return;
       event.preventDefault();
       if (by === 1) noteFocusStayed();
@@ -64,7 +64,8 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
   function onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
     // The whole window has lost the focus. The field gets it back together with the window.
     if (document.activeElement === target) return;
-    // Ignores fields of other tests, because they may have a parameter with the same code.
+    // Null if the focus leaves this test. Another test may have a parameter with the same code, so its field could be mistaken
+    // for the one being edited.
     const next = currentTarget.contains(relatedTarget) ? relatedTarget : null;
     const isAsked = next?.closest('[role="alert"]');
     const isBack = next && entryFieldOf(next)?.dataset.code === entry.typing;

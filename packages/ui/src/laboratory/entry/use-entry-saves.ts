@@ -19,7 +19,10 @@ export interface EntrySaves extends SaveState {
   flush(): Promise<boolean>;
   /** Saves the values on the screen at once, even if the user has changed none of them. */
   saveNow(): Promise<boolean>;
-  /** Saves the waiting changes. Resolves to a message for each value that couldn't be saved. */
+  /**
+   * Saves the typed values at once, because the user wants to close the test. Resolves to a message for each value that couldn't
+   * be saved. `name` and `prefix` are texts for these messages, such as the test's name.
+   */
   leave(name: string, prefix?: string): Promise<string[]>;
   /** The id of the newest record of the test that this screen knows. */
   latestId(): string | null;
@@ -29,8 +32,8 @@ export interface EntrySaves extends SaveState {
 const beginningOf = (text: string) => (text.length > 60 ? `${text.slice(0, 60)}…` : text);
 
 /**
- * Saves one test's values while they are typed. Each save names the newest record that this screen knows. If another computer has
- * changed the test since, the save is refused.
+ * Saves one test's values while they are typed. Each save sends the id of the test's latest change that this screen knows. If
+ * another computer has changed the test since, the save is refused.
  */
 export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, delayMs?: number): EntrySaves {
   const latest = useLatest(entry);

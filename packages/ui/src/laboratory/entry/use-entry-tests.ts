@@ -4,10 +4,10 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { entryProblem } from './save-words.ts';
 
-/** A test, and how often it was read again. After each reading, the screen shows the test anew and discards typed text. */
+/** A test, and how often it was reloaded. After each reload, the screen shows the saved values and discards typed text. */
 export type ReadTest = { view: LabTestView; reading: number };
 
-/** Reads the tests of an entry once. Each test can also be read again separately. */
+/** Loads the tests whose results are being entered. They are loaded together once, and each can be reloaded separately. */
 export function useEntryTests(api: Pick<Bridge, 'test'>, labTestIds: readonly string[]) {
   const [tests, setTests] = useState<readonly ReadTest[] | null>(null);
   const [problem, setProblem] = useState<string | null>(null);

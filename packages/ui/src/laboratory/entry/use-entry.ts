@@ -14,7 +14,7 @@ import {
 
 export const REMARK = Symbol('remark');
 
-/** A field of the entry: a parameter's code, or the remark. */
+/** Identifies a field of the form for a test's results: the code of a parameter, or `REMARK` for the remark. */
 export type EntryField = string | typeof REMARK;
 
 export interface Entry extends EnteredValues {
@@ -26,8 +26,8 @@ export interface Entry extends EnteredValues {
   /** The codes of the parameters whose values can't be saved as typed, in report order. */
   problems: string[];
   /**
-   * Returns the values that can be saved now. For an invalid value, and for the field `heldBack`, the value last sent is
-   * returned.
+   * Returns the values to save now. An invalid value is replaced by the one sent last. So is the value of the field `heldBack`,
+   * in which the user is still typing.
    */
   savableResults(lastSent: readonly ResultEntry[], heldBack?: EntryField | null): ResultEntry[];
   setValue(code: string, text: string): void;
@@ -36,7 +36,7 @@ export interface Entry extends EnteredValues {
   /** Replaces a calculated value by typed text. Null restores the calculated value. */
   overrideCalculated(code: string, text: string | null): void;
   setRemark(text: string): void;
-  /** Called when the user has left the field changed last, or has confirmed its value. */
+  /** Call this when the user leaves a changed field or confirms its value, because the value is complete then. */
   endTyping(): void;
 }
 
@@ -109,7 +109,10 @@ function savableResults(
   return entryResults({ ...entered, entries, evaluated });
 }
 
-/** Removes marks set by hand from calculated values that have changed. Such a mark was meant for the old value. */
+/**
+ * Users can change whether a value is marked as high or low. If a calculated value has changed since then, this removes the
+ * user's mark, which was meant for the old value.
+ */
 function dropOutdatedMarks(test: EnteredTest, before: Entries, after: Entries, patient: EntryPatient): Entries {
   const marked = test.parameters.filter(
     ({ code, resultType }) => resultType === 'calculated' && (after.get(code)?.markOverride ?? null) !== null,

@@ -4,8 +4,8 @@ import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 
 /**
- * A stopped attempt to leave. `key` says how the user tried to leave, `what` names the unsaved values, and `underWay` names
- * running saves.
+ * Describes why the user couldn't leave result entry. `key` says how the user tried to leave, `what` names the unsaved values,
+ * and `underWay` names running saves.
  */
 type Unsaved = { key: string; what: string[]; underWay: string };
 
@@ -35,8 +35,8 @@ export function useLeaveEntry(area: RefObject<HTMLElement | null>, leaveAll: () 
       // Esc, or a shortcut that begins with a modifier key, may be the second attempt to leave. So neither Esc nor a modifier key
       // removes the warning.
       if (!latest.current || key === 'Escape' || isPartOfPress(event)) return;
-      // Keys pressed outside the entry don't remove the warning. The user may be choosing the same invoice again in the list
-      // beside the entry.
+      // Keys pressed outside result entry don't remove the warning about unsaved values. The user may be choosing the same
+      // invoice again in the list, to leave without saving.
       const isElsewhere = target !== document.body && target instanceof Node && !area.current?.contains(target);
       if (!isElsewhere) show(null);
     };
@@ -45,19 +45,20 @@ export function useLeaveEntry(area: RefObject<HTMLElement | null>, leaveAll: () 
   }, [area, show]);
 
   /**
-   * Calls `go` unless something is unsaved. A second call with the same `key` calls `go` even so. Resolves to whether the entry
-   * was left.
+   * Leaves result entry by calling `go`. If values are unsaved, the first call only shows a warning, and a second call with the
+   * same `key` leaves. Resolves to whether `go` was called.
    */
   async function leave(key: string, go: () => unknown): Promise<boolean> {
-    // The second press of a double press doesn't count. It comes before the user can have read the warning.
+    // A second attempt to leave discards what can't be saved. But a quick double press counts as one attempt, because the user
+    // can't have read the warning yet.
     const isAgain = latest.current?.key === key && toldFor() >= UNSEEN_MS;
     return goOn(async () => {
       const late = lateSaves();
       const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));
-      // An identical warning isn't shown again. A new warning must be visible for a moment before Esc can leave, so a user who
-      // presses Esc quickly could never leave.
+      // An identical warning isn't shown again. Esc is ignored for a moment after each new warning, so a user who presses Esc
+      // quickly could never leave.
       const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
       if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
       if (!stays) await go();

@@ -23,7 +23,7 @@ type SubmitOptions = {
   isOpen: boolean;
   check: EntryCheck;
   onRefusedValue: (code: string) => void;
-  /** Called after a submit. The promise settles once the test has been read again. */
+  /** Called after a submit. Reloads the test, and resolves when that has ended. */
   onSubmitted: () => Promise<unknown>;
 };
 
@@ -31,7 +31,10 @@ type SubmitOptions = {
 export function useSubmit(options: SubmitOptions) {
   const latest = useLatest(options);
   const underWay = useRef(false);
-  /** The values can only be edited while this is "open". After a submit they stay locked until the test is shown anew. */
+  /**
+   * The values can only be edited while this is "open". After a submit they stay locked until the reloaded test is shown in a new
+   * component.
+   */
   const [phase, setPhase] = useState<'open' | 'submitting' | 'submitted'>('open');
   // Ignores keys during the submit. Users who keep typing may not notice that the focus hasn't moved to the next test yet.
   useIgnorePressesWhile(phase === 'submitting');
@@ -55,8 +58,8 @@ export function useSubmit(options: SubmitOptions) {
   }
 
   /**
-   * Unlocks the values after a failed submit. The focus is still in this test, so keys that were meant for the next test are
-   * dropped.
+   * Unlocks the values after a failed submit. The focus hasn't moved to the next test, so keys that the user types for that test
+   * without looking are ignored.
    */
   function stay() {
     setPhase('open');

@@ -48,7 +48,8 @@ export function useValueTyping(
     if (isChoice && addsText(event.nativeEvent)) complete(event);
     else onText(event.currentTarget.value);
   }
-  // A word composed with an input method is completed only at its end. Changing its text earlier would insert its letters twice.
+  // With an input method (IME), the typed text is completed to one of the choices only after the word is finished. Changing the
+  // text earlier would insert its letters twice.
   return { ref, onChange, onCompositionEnd: isChoice ? complete : undefined };
 }
 

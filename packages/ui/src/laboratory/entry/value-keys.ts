@@ -4,8 +4,8 @@ import { type EvaluatedEntry, nextMark } from './entry-model.ts';
 import type { Entry } from './use-entry.ts';
 
 /**
- * Handles F9, which switches between a calculated and a typed value, and M, which changes a number's mark. Returns whether the
- * key was handled. In a choice or text, M types a letter.
+ * Handles F9, which switches between a calculated and a typed value, and M, which marks a number as high, low or normal. Returns
+ * whether the key was handled. In a choice or text, M types a letter.
  */
 export function handleValueKey(
   event: KeyboardEvent,
@@ -13,7 +13,7 @@ export function handleValueKey(
   { param: { code, resultType }, value, readOnly, markOverride }: EvaluatedEntry,
 ): boolean {
   if (event.ctrlKey || event.metaKey || event.altKey) return false;
-  // With Num Lock off, the number pad's 8 moves to the value above. Its decimal point would then delete that value.
+  // With Num Lock off, typing "8.5" on the number pad would move to the value above and delete it. So its Delete key is ignored.
   if (event.code === 'NumpadDecimal' && event.key === 'Delete') {
     event.preventDefault();
     return true;
@@ -23,7 +23,7 @@ export function handleValueKey(
   const marks = letterOf(event) === 'm' && (isCalculated || resultType === 'number');
   if (!typesOver && !marks) return false;
   event.preventDefault();
-  // While M or F9 is held down, it repeats and would stop at a random state.
+  // A key that is held down repeats. The repeats are ignored, because each would change the value or its mark again.
   if (event.repeat) return true;
   if (typesOver) entry.overrideCalculated(code, readOnly ? value : null);
   else entry.overrideMark(code, nextMark(markOverride));

@@ -39,7 +39,8 @@ export function markWords(entry: EvaluatedEntry): string {
 }
 
 /**
- * The mark shown in a row. A blank value, or one that is never marked automatically, only has a mark if the user set it by hand.
+ * The mark shown beside a value, such as "High". If the value is blank or is never marked automatically, only a mark set by hand
+ * is shown.
  */
 export function shownMark(entry: EvaluatedEntry): Mark | null {
   if (entry.markOverride) return entry.markOverride;

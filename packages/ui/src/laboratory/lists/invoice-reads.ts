@@ -5,7 +5,7 @@ import { withBand } from './lab-board.ts';
 
 export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' | 'findPatientInvoice'>;
 
-/** An invoice that a search found: its id and its lab day. */
+/** An invoice that a search found: its id, and the day on which it was made in the lab's time zone. */
 export type PatientInvoiceHit = Awaited<ReturnType<Bridge['findPatientInvoice']>>[number];
 
 /** Reads the invoices of an earlier day. If `day` is null, reads today's and the unfinished ones of earlier days. */
@@ -19,7 +19,7 @@ export async function readDay(api: InvoiceReads, day: string | null): Promise<Wo
 /** Finds invoices of any day by a number, a phone or a name. They stay in the order in which the search found them. */
 export const findLines = async (api: InvoiceReads, query: string) => readLines(api, await api.findPatientInvoice(query));
 
-/** Reads the list rows of invoices whose lab days are known. */
+/** Loads the list rows of the given invoices, with one request for each day on which they were placed. */
 export async function readLines(api: InvoiceReads, hits: readonly PatientInvoiceHit[]): Promise<WorkInvoiceLine[]> {
   const idsByDay = Map.groupBy(hits, ({ labBusinessDay }) => labBusinessDay);
   const pages = await Promise.all(

@@ -12,19 +12,23 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   /** The id of the open invoice, which may have left the list. */
   openId: string | null;
   onOpen: (id: string) => void;
-  /** Set if the text is the day number of an invoice on the day shown. Opens that invoice, even if a filter hides it. */
+  /**
+   * Opens the invoice whose number was typed into the search box, even if a filter hides it. Undefined if the typed text isn't
+   * the number of an invoice of the day shown.
+   */
   openNumbered: (() => void) | undefined;
 };
 
 /**
- * A user who thinks that the open invoice has the focus may press the key of a step, such as P for a payment. As a search, the
- * letter would open another patient's invoice, and the next P would pay that invoice.
+ * A single letter in the search box may be a shortcut that was meant for the open invoice, such as P for a payment. It must not
+ * open another patient's invoice, where the next P would start a payment.
  */
 const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
 /**
- * The search box of a list of invoices. Enter opens the invoice with the typed day number, else the patient whose whole name was
- * typed, else the first row. A single letter opens nothing. If the box is empty, Enter returns to the open invoice.
+ * The search box of a list of invoices. Enter opens the invoice with the typed short number, such as "R1-007". For another text,
+ * it opens the row whose whole name was typed, or else the first row. A single letter opens nothing. If the box is empty, Enter
+ * returns to the open invoice.
  */
 export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }: InvoiceSearchProps) {
   const { value } = search;
@@ -33,8 +37,8 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }:
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
     if (isLetter) return dropHeldKeys();
-    // A text such as "98-470" looks like a day number but may be a phone. It then only opens a row whose whole name or phone was
-    // typed.
+    // A text such as "98-470" looks like an invoice number but may be part of a phone number. So it only opens a row whose whole
+    // name or phone was typed.
     const meant = isNumber ? rows.filter(({ names }) => matchesFullName(value, names)) : rows;
     const [closest] = sortNamedFirst(meant, value, ({ names }) => names);
     if (closest) onOpen(closest.id);

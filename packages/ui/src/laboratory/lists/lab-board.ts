@@ -104,11 +104,14 @@ export type Show = keyof typeof SHOWS;
 export interface LabFilter {
   status: BoardStatus | null;
   show: Show | null;
-  /** The whole department, not only its code. Once its last test is released, its name can't be looked up any more. */
+  /**
+   * The whole department, not only its code. After its last test is released, the department is missing in the list of
+   * departments, but the filter must still show its name.
+   */
   department: Department | null;
 }
 
-/** The invoices that pass these two filters, whatever their status. The status filter is applied separately. */
+/** The invoices that match the filters `show` and `department`. The filter by status is applied separately. */
 export function narrowed(
   lines: readonly WorkInvoiceLine[],
   { show, department }: Pick<LabFilter, 'show' | 'department'>,

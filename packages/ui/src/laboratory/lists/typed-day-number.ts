@@ -21,7 +21,10 @@ export function findByDayNumber<Row extends Numbered>(typed: string, rows: reado
   });
 }
 
-/** Returns the invoice of one day that a typed day number means. Undefined if none or several match. */
+/**
+ * Returns the invoice whose short number, such as "R1-003", matches the typed text. Undefined if none or several match. All
+ * invoices must be of the same day, because the numbers start again each day.
+ */
 export function findUniqueByDayNumber<Invoice extends Numbered>(typed: string, ofDay: readonly Invoice[]): Invoice | undefined {
   const named = findByDayNumber(typed, ofDay);
   return named.length === 1 ? named[0] : undefined;

@@ -3,7 +3,7 @@ import type { MailboxItem } from '@orvane/ui-kit';
 import { useCallback, useState } from 'react';
 import { type BoardStatus, boardStatus, STATUS_LABELS } from '../../front-desk/board.ts';
 
-/** Keeps which groups of a list are folded, by their headings. */
+/** Remembers which groups of a list are folded. Each group is identified by its heading. */
 export function useFoldedGroups(folded: readonly BoardStatus[]) {
   const [headings, setHeadings] = useState<readonly string[]>(() => folded.map(band => STATUS_LABELS[band]));
   const toggle = useCallback(
@@ -18,6 +18,5 @@ export function useFoldedGroups(folded: readonly BoardStatus[]) {
   return { folded: headings, toggle, unfoldFor };
 }
 
-/** Returns the first row that isn't in a folded group. */
 export const findFirstUnfoldedRow = (items: readonly MailboxItem[], folded: readonly string[]): MailboxItem | undefined =>
   items.find(({ heading }) => heading === undefined || !folded.includes(heading));

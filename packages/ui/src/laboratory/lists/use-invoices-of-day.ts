@@ -15,7 +15,7 @@ type InvoiceDay = {
 type Reading = {
   /** The page that was read last. It stays until the next response arrives, and is null before the first one. */
   page: WorkInvoicePage | null;
-  /** The value of `round` when this page was requested. `round` counts the reloads. */
+  /** The value of `round`, which counts the reloads, at the time when `page` was requested. */
   pageRound: number;
   /** Why the last reading failed. */
   refusal: unknown;

@@ -6,7 +6,10 @@ import { useNewestRequest } from '../../reading/use-newest-request.ts';
 /** The invoice that a link leads to. Each click on a link makes a new object, which starts a new search. */
 export type LinkedInvoice = {
   isOn: (line: WorkInvoiceLine) => boolean;
-  /** Returns the invoice's lab day, or null if this computer doesn't have the invoice. */
+  /**
+   * Returns the day on which the invoice was made, in the lab's time zone. Returns null if this computer doesn't have the
+   * invoice.
+   */
   findDay: () => Promise<string | null>;
 };
 
@@ -17,15 +20,15 @@ type Search = {
   place: string;
   /** Called with the invoice that was found. `takesFocus` is false if the user has started typing somewhere else. */
   onFound: (line: WorkInvoiceLine, takesFocus: boolean) => void;
-  /** Called if the invoice belongs to another day than the one shown. Null means today. */
+  /** Called if the linked invoice belongs to another day than the one shown. `day` is the invoice's day, or null for today. */
   onDay: (day: string | null) => void;
-  /** Called if the invoice belongs to the day shown, but was added after the last reading. */
+  /** Called if the linked invoice belongs to the day shown but isn't in the loaded list, because it was added later. */
   readAgain: () => void;
 };
 
 type Sought = { link: LinkedInvoice | null; end: 'found' | 'missing' | { refusal: unknown }; place: string };
 
-/** Looks for a linked invoice in the list that is shown, and then on the invoice's own day. */
+/** Finds the invoice to which a link leads. Searches the list that is shown, and then the invoice's own day. */
 export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain }: Search) {
   const [sought, setSought] = useState<Sought>({ link: null, end: 'found', place });
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);

@@ -8,19 +8,22 @@ type OpenLine = {
   api: InvoiceReads;
   /** The id of the open invoice. */
   id: string | null;
-  /** The lists that the screen has read. Each reading makes new arrays. */
+  /**
+   * The invoice lists that the screen has loaded. If none of them contains the open invoice, it is loaded again whenever one of
+   * these arrays is replaced.
+   */
   lists: readonly (readonly WorkInvoiceLine[] | null)[];
   timeZone: string | undefined;
-  /** The lab day of an invoice that no list has contained yet. */
+  /** The lab day of the open invoice. It is needed to load the invoice if none of the lists has contained it yet. */
   day?: string | undefined;
 };
 
 type Opened = {
   /** The open invoice, or null until it is read. */
   line: WorkInvoiceLine | null;
-  /** True if the invoice was not found on its lab day. */
+  /** True if the invoice wasn't found among the invoices of its day. */
   isMissing: boolean;
-  /** Why the invoice could not be read from its lab day. */
+  /** The error if the invoice couldn't be loaded. */
   refusal: unknown;
 };
 

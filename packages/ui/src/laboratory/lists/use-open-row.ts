@@ -3,8 +3,8 @@ import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
 /**
- * Keeps which row of a list is open, and whether the focus is in the list or in the opened record. At first, the row of the last
- * visit is open. If the list no longer contains that row, no other row opens instead.
+ * Keeps which row of a list is open, and whether the focus is in the list or in the open record. At first, the row that was open
+ * last is opened again. If the list no longer contains it, no other row opens.
  */
 export function useOpenRow() {
   /**
@@ -78,7 +78,7 @@ function useKeyboardBefore(orElse: () => void): () => void {
   }, []);
   return useCallback(() => {
     const { current } = before;
-    // If the focus is neither lost nor on a row of the list, the open record is asking a question. That question keeps the focus.
+    // The focus may now be on a question, such as whether to discard typed text. It then stays there.
     if (!isFocusLost() && !document.activeElement?.matches('[data-row]')) return;
     if (current instanceof HTMLElement && current !== document.body && current.isConnected) current.focus();
     else orElse();

@@ -2,7 +2,7 @@ import { FilterPills, PillMenu } from '@orvane/ui-kit';
 import { type BoardStatus, PILL_LABELS } from '../../front-desk/board.ts';
 import type { Department, LabCounts, LabFilter, Show } from './lab-board.ts';
 
-/** The statuses with a filter button of their own. The others are in the menu; samples to collect also have their own screen. */
+/** The statuses with a filter button of their own. All others are in a menu. */
 const PILL_STATUSES: readonly BoardStatus[] = ['in-the-lab', 'ready'];
 const MENU_STATUSES: readonly BoardStatus[] = ['waiting', 'handed-over'];
 

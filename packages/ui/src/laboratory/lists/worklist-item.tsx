@@ -48,7 +48,7 @@ export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, head
   };
 }
 
-/** Shows how late the invoice is, or else its status. While the lab is working on it, shows when it is due. */
+/** Shows the invoice's status. While the lab is working on the invoice and isn't late, shows when it is due instead. */
 function Status({ row: { status, due }, lateMinutes }: { row: WorklistRowParts; lateMinutes: number | null }) {
   if (lateMinutes !== null) {
     return (

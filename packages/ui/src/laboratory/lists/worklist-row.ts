@@ -34,7 +34,7 @@ export function dueShort(instant: string, now: Date, timeZone: string): string {
 const PRIORITY_WORDS: Readonly<Record<Priority, 'STAT' | 'URGENT' | null>> = { stat: 'STAT', urgent: 'URGENT', routine: null };
 
 export interface WorklistRowParts {
-  /** The day number and the patient's name. */
+  /** The invoice's number within the day and the patient's name, such as "R1-003 Anu Thomas". */
   label: string;
   /** The day of the invoice, as in "7 Nov". Null for an invoice of today. */
   day: string | null;
@@ -44,9 +44,9 @@ export interface WorklistRowParts {
     /** The due time in full, as in "Due today, 6:00 pm". */
     full: string;
   } | null;
-  /** Who has claimed tests of the invoice, as in "You, RM". Empty if nobody has, or if the user may not see it. */
+  /** Who is working on tests of the invoice, as in "You, RM". Empty if nobody is, or if the user may not see it. */
   claimers: string;
-  /** The short codes of the tests, followed by the claimers. */
+  /** The short codes of the tests, followed by the people who have claimed them. */
   detail: string;
   status: RowStatus;
 }
@@ -54,7 +54,7 @@ export interface WorklistRowParts {
 export interface WorklistRowContext {
   now: Date;
   timeZone: string;
-  /** The staff id of the logged-in user, who is shown as "You" among the claimers. */
+  /** The logged-in user's staff id. The list shows this user as "You" and other users by their initials. */
   staffId?: string;
   /** True if the user may see who works on the tests. */
   seesWork: boolean;

@@ -1,4 +1,4 @@
-// The three views of the lab's list, and what each of them shows.
+// The three views of the list of invoices that the lab works on, and what each of them shows.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { boardStatus, comparePlaced, STATUS_LABELS } from '../../front-desk/board.ts';
 import { type LabContext, type LabFilter, labGroups } from './lab-board.ts';
@@ -55,7 +55,6 @@ export function shownLines(lines: readonly WorkInvoiceLine[], { filter, sort, is
 
 const NOTHING_FITS = 'No invoice fits this filter.';
 
-/** The text shown when a day has no rows. */
 export function emptyDayText({ lines, labBusinessDay, today }: WorkInvoicePage, view: WorklistView): string {
   const { nothing } = VIEWS[view];
   if (nothing) return nothing;

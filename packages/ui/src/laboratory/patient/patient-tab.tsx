@@ -25,7 +25,7 @@ type PatientTabProps = {
   visits?: boolean;
   /** Called with all visits loaded so far, each time more visits have been loaded. */
   onHistory?: (history: PatientHistory) => void;
-  /** What `onHistory` received earlier for this patient. It is shown until the visits are read again. */
+  /** The visits that `onHistory` received earlier for this patient. They are shown until the visits have been loaded again. */
   held?: PatientHistory | null;
 };
 

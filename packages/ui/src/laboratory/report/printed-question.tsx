@@ -28,7 +28,7 @@ const PROBLEMS: RefusalWords = {
 };
 
 type PrintedQuestionProps = {
-  /** The words for the document in the question, such as "invoice R1-081126-0900-001". */
+  /** The document as the message to the user names it, such as "invoice R1-081126-0900-001". */
   what: string;
   /** Records that the document was printed. If that fails, the question "Did it print?" stays open. */
   onPrinted: () => Promise<unknown>;
@@ -79,8 +79,8 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (busy) return;
     if (isYes) return sayYes();
     onNotPrinted();
-    // An arrow key closes the question, but doesn't open the next row. What the user types next was meant for that row, so it is
-    // ignored.
+    // The user pressed an arrow key to open the next invoice in the list, but the key only closed this question. What they type
+    // next was meant for that invoice, so it is ignored.
     if (leadsAlong(event)) startIgnoringTyping();
   }
 

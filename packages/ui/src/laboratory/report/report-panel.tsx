@@ -16,9 +16,12 @@ import { type GivingReport, type ReportToGive, useGivingReport } from './use-giv
 export type ReportPanelProps = ReportToGive & {
   api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLetterheadSpace'>>;
   onTakePatientPayment?: (() => void) | undefined;
-  /** Called when the user closes the panel with Esc. */
+  /** Called with a description of unsaved text, such as "The reason typed", or with null if there is none. */
   onClose: () => void;
-  /** Called with a name for typed text that isn't used yet, such as "The reason typed". Called with null if there is none. */
+  /**
+   * Called with a description of what would be lost if the panel closed, such as "The reason typed". Called with null if nothing
+   * would be lost.
+   */
   onDraft?: (words: string | null) => void;
   /**
    * Called with true when the report is being printed or sent, and with false once the outcome is known. The panel must stay open
@@ -172,8 +175,8 @@ function Offer({ report, giving, layout, paper }: OfferProps) {
 }
 
 /**
- * Moves the focus to the main button, or else to the panel itself, so that its shortcuts work. Runs when `ask` changes, and after
- * a question if the focus was lost.
+ * Moves the focus to the main button, or else to the panel itself, so that its shortcuts work. Runs when `ask` changes. If the
+ * focus was lost while the panel was busy or asked a question, this also runs afterwards.
  */
 function usePanelFocus(ask: number, isReady: boolean) {
   const panel = useRef<HTMLElement>(null);

@@ -3,7 +3,7 @@ import { MONEY_OWED } from './send-dialog.tsx';
 
 export type ReportWay = 'print' | 'save' | 'whatsapp' | 'in-person';
 
-/** The ways to give out a report, each with its shortcut and its name in the balance warning. */
+/** The ways to give out a report, each with its shortcut. `phrase` names the action in the warning that money is still owed. */
 export const ACTIONS: Readonly<Record<ReportWay, { key: string | null; phrase: string }>> = {
   print: { key: 'p', phrase: 'print the report' },
   save: { key: 's', phrase: 'save the report' },

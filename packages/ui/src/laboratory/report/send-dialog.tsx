@@ -61,8 +61,8 @@ export function SendDialog(props: SendDialogProps) {
   );
   useDraft(onDraft, opened === null && typed !== (known ?? ''));
 
-  // A button loses the focus while it is disabled during a request. Afterwards the focus moves to the number box, or to the
-  // button "Sent".
+  // A button loses the focus while it is disabled during a request. Afterwards the focus moves to the box for the phone number,
+  // or to the button "Sent".
   const dialog = useRef<HTMLDivElement>(null);
   const { isWaiting } = useContext(GoOnContext);
   useEffect(() => {

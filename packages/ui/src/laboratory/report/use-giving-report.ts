@@ -27,7 +27,9 @@ export type ReportToGive = {
     'prepareReport' | 'printReport' | 'saveReport' | 'sendReport' | 'handOverReport' | 'confirmPrinted' | 'confirmSent'
   >;
   patientInvoiceId: string;
-  /** The invoice as its list shows it now. If it changes, the report is read again. Undefined for an earlier invoice. */
+  /**
+   * The current data of the invoice. Each change of it reloads the report. Undefined for one of the patient's earlier invoices.
+   */
   line?: WorkInvoiceLine | undefined;
   /**
    * How the user wants to give the report. "whatsapp" and "in-person" start as soon as the report has loaded. The other ways wait
@@ -130,7 +132,10 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
      * report may have gone out without a record.
      */
     unanswered: unansweredOf(question, busy && printed),
-    /** True while the report may have reached the patient. The panel must stay open until the user has answered. */
+    /**
+     * True while the report may have reached the patient. The panel must stay open until the user has said whether the report was
+     * printed or sent.
+     */
     isOut: busy || question?.kind === 'printed' || (question?.kind === 'sent' && question.isOut),
     closeQuestion: () => ask(null),
     goAhead: take,

@@ -2,8 +2,8 @@ import { ignoreSecondPress, UNSEEN_MS } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 
 /**
- * Ignores an Enter that comes too soon after a question appears. Needed for questions whose answer is recorded, but can't be
- * checked by the program.
+ * Ignores an Enter that comes too soon after a question appears. Used for questions such as "Did it print?", because the program
+ * records the answer but can't check it.
  */
 export function useIgnoreEarlyEnter(isAsked = true) {
   const askedAt = useRef(0);

@@ -3,8 +3,8 @@ import type { Bridge, PreparedReport } from '@orvane/requests';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 /**
- * Joins everything that decides which tests can go out, with which warning and to whom. The report is read again when this text
- * changes.
+ * Joins everything that decides which tests can be given to the patient, with which warning and to whom. The report is loaded
+ * again when this text changes.
  */
 const outgoing = ({ stage, balanceDuePaise, revisedSincePatientInvoiceHandover, patient, tests }: WorkInvoiceLine): string =>
   JSON.stringify([
@@ -76,7 +76,10 @@ export function usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf
     chosen,
     setChosen,
     problem,
-    /** Called when the back end has refused something that the panel offered. The panel is then outdated. */
+    /**
+     * Loads the report again. Call this if the back end refuses something that the panel offered, because the panel is then
+     * outdated.
+     */
     readAgain: () => setOutdated(times => times + 1),
   };
 }

@@ -50,7 +50,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const own = useLastOpenRowId();
   /** The open test. `asks` counts how often the user has moved the focus into its grid. At 0 the focus stays outside. */
   const [open, setOpen] = useState<{ testId: string; asks: number } | null>(own === null ? null : { testId: own, asks: 0 });
-  /** The id of the test that the user left last. The focus returns to its row until another test opens. */
+  /** The id of the test that the user closed last. The focus returns to its row in the list until another test opens. */
   const [left, setLeft] = useState<string>();
   const shown = listed.find(({ testId }) => testId === open?.testId);
   // A test that was hidden by a search reappears without the focus, which stays in the search box.
@@ -68,7 +68,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   }
   const area = useRef<HTMLDivElement>(null);
   useScreenKeys(area, event => {
-    // While a test is open, its grid handles Esc.
+    // A layout effect opens the first test before the list is painted, so that the test's data is requested at once.
     if (!shown && event.key === 'Escape') list.current?.focusList();
   });
   const hasOpened = useRef(false);

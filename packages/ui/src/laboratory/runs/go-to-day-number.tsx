@@ -2,7 +2,7 @@ import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
 type GoToDayNumberProps = {
-  /** What the user has typed so far. */
+  /** What the user had typed before this field opened. The field starts with this text. */
   typed: string;
   /** Goes to the row with the typed day number. If no row matches, the field stays open. */
   onGo: (typed: string) => void;

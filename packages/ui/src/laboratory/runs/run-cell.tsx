@@ -25,7 +25,10 @@ const valueSize = (value: string) =>
 /** The notes on a value. If the value is refused, the reason comes first. */
 export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed over');
 
-/** The box for one result in the grid of the screen By run. Its mark, such as "High", is shown below. */
+/**
+ * The box for one result on the page "By run", where one test is entered for many patients. The result's mark, such as "High", is
+ * shown below.
+ */
 export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
   const { param, value, readOnly, mark, problem } = entry;
   const typing = useValueTyping(param, onText, fieldRef);
@@ -58,7 +61,7 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           style={isNumber ? { fontSize: valueSize(value) } : undefined}
           // Words get a narrower font. If "Pale yellow" were cut off, it would read as "Pale".
           className={classes(
-            // Keeps a focused cell clear of the fixed columns, with room below for the reason of a refusal.
+            // Keeps a focused cell clear of the fixed columns, with room below for an error message.
             'min-w-0 scroll-mt-12 scroll-mr-38 scroll-mb-20 scroll-ml-57 px-1!',
             !isNumber && 'font-sans! text-small!',
             // Without `contain-strict`, each typed digit would make the browser lay out the whole grid again.

@@ -6,7 +6,7 @@ export type Direction = 'next' | 'previous' | 'down' | 'up' | 'right' | 'left';
 
 export const rowGroups = (grid: HTMLTableElement): HTMLTableSectionElement[] => [...grid.tBodies];
 
-/** The button that names and ticks a row's patient. */
+/** The button with the patient's name at the start of a row. Clicking it ticks the row. */
 export const patientCell = (group: HTMLElement | undefined): HTMLElement | null | undefined =>
   group?.querySelector<HTMLElement>('[data-patient]');
 

@@ -7,7 +7,10 @@ import { findByDayNumber } from '../lists/typed-day-number.ts';
 
 type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber' | 'day'>;
 
-/** Returns the index of the row that a typed day number means. Returns -1 if no row matches, or several do. */
+/**
+ * Returns the index of the row with the typed short number of an invoice, such as "R1-007" or only "7". Returns -1 if no row
+ * matches, or if several numbers do.
+ */
 export function rowOfDayNumber(rows: readonly NumberedRow[], typed: string): number {
   const named = rowsNamed(rows, typed);
   const [first] = named;
@@ -15,15 +18,18 @@ export function rowOfDayNumber(rows: readonly NumberedRow[], typed: string): num
 }
 
 /**
- * Returns the index of today's row with a typed day number, or -1. Yesterday's row with the same number belongs to another
- * patient.
+ * Invoices are numbered anew each day. Returns the index of today's row with the typed number, or -1. Yesterday's row with the
+ * same number belongs to another patient.
  */
 export function findTodaysRow(rows: readonly NumberedRow[], typed: string): number {
   const index = rowOfDayNumber(rows, typed);
   return rows[index]?.day ? -1 : index;
 }
 
-/** The message that explains why a typed day number doesn't lead to a row at once. */
+/**
+ * The message if typing a day number doesn't select a row at once. A day number is the short number of an invoice, which starts
+ * again each day.
+ */
 export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: string): string {
   const number = typed.trim();
   const { day, dayNumber } = rows[rowOfDayNumber(rows, typed)] ?? {};

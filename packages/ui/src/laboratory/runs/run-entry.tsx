@@ -167,10 +167,7 @@ export function RunEntry(props: RunEntryProps) {
     (from, direction, way) => grid.current !== null && moveCursor(grid.current, from, direction, way),
     [],
   );
-  /**
-   * Reloads the rows without the cancelled invoice, and says why its row is gone. The invoice may have been made again under
-   * another number.
-   */
+  /** Called when the invoice of a row turns out to be cancelled. Reloads the rows, and tells the user why this row disappears. */
   const dropCancelled = useCallback(
     ({ dayNumber }: RunTest) => {
       setMessage(`${dayNumber}: ${ENTRY_PROBLEMS.PATIENT_INVOICE_CANCELLED}`);
@@ -214,8 +211,8 @@ export function RunEntry(props: RunEntryProps) {
           ref={area}
           onFocus={({ target }) => {
             lastStop.current = entryFieldOf(target) ?? lastStop.current;
-            // A click doesn't change the remembered value, to which the focus returns later. The user may only want to look at
-            // what they click.
+            // Remembers the focused value, so that the focus can return to it later. A click doesn't count, because the user may
+            // only want to look at the value.
             if (!target.matches(':active')) notePlace(target);
           }}
           onInput={({ target }) => notePlace(target)}

@@ -82,8 +82,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       latestId: saves.latestId,
       isInHand() {
         const isSaved = (saves.status === 'idle' || saves.status === 'saved') && entry.problems.length === 0;
-        // If the row no longer takes values, its edits have been submitted. They then don't mean that the user is still working
-        // on the row.
+        // A row in which the user has typed counts as in use, until its values are submitted.
         return !isSaved || (isWorking && entry.edits > 0) || (group.current?.contains(document.activeElement) ?? false);
       },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),
@@ -116,7 +115,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       ref={group}
       aria-label={`${dayNumber} ${patient.name}`}
       {...keys}
-      // Closes the question when the focus returns to its value. Enter will then ask again.
+      // The row may be asking whether an unlikely value is right. When the focus returns to that value, the question closes, and
+      // Enter will ask it again.
       onFocus={({ target }) => asked && entryFieldOf(target)?.dataset.code === asked.value.param.code && setAsked(null)}
       className="relative z-0 bg-paper focus-within:bg-accent-tint"
     >

@@ -6,7 +6,7 @@ type RunSourceChoiceProps = {
   rows: readonly RunTest[];
   /** The ticked rows. If there are any, only they are moved. */
   ticked: readonly RunTest[];
-  /** Undefined if the user may not move tests. */
+  /** Moves the tests to another analyser or outside lab. Undefined if the user may not do this. */
   onMove?: ((sourceId: string) => void) | undefined;
   onChosen: () => void;
 };

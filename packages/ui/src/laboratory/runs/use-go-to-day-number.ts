@@ -9,11 +9,14 @@ type GoToOptions = {
   say: (message: string | null) => void;
 };
 
-/** Controls the field that finds a patient's row by the day number. */
+/** Controls the field in which the user types an invoice's day number, such as "R1-003", to go to its row. */
 export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
   /** What was typed so far, and the element to which the focus returns. Null while the field is closed. */
   const [open, setOpen] = useState<{ typed: string; from: Element | null } | null>(null);
-  /** The typed number about which a message is shown. If its row is from another day, pressing Enter again goes there. */
+  /**
+   * The typed day number (an invoice's number within its day) about which a message is shown. If its row is from another day,
+   * pressing Enter again moves the focus to that row.
+   */
   const told = useRef('');
 
   const openGoTo = useCallback(

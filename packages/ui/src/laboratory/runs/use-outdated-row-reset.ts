@@ -18,9 +18,12 @@ export function useOutdatedRowReset(
     (labTestId: string) => setReadings(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1)),
     [],
   );
-  /** The latest rows. They are set only after the outdated rows have been reset. */
+  /** The latest rows. Each row that showed outdated values has already been told to load its test again. */
   const [settled, settle] = useState(rows);
-  /** The row that was reset last because the user reloaded it or tried to submit it. */
+  /**
+   * The row that was reset last to its newest saved values. This happens when the user reloads a row, or submits one that was
+   * changed elsewhere.
+   */
   const [reloaded, setReloaded] = useState<Pick<RunTest, 'labTestId'> | null>(null);
 
   const before = useRef<readonly RunTest[]>([]);

@@ -3,7 +3,7 @@ import { type KeyboardEvent, type RefObject, useCallback, useRef } from 'react';
 import { focusFirstEmptyValue, patientCell, rowGroups } from './run-cursor.ts';
 import { findTodaysRow } from './run-day-numbers.ts';
 
-/** The longest pause between two characters of one day number, in ms. */
+/** The longest pause between two typed characters of a day number (an invoice's number within its day), in ms. */
 const TYPED_MS = 1000;
 
 const DAY_NUMBER_KEY = /^[\dr-]$/i;
@@ -20,8 +20,9 @@ type PatientKeys = {
 };
 
 /**
- * Handles the keys pressed on a patient's name in the grid. They move the focus into the row, up or down, or to the patient whose
- * day number is typed. While a typed number matches no patient, no key moves the focus into the row.
+ * Handles the keys pressed on a patient's name in the grid. They move the focus into the row, up or down. Typing the short number
+ * of an invoice, such as "R1-003", moves the focus to its patient. While the typed number matches no patient, no key moves the
+ * focus into the row.
  */
 export function usePatientKeys({ grid, rows, onUnnamed }: PatientKeys) {
   const typed = useRef(NOTHING);

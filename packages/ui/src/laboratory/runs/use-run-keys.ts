@@ -26,11 +26,16 @@ type RunKeys = {
   editable: boolean;
   isDoubtful: (value: EvaluatedEntry) => boolean;
   move: MoveInRun;
-  /** Asks the user about a doubtful value before the focus leaves it. `step` says where the pressed key would move the focus. */
+  /**
+   * Called when a key would move the focus away from a value that is far outside its range. Asks the user whether the value is
+   * right. `step` says where the focus would move.
+   */
   onDoubt: (value: EvaluatedEntry, step: Step) => void;
 };
 
-/** Handles the keys on the values of one patient's row. A refused or doubtful value can only be left with Shift. */
+/**
+ * Handles the keys in the values of one patient's row. An invalid or doubtful value keeps the focus, unless Shift is held too.
+ */
 export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKeys) {
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const field = entryFieldOf(event.target);

@@ -13,7 +13,7 @@ import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
 import type { RunRowHandle } from './run-line.tsx';
 
-/** A row in the question before a submit, with notes on what the user may have missed. */
+/** A test that is listed when the user is asked to confirm a submit. The notes say what the user may have missed. */
 export type AskedRow = { row: RunTest; notes: string[] };
 
 type RunSubmitOptions = {
@@ -24,7 +24,10 @@ type RunSubmitOptions = {
   say: Dispatch<SetStateAction<string | null>>;
   onSubmitted: () => Promise<unknown>;
   onCancelled: () => void;
-  /** Called if some of the `chosen` rows were changed on another computer. No chosen row has unsaved values. */
+  /**
+   * Called if some of the `chosen` rows were changed on another computer. All typed values were saved before, so the rows can be
+   * reloaded without losing any.
+   */
   onChangedElsewhere: (chosen: readonly RunRowHandle[]) => Promise<void>;
 };
 
@@ -93,7 +96,7 @@ export function useRunSubmit({
       setRefused(true);
       noteFocusStayedIn(chosenIds);
       const { dayNumber } = unsaved.row;
-      // If the row is no longer in the grid, another message already explains the reason. That message then stays.
+      // If the row has disappeared from the grid, a message already explains why. That message isn't replaced.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
     }
     setAsked(chosen.map(({ row, check }) => ({ row, notes: notesOn(check()) })));

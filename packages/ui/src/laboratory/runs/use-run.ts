@@ -7,7 +7,10 @@ import { entryProblem } from '../entry/save-words.ts';
 
 type Run = {
   rows: readonly RunTest[];
-  /** The lab's date when the rows were requested. */
+  /**
+   * Loads one row for each patient with this test. Every response is shown, even if a newer request is running, so that changed
+   * rows get their new values soon. Text that is being typed stays.
+   */
   readOn: string;
 };
 
@@ -18,7 +21,8 @@ type Run = {
 export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
   const [run, setRun] = useState<Run | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
-  // The rows that the grid shows now. The grid finds a row by its position, which may change with the next response.
+  // A ref to the rows that the grid shows now. The grid finds a row by its position, so outdated rows could give the wrong
+  // patient.
   const drawn = useLatest(run);
 
   const read = useCallback(async (): Promise<readonly RunTest[] | null> => {
@@ -32,7 +36,7 @@ export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
       return null;
     }
   }, [api, testId]);
-  // A layout effect sends the request before the list beside the grid is painted.
+  // A layout effect sends the request before the page is painted, so that the response arrives sooner.
   useLayoutEffect(() => {
     read();
   }, [read]);

@@ -1,7 +1,6 @@
 import type { RefusalWords } from '../../words/refusal.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 
-/** The messages for refused requests about samples. */
 export const COLLECTION_PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to record samples. Ask your administrator.',
   ALREADY_COLLECTED: 'One of those tests was collected already. It now shows what is current.',
@@ -17,5 +16,4 @@ export const COLLECTION_PROBLEMS: RefusalWords = {
   PATIENT_NOT_HELD: 'This patient is not on this computer yet. Wait for it to sync, then try again.',
 };
 
-/** The message shown while recording the samples takes long. */
 export const RECORDING = 'Still recording the samples.';

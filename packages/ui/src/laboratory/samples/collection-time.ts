@@ -21,7 +21,7 @@ export function fromLocalInput(text: string, timeZone: string): Date | null {
 const MINUTE_MS = 60_000;
 
 type Collection = {
-  /** The time as the user changed it. Null if unchanged: the moment of the click on "Collect" then counts. */
+  /** The collection time that the user entered. If it is null, the time of the click on "Collect" is recorded. */
   typed: string | null;
   timeZone: string;
   placedAt: string;

@@ -85,7 +85,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
     message,
     waiting,
     taken,
-    /** The tests that were changed on two computers. Nothing can be done with them yet. */
+    /** The tests that were changed on two computers. Nobody can work on them until someone has chosen whose work to keep. */
     split: line.tests.filter(({ split }) => split),
     isTicked,
     sampleCount: ticked.length,

@@ -109,8 +109,8 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
 
   function readAgain() {
-    // The department may disappear from the filtered list. It stays open, so that the next click doesn't change another
-    // department.
+    // Keeps the department open even if the filtered list no longer contains it. Otherwise another department would open, and the
+    // user's next click would change that one.
     if (open) stayAt(open.code);
     return reload();
   }

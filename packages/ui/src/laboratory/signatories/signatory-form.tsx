@@ -40,7 +40,7 @@ function choicesFor({ signatory, signatories, staff }: PatientInvoiceReportSigna
     .map(({ id, name, active }) => ({ value: id, label: active ? name : `${name} (deactivated)` }));
 }
 
-/** The form for who signs, with which qualifications and which signature. */
+/** The form for a person who signs reports, with their qualifications and signature. */
 export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSignatoryFormProps) {
   const { api, signatory, onSaved, onCancel, onDraft, onFailure } = props;
   const choices = choicesFor(props);

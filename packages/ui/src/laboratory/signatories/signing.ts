@@ -25,7 +25,10 @@ export function departmentsInUse(
 export const signersOf = ({ departments }: Pick<ReportSetup, 'departments'>, code: string): string[] =>
   departments.find(department => department.code === code)?.patientInvoiceReportSignatories.map(({ id }) => id) ?? [];
 
-/** Changes a department's list of signatories. It is applied to the server's current list, not to the one on the screen. */
+/**
+ * A function that changes a department's list of signatories. It receives the server's current list, which may differ from the
+ * one on the screen.
+ */
 export type SignersChange = (signers: readonly string[]) => string[];
 
 export const removeSigner =

@@ -82,8 +82,8 @@ export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
 function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);
-  // The button disappears only when the invoice has been read again after the samples were collected. So the focus is checked
-  // after each change of `line`.
+  // The button for collecting samples disappears only when the invoice has been reloaded. So the focus is checked after each
+  // change of `line`.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     if (taken.current === work.mine) return;

@@ -1,5 +1,5 @@
-// A patient's released values from several visits. They are shown beside an open report, and in a table with a column for each
-// visit.
+// Prepares a patient's results from several visits for display, beside an open report or in a table with a column for each visit.
+// Results that the lab hasn't released yet are left out.
 import type { LineTest, MarkedResult, PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
 import { isFlaggedMark } from '@orvane/domain';
@@ -12,7 +12,7 @@ type Visit = Pick<WorkInvoiceLine, 'placedAt' | 'cancelled' | 'tests'>;
 /** The day of a visit, such as "12 Nov". The year is added if it isn't the current one. */
 export const dayOf = ({ placedAt }: Pick<Visit, 'placedAt'>, timeZone: string): string => shortDateText(placedAt, timeZone);
 
-/** The newest earlier value of every parameter. */
+/** Returns the most recent value of each parameter from the patient's earlier visits. */
 export function previousValues(history: Pick<PatientHistory, 'earlier'> | null, timeZone: string): PreviousValues {
   const newest = new Map<string, PreviousValue>();
   for (const visit of history?.earlier ?? []) {

@@ -62,7 +62,7 @@ export const WhyLate = ({ reasons }: { reasons: readonly string[] }) =>
 /** A change to a released test. */
 export type ReleasedRevision = { id: string; shortCode: string; at: string; by: string; reason: string };
 
-/** The revisions of an invoice's tests, the newest first. */
+/** Lists the corrections of an invoice's released tests, the newest first. */
 export function revisionsOf({ tests }: Pick<WorkInvoiceLine, 'tests'>, views: TestViews): ReleasedRevision[] {
   const found = tests.flatMap(({ labTestId, shortCode }) => {
     const view = views.get(labTestId);

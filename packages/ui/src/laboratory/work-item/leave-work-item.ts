@@ -5,8 +5,8 @@ import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**
  * Leaves the open invoice by calling `go`, and resolves to whether it was left. If something would be lost, the first call only
- * warns, and the same call again leaves. `again` is the id of the invoice that the user wants to open instead, and `name` its
- * name for messages. Without `again` the user goes back.
+ * shows a warning, and a second call with the same `again` leaves. `again` is the id of the invoice to open instead, and `name`
+ * its name for messages. Without `again`, the user goes back.
  */
 export type LeaveWorkItem = (go: () => void, again?: string, name?: string) => Promise<boolean>;
 
@@ -31,7 +31,7 @@ export function useLeaveInvoice(patientInvoiceId: string) {
     drawDraft(words);
   }, []);
   const [stopped, setStopped] = useState<Stopped | null>(null);
-  /** Set by a step that warns about its unsaved values itself, such as result entry. */
+  /** The function with which the open view warns about unsaved values itself. Only some views have one, such as result entry. */
   const ofStep = useRef<LeaveWorkItem>(null);
   const holdStep = useCallback((leave: LeaveWorkItem | null) => {
     ofStep.current = leave;
@@ -48,7 +48,8 @@ export function useLeaveInvoice(patientInvoiceId: string) {
     if (unsaved !== '') {
       const isAskedAgain = stopped?.unsaved === unsaved && stopped.again === again;
       if (!isAskedAgain) setStopped({ again, unsaved, wayOn });
-      // The second press of a double press doesn't count, because the user can't have read the warning yet.
+      // The user can leave by repeating the action after the warning. But a quick double press counts as one action, because the
+      // user can't have read the warning yet.
       if (!isAskedAgain || toldFor() < UNSEEN_MS) return false;
     }
     forget();
@@ -71,12 +72,15 @@ export function useLeaveInvoice(patientInvoiceId: string) {
   return {
     draft,
     setDraft,
-    /** The warning about what leaving would lose, and how to leave anyway. */
+    /** The warning about what isn't saved yet, followed by how to continue without saving it. */
     stopped: stopped && `${stopped.unsaved} ${stopped.wayOn}`,
     forget,
     holdStep,
     leaveFor,
-    /** Opens a step that replaces the view of the invoice. `button` is the label of the button that was pressed. */
+    /**
+     * Opens a task in place of the invoice, such as entering results. Warns first if unsaved text would be lost. `button` is the
+     * label of the pressed button.
+     */
     openBy: (button: string, open: () => void) =>
       goOn(() => goOrStop(open, button, `Press ${button} again to go on without it.`)),
     ...goingOn,

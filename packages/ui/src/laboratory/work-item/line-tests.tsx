@@ -47,7 +47,7 @@ type LineTestsProps = {
   steps?: TestSteps;
   /** Called after each successful change in the table. */
   onChanged: () => void;
-  /** True on a report: all values are shown, and no actions are offered. */
+  /** True if the table is part of a report. All values are then shown, and no actions are offered. */
   valuesOpen?: boolean;
   /** The patient's earlier values, shown beside those of a report. */
   previous?: PreviousValues | undefined;
@@ -302,8 +302,7 @@ function NextSteps({ test, steps: { enter, revise }, onChooseChain, menu }: Next
           {stage === 'collected' ? 'Enter results' : 'Continue'}
         </Button>
       )}
-      {/* A submitted test can be opened again. If the lab has stopped approving results meanwhile, the test is only released
-          once it is submitted again. */}
+      {/* A submitted test can be opened again. If the lab no longer requires approval, submitting the test again releases it. */}
       {!split && enter && stage === 'submitted' && (
         <Button size="xs" onClick={() => enter(labTestId)}>
           Continue

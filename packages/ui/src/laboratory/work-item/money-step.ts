@@ -1,4 +1,5 @@
-// The next step for an invoice's payments. It is worked out from the invoice's records, so that an overpayment is noticed too.
+// Finds out whether money must be collected or refunded for an invoice. The invoice's payments must be loaded for this, because
+// the invoices in lists contain no refunds that are due.
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';

@@ -84,8 +84,8 @@ function useIsAtLeast(width: number) {
 const PADDING = 12;
 
 /**
- * Measures the header above an open step, so that the header doesn't cover a focused field. Measuring causes a second layout, so
- * an invoice without an open step doesn't use this hook.
+ * Measures the invoice's header, so that it doesn't cover a focused field in the form below. Measuring causes a second layout, so
+ * this hook is only used while such a form is open.
  */
 export function usePaneHeadHeight(): RefObject<HTMLDivElement | null> {
   const isBeside = useContext(IsBeside);

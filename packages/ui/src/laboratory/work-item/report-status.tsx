@@ -83,7 +83,10 @@ type GivenAt = Pick<PatientInvoiceView['handovers'][number], 'document' | 'occur
 const reportsOf = <Handover extends GivenAt>(handovers: readonly Handover[] = []): Handover[] =>
   handovers.filter(({ document }) => document === 'patient-invoice-report');
 
-/** Leaves out revisions made before the patient got the first report, because that report already contained them. */
+/**
+ * Leaves out results that were corrected before the patient got the first report, because that report already contained the
+ * corrections.
+ */
 export function findRevisionsAfterFirstReport<Revision extends { at: string }>(
   revisions: readonly Revision[],
   handovers: readonly GivenAt[] | undefined,
@@ -111,15 +114,15 @@ export function RevisedSince({ revisions, timeZone }: { revisions: readonly Rele
 }
 
 /**
- * Reads when the report of an invoice was given. Reads it again with every new `line` object, because the fields of `line` don't
- * change when a report is given a second time.
+ * Loads when the invoice's report was given to the patient. Loads it again for every new `line` object, because the fields of
+ * `line` don't change when a report is given a second time.
  */
 export const useHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
   usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });
 
 /**
- * Warns about copies printed before a revision. Printed copies of a partial report aren't recorded, so the warning can only name
- * the time of the revision.
+ * Warns about copies that were printed before a result was corrected. Printed copies of an incomplete report aren't recorded, so
+ * the warning can only name the time of the correction.
  */
 export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): string {
   const [time] = stepTimes([revisedAt], now.toISOString(), timeZone);

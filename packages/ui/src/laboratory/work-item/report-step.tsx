@@ -43,7 +43,7 @@ export function ReportStep({ invoice, step }: ReportStepProps) {
 
 const REPORTABLE: ReadonlySet<string> = new Set(['ready', 'partly-ready', 'handed-over', 'partly-handed-over']);
 
-/** Whether the user may give the invoice's report now. */
+/** Whether the user may now print the invoice's report or send it to the patient. */
 export const canGiveReport = ({ powers, line: { stage, cancelled } }: Pick<OpenInvoice, 'line' | 'powers'>): boolean =>
   powers.prints && !cancelled && REPORTABLE.has(stage);
 

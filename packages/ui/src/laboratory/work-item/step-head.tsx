@@ -5,17 +5,19 @@ import { PaneHead, usePaneHeadHeight } from './pane-columns.tsx';
 
 type StepHeadProps = {
   invoice: OpenInvoice;
-  /** The name of the open step. */
+  /** The name of the open step, such as "Enter results". */
   here: string;
   /** Goes back to the invoice. Called after the user was warned about unsaved changes. */
   onUp?: () => void;
-  /** Whether Esc goes back as well. False if the step handles Esc itself. */
+  /** Whether Esc also goes back to the invoice. False if the step handles Esc itself. */
   onEscape?: boolean;
   /** Shows whose invoice it is. */
   children: ReactNode;
 };
 
-/** The head of a step: the link back to its invoice, and the patient's name. */
+/**
+ * The top of the page for one step of the work on an invoice, such as entering results. It contains a link back to the invoice.
+ */
 export function StepHead({ invoice, here, onUp = invoice.work.up, onEscape = false, children }: StepHeadProps) {
   const { dayNumber, patient } = invoice.line;
   const goUp = () => invoice.work.leave.leaveFor(onUp);

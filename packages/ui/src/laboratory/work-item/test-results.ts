@@ -87,8 +87,8 @@ export function collectedWords(
   const collections = collected
     .flatMap(({ labTestId }) => {
       const view = views.get(labTestId);
-      // The list already shows the test as collected, but its records were read before that. They contain only rejected or undone
-      // collections, so they are skipped.
+      // The test's records may have been read before its sample was collected. They then contain no valid collection, so they are
+      // skipped.
       if (!view || view.state.stage === 'waiting') return [];
       const collection = view.records.findLast(record => record.type === 'LabTestSampleCollected');
       return collection ? [{ at: collection.collectedAt, by: nameIn(view, collection.collectedBy) }] : [];
@@ -132,7 +132,7 @@ export function dayOfTest(test: LineTest, previous: PreviousValues | undefined):
   return groups[0]?.[0] ?? null;
 }
 
-/** The day that the earlier values of all tests share, or null. */
+/** Returns the day of the patient's previous results. Null if there are none, or if the tests have different days. */
 export function sharedDay(tests: readonly LineTest[], previous: PreviousValues | undefined): string | null {
   const days = new Set(tests.flatMap(test => dayOfTest(test, previous) ?? []));
   const [day = null] = days;

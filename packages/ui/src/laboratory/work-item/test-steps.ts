@@ -30,19 +30,20 @@ const RECORD_WORDS: Readonly<Record<LabTestRecord['type'], StepWords>> = {
 };
 
 /**
- * The name of a step. A record from a newer version of the program may have an unknown type. The type itself is then returned.
+ * The name of a step in a test's history, such as "Results entered". Returns the type itself if it is unknown, as in a record
+ * from a newer version of the program.
  */
 export const stepWords = ({ type }: LabTestRecord): string => ownValue(RECORD_WORDS, type)?.words ?? type;
 
 export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(RECORD_WORDS, type)?.unusual ?? false;
 
 /**
- * Whether a record is based on the test's previous record. Claims, reasons for a delay and changes of the analyser or outside lab
- * are independent records. They are listed last, regardless of their time.
+ * Whether a record is based on the test's previous record. Some records are independent, for example that a user has taken on the
+ * test, or why it is late. They are listed last, regardless of their time.
  */
 export const isInChain = (record: LabTestRecord): boolean => 'after' in record;
 
-/** The reason that was given for a step, or the note that was written to the bench. */
+/** The text that a user entered for a step of the lab work: a reason, or a note for the people at the bench. */
 export function stepText(record: LabTestRecord): string | null {
   if ('reason' in record) return record.reason;
   return 'note' in record ? record.note : null;

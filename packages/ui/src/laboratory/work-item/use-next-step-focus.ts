@@ -3,7 +3,10 @@ import { dropHeldKeys, isFocusLost, useLatest } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 
-/** Whether the invoice's data already shows the user's last change. Older data still offers the step that was just done. */
+/**
+ * Whether the invoice's data already contains the user's last change. Older data would still show the button for the step that
+ * was just done.
+ */
 type IsReady = (line: WorkInvoiceLine) => boolean;
 
 export type AskForCursor = (isReady?: IsReady) => void;
@@ -11,8 +14,8 @@ export type AskForCursor = (isReady?: IsReady) => void;
 const always = () => true;
 
 /**
- * Moves the focus to the first next step in the table of tests, once it is requested and the table is visible. Calls `onNone` if
- * there is no next step.
+ * Returns a function that moves the focus to the button for the invoice's next step, such as "Enter results". If the table of
+ * tests is hidden, the focus moves once it is visible. Calls `onNone` if there is no next step.
  */
 export function useNextStepFocus(
   table: RefObject<HTMLElement | null>,
@@ -51,8 +54,8 @@ export function useNextStepFocus(
   };
 
   useEffect(() => {
-    // The focused control has disappeared from the table, for example because a sync changed the test. The next step then gets
-    // the focus.
+    // The focused control has disappeared from the table, for example because a sync changed the test. The focus then moves to
+    // the next task, such as collecting a sample.
     if (step.current?.isConnected === false) {
       if (isFocusLost()) ask.current ??= { from: null, isReady: always };
       step.current = null;
@@ -60,7 +63,8 @@ export function useNextStepFocus(
     const { current } = ask;
     if (!current?.isReady(line) || !table.current || table.current.hidden) return;
     const control = nextStep();
-    // There is no next step. The request ends, so that later data doesn't take the focus from where the user is reading.
+    // No test needs another step. The request to move the focus ends, so that data loaded later doesn't move it while the user is
+    // reading.
     if (!control) {
       ask.current = null;
       if (isWhere(current.from)) onNone();
@@ -76,7 +80,7 @@ export function useNextStepFocus(
       step.current = target instanceof Element && table.current?.contains(target) ? target : null;
     };
     // A click outside the table may remove the focus without moving it to another element. The user has then left the table, so
-    // the next step must not take the focus.
+    // the table must not take the focus back.
     const forget = () => {
       step.current = null;
     };
@@ -91,7 +95,8 @@ export function useNextStepFocus(
   // biome-ignore lint/correctness/useExhaustiveDependencies: The callback only reads refs, so its first version stays valid.
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
-    // An invoice that is already open may not render again soon, so the next step gets the focus now.
+    // If there is no change to wait for, the button for the next step gets the focus now. An invoice that is already open may not
+    // render again soon.
     if (isReady !== always) return;
     const control = nextStep();
     if (table.current && !control) {
@@ -105,7 +110,10 @@ export function useNextStepFocus(
 /** Whether the focus is still on `from`, or nowhere because its element has disappeared. */
 const isWhere = (from: Element | null) => document.activeElement === from || isFocusLost();
 
-/** How long, in ms, the names and marks of an invoice's tests may take to arrive. */
+/**
+ * How long a newly focused control is kept visible, in ms. During this time, details of the tests may still load and move the
+ * control down.
+ */
 const SETTLES_MS = 1000;
 
 /** Keeps a focused control visible while rows above it grow. Otherwise it could be pushed out of the pane. */

@@ -20,7 +20,10 @@ type WorkItemLinks = {
   staffId: string;
   now: () => Date;
   firstStep: WorkItemStep | null;
-  /** True if the first step was opened from the list. Leaving that step returns to the list. */
+  /**
+   * True if the user opened a task on the invoice, such as printing the report, directly from the list. Closing that task then
+   * returns to the list.
+   */
   fromList: boolean;
   onChanged: () => void;
   onLeaveToList: (() => void) | undefined;
@@ -50,7 +53,8 @@ export function useWorkItem({
   const [message, setMessage, goOn] = useDoneMessage();
   const [mine, setMine] = useState(NO_IDS);
   const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
-  // The button is disabled while its samples are recorded. After a refusal it gets the focus back, so that Enter works again.
+  // The pressed button is disabled while the collection of the samples is being recorded. If that fails, the button gets the
+  // focus back, so that Enter works again.
   const collectButton = useRef<Element>(null);
   useLostFocus(collecting, () => {
     if (problem && collectButton.current instanceof HTMLElement) collectButton.current.focus();
@@ -58,7 +62,8 @@ export function useWorkItem({
   const leave = useLeaveInvoice(line.patientInvoiceId);
   useDraft(shell.reportDraft, leave.draft !== null);
 
-  // A response may arrive after a sync, or after the user has opened another step. So it is compared with the latest values.
+  // The current step and invoice, for code that runs after a request has ended. Meanwhile the user may have opened another step,
+  // or a sync may have changed the invoice.
   const latest = useRef({ step, line });
   useEffect(() => {
     latest.current = { step, line };
@@ -69,9 +74,11 @@ export function useWorkItem({
     setStep(next);
   }
 
-  /** Goes back to the invoice, or to the list if the step was opened from there. */
+  /**
+   * Closes the open step, such as collecting samples. Returns to the invoice, or to the list if the step was opened from there.
+   */
   function up() {
-    // Does nothing if the step has already closed itself after saving.
+    // Does nothing if the open form, such as the one for results, has already closed itself after saving.
     if (latest.current.step !== step) return;
     askForCursor();
     leaveStep();
@@ -85,7 +92,10 @@ export function useWorkItem({
     onLeaveToList?.();
   }
 
-  /** Shows the message of a finished step, and closes the step unless the user has opened another one. */
+  /**
+   * Shows a message after the user has finished a task, such as revising a result. Also closes the task's view, unless the user
+   * has opened another one.
+   */
   function finish(words: string | null = null) {
     if (words !== null) setMessage(words);
     onChanged();
@@ -110,7 +120,7 @@ export function useWorkItem({
     openStepBy: (button: string, step: WorkItemStep) => leave.openBy(button, () => openStep(step)),
     up,
     finish,
-    /** True while the step with which the invoice was opened is still open. */
+    /** True if the invoice was opened directly in a view such as result entry, and this view is still open. */
     isFirstStep: step !== null && step === firstStep,
     message,
     setMessage,

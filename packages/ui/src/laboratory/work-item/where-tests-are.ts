@@ -1,4 +1,5 @@
-// Says where the tests of an invoice are, for the bench and for users who give reports.
+// Describes how far an invoice's tests are, such as "waiting for approval". Lab staff and the people who give reports to patients
+// see different words.
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 

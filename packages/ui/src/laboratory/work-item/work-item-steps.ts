@@ -15,7 +15,7 @@ export type WorkItemStep =
   | {
       kind: 'report';
       start: 'print' | 'whatsapp';
-      /** Set if the report belongs to an earlier invoice. */
+      /** Set if the report belongs to an earlier invoice of the same patient. */
       earlier?: EarlierInvoice;
     };
 
@@ -41,7 +41,9 @@ type Opening = {
   powers: { enters: boolean; collects: boolean; prints: boolean };
 };
 
-/** The step with which an invoice opens, or null for the invoice itself. */
+/**
+ * Returns the task with which an invoice opens, such as collecting samples or printing the report. Null opens the invoice itself.
+ */
 export function firstStep(
   line: Pick<WorkInvoiceLine, 'tests' | 'cancelled'>,
   { start, startTestId, powers }: Opening,

@@ -36,7 +36,6 @@ export type WorkItemProps = {
   api: Bridge;
   /** The invoice's data from the list. A new object updates the view. */
   line: WorkInvoiceLine;
-  /** The lab's time zone. */
   timeZone: string;
   permissions: readonly string[];
   /** The id of the user who is logged in. */
@@ -44,11 +43,11 @@ export type WorkItemProps = {
   now?: () => Date;
   /** Opens result entry with the focus in this lab test. */
   startTestId?: string | undefined;
-  /** The step with which the invoice opens. */
+  /** What the user chose in the list to do first with the invoice, such as collecting samples. */
   start?: WorkItemStart | undefined;
   /** Called after every change. The list then reads the invoice again and passes the new `line`. */
   onChanged: () => void;
-  /** Moves the focus back to the list. With this invoice's id, only the row of this invoice may get the focus. */
+  /** Moves the focus back to the list. If `id` is given, only the row of that invoice may get the focus. */
   onLeaveToList?: (id?: string) => void;
   shell: ShellLink;
   /** The name of the screen. */
@@ -56,8 +55,8 @@ export type WorkItemProps = {
   /** Each new number above 0 moves the focus to the next step. */
   focusAsk?: number;
   /**
-   * Called with the open step, or null for the invoice itself. The calling screen hides its list during the step "run", which
-   * needs the whole width.
+   * Called with the open step, or null for the invoice itself. In the step "run", the results of one test are typed for all
+   * patients. This needs the whole width, so the screen hides its list.
    */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /** Receives the function that the list calls before it opens another invoice. */
@@ -73,7 +72,10 @@ const currentTime = () => new Date();
 // Keeps the invoice's header inside the pane. Otherwise it would appear in the header of the whole screen.
 const IN_PANE = { titleShown: false };
 
-/** One invoice as the lab works on it, beside the list that it was opened from. Needs a new `key` for each invoice. */
+/**
+ * Shows an invoice with its tests and payments, beside the list that it was opened from. Use the invoice's id as its `key`, since
+ * the state belongs to one invoice.
+ */
 export function WorkItem({
   api,
   line,
@@ -123,12 +125,12 @@ export function WorkItem({
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
-  // When a step closes, the tests or the payments get the focus. At the front desk, a user who may not see payments returns to
-  // the list.
+  // When a step such as taking samples or printing a report is closed, the tests or the payments get the focus. At the front
+  // desk, users who may not see payments return to the list.
   const isBack = step === null && isDesk && !powers.readsMoneySetup;
   useLostFocus(isBack, () => isBack && onLeaveToList?.());
   useScreenKeys(pane, event => {
-    // An open step handles Esc itself.
+    // If a view such as result entry is open, it handles Esc itself.
     if (step === null && event.key === 'Escape') onLeaveToList?.();
   });
 
@@ -136,7 +138,8 @@ export function WorkItem({
   const lastStop = useRef<string>(null);
   /**
    * Moves the focus to the next value to enter, if this invoice's row in the list has the focus. Otherwise that row gets the
-   * focus first: after a search, the user may still be typing another patient's name. Returns false if no value is open.
+   * focus first: after a search, the user may still be typing another patient's name. Returns false if there is no value to
+   * enter.
    */
   function goBackToValue(): boolean {
     if (!pane.current) return false;
@@ -227,7 +230,7 @@ export function WorkItem({
             <div
               ref={pane}
               inert={leave.isWaiting}
-              // Typing removes the warning about unsaved text, so that the same choice later warns again.
+              // Typing removes the warning about unsaved text. The next attempt to leave then shows a new warning.
               onInput={leave.forget}
               onFocus={({ target }) => {
                 const stop = entryFieldOf(target);

@@ -84,7 +84,7 @@ export function Editor(props: EditorProps) {
     const words = panels.current?.querySelector('textarea');
     if (!words) return;
     words.focus();
-    // A text with a field such as {lab.phone} isn't selected, because the field should stay.
+    // A text with a field such as {lab.phone} isn't selected, because typing would then replace the field.
     words.setSelectionRange(words.value.includes('{') ? words.value.length : 0, words.value.length);
   }
 

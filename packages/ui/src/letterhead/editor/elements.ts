@@ -8,7 +8,7 @@ export type TextElement = Extract<LetterheadElement, { kind: 'text' }>;
 const INK = '#161b1d';
 const MUTED = '#555e62';
 
-/** The left edge of new texts in the header, in pixels. */
+/** The distance between the page's left edge and a text that is added to the letterhead's header, in pixels. */
 const TEXT_LEFT = 297;
 
 interface NewText {
@@ -20,7 +20,7 @@ interface NewText {
   colour?: string;
 }
 
-/** The texts that can be added to the header. */
+/** The texts that can be added to the header of a letterhead. */
 const HEADER_TEXTS = {
   heading: { text: 'Heading', size: 22, bold: true, w: 280 },
   text: { text: 'Your text', size: 13, w: 200 },
@@ -79,8 +79,8 @@ export function newElement(design: LetterheadDesign, kind: NewElementKind): Lett
   const { text, align, below } = FOOTER_TEXTS[kind];
   const size = 10;
   const h = letterheadTextHeight(text, size);
-  // The page number must stay on the paper even if the page has no footer, because the report then doesn't print its own page
-  // number.
+  // If the letterhead contains the page number, the report doesn't print its own. So this text must stay on the paper even if the
+  // page has no footer.
   const y = Math.min(PAGE_HEIGHT - design.footerHeight + below * PX, PAGE_HEIGHT - h);
   return { ...plain, x: 554 * PX, y, w: 200 * PX, h, text, size, bold: false, align, colour: MUTED };
 }
@@ -105,7 +105,6 @@ export function removeElement(design: LetterheadDesign, id: string): LetterheadD
   return kept.length === design.elements.length ? design : withElements(design, kept);
 }
 
-/** Replaces the element that has the same id. */
 export function replaceElement(design: LetterheadDesign, el: LetterheadElement): LetterheadDesign {
   const old = find(design, el.id);
   if (!old || old === el) return design;

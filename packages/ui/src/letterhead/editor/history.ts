@@ -13,7 +13,7 @@ export interface EditingState {
   past: readonly LetterheadDesign[];
   /** The designs that were undone. The first one is the next to redo. */
   future: readonly LetterheadDesign[];
-  /** The key of the last edit. An edit with the same key joins its step. Null if the next edit must be a new step. */
+  /** The key of the last edit, or null. If the next edit has the same key and follows quickly, both are undone together. */
   key: string | null;
   /** The time of the last edit, in milliseconds. */
   at: number;

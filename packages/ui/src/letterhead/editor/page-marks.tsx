@@ -24,7 +24,7 @@ export function hitArea({ kind, x, y, w }: LetterheadElement, height: number): A
   return { x, y: y - reach, width: Math.max(0, w), height: Math.max(0, height + 2 * reach) };
 }
 
-// In this file, `dot` is the size of a screen pixel in points. It keeps the marks equally thin at every zoom.
+// In this file, `dot` is the size of a screen pixel in points. Lines with this width look equally thin at every zoom.
 
 export function PageEdges({ design: { headerHeight, footerHeight }, dot }: { design: LetterheadDesign; dot: number }) {
   const footerTop = PAGE_HEIGHT - footerHeight;
@@ -135,7 +135,6 @@ export function findTargetElement(target: EventTarget, { elements }: LetterheadD
   return el ? { el, byCorner: resize !== undefined } : null;
 }
 
-/** Gives the focus to the handle of an element. */
 export function focusHandle(page: Element | null, id: string) {
   const handles = page?.querySelectorAll<SVGElement>('[data-handle]') ?? [];
   [...handles].find(({ dataset }) => dataset.handle === id)?.focus();

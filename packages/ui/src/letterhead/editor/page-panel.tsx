@@ -8,7 +8,10 @@ type PagePanelProps = {
   design: LetterheadDesign;
   /** What this letterhead is used for now: reports, invoices, both or neither. */
   inUse: LetterheadUses;
-  /** The uses that the user has ticked in addition to `inUse`. They begin when the user presses "Use this". */
+  /**
+   * The documents (reports, invoices) that the user has ticked for this letterhead, in addition to those in `inUse`. The
+   * letterhead is used for them once the user presses "Use this".
+   */
   ticked: LetterheadUses;
   busy: boolean;
   /** The number of elements that overlap the report. */
@@ -17,7 +20,7 @@ type PagePanelProps = {
   onTick: (use: Use) => void;
 };
 
-/** The panel for the whole page. It is shown while no element is selected. */
+/** The panel with the letterhead's page settings, such as the height of the header. It is shown while no element is selected. */
 export function PagePanel({ design, inUse, ticked, busy, overReport, onChange, onTick }: PagePanelProps) {
   const { headerHeight, footerHeight, preprinted } = design;
   return (

@@ -28,7 +28,10 @@ const NONE_TICKED: LetterheadUses = { reports: false, invoices: false };
 
 const savedOf = ({ hasDraft }: LetterheadDetail): Saved => (hasDraft ? 'draft' : 'none');
 
-/** A state whose newest value can also be read after a request, through `latest`. */
+/**
+ * A state that also has a ref, `latest`, with the newest value. Code that continues after a request needs it, because `value` may
+ * be outdated by then.
+ */
 function useLatest<Value>(first: () => Value) {
   const [value, setValue] = useState(first);
   const latest = useRef(value);
@@ -107,7 +110,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   async function sendDraft() {
     const sent = history.latest.current.design;
-    // The server may save this draft even if its response is lost, so the draft is remembered before it is sent.
+    // The server may save this draft even if its response is lost. The draft is remembered first, so that it isn't mistaken for
+    // another user's change.
     known.current = [...known.current, sent];
     known.current = [(await api.saveLetterheadDraft(id, sent)).document];
     if (history.latest.current.design === sent) history.put(markSaved(history.latest.current));

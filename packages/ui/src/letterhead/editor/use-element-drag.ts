@@ -32,7 +32,10 @@ type DragOptions = {
   onChange: (design: LetterheadDesign, key: string) => void;
 };
 
-/** Moves and resizes elements with the pointer. The handlers belong on the parent of all element handles. */
+/**
+ * Moves and resizes the elements of a letterhead with the pointer. The returned event handlers belong on the parent of the
+ * elements' drag handles.
+ */
 export function useElementDrag({ design, scale, off, onSelect, onChange }: DragOptions) {
   const drag = useRef<Drag | null>(null);
   const [guide, setGuide] = useState<number | null>(null);

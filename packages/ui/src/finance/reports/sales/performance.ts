@@ -24,7 +24,7 @@ export interface Performance {
   figures: readonly Figure[];
   /** The `values` of each row are in the same order as `figures`. */
   rows: readonly (SalesLine & { values: readonly number[] })[];
-  /** The index of the figure that the percentages are calculated from. */
+  /** The index in `figures` of the column from which each row's percentage is calculated. */
   shareAt: number;
   table: (meta: TableMeta) => TabularReport;
 }
