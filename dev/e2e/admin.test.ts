@@ -1,6 +1,6 @@
 // Tests a lab administrator's work in the real window: staff, permissions, computers and the audit log.
 import { beforeAll, expect, it, onTestFinished } from 'vitest';
-import { openBackEndOf } from '../../src/main/ipc/test/back-end.ts';
+import { startLabComputerBackEnd } from '../../src/main/ipc/test/back-end.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { openDesk } from '../lab-server/test/administrator.ts';
 import { type AtWork, ask, logIn, logOut, openAtWork } from './at-work.ts';
@@ -120,7 +120,7 @@ it('shows who changed a price last month', async () => {
 
 it('stops a user who loses a permission while working, on every computer after its next sync', async () => {
   const { page, server } = work;
-  const other = openBackEndOf(server);
+  const other = startLabComputerBackEnd(server);
   onTestFinished(other.close);
   await other.activate();
   await other.login('meera');

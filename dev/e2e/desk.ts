@@ -1,7 +1,7 @@
 // Opens the lab's other computer. Patients are billed and samples are collected there, while an automated test uses the first
 // computer's window.
 import { aPatient } from '../../packages/application/test/a-patient.ts';
-import { type ComputerOptions, openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
+import { type ComputerOptions, setUpNewLabComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask } from './at-work.ts';
 
@@ -33,7 +33,7 @@ export interface Desk extends TestComputer {
  * on it are already late.
  */
 export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = { now: () => new Date() }): Promise<Desk> {
-  const desk = await openComputer(work.server, { clock });
+  const desk = await setUpNewLabComputer(work.server, { clock });
   await desk.sync.runOnce();
   const meera = await desk.as(staff('meera'));
 

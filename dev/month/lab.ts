@@ -4,7 +4,7 @@ import type { EntryInput, PatientInvoiceDraft } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { vi } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
-import { openBackEndOf } from '../../src/main/ipc/test/back-end.ts';
+import { startLabComputerBackEnd } from '../../src/main/ipc/test/back-end.ts';
 import { demoId, demoSetup } from '../lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
 import { draftOf } from '../lab-server/test/draft.ts';
@@ -48,7 +48,7 @@ export async function openLab(day: string) {
 type Paid = Partial<Record<'cash' | 'upi' | 'card', number>>;
 
 async function openCounter(server: LabServer, invoiceCode: string, username: string) {
-  const { api, core, activate, login, close } = openBackEndOf(server);
+  const { api, core, activate, login, close } = startLabComputerBackEnd(server);
   await activate(invoiceCode);
   await login(username);
   const labComputerId = core.identity()?.labComputerId ?? '';

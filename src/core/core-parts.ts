@@ -1,5 +1,5 @@
 import type { Clock, Ids, SyncClient, UnitOfWork } from '@orvane/application';
-import type { HeldSetup } from './held-setup.ts';
+import type { HeldSetup } from './queued-setup-readers.ts';
 import type { Stores } from './repositories/stores.ts';
 import type { RequestContexts } from './request-contexts.ts';
 

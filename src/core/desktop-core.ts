@@ -31,9 +31,9 @@ import { openEncryptedDatabase } from './db/open.ts';
 import { type DocumentsCore, documentsCore } from './documents-core.ts';
 import { type FinanceCore, financeCore } from './finance-core.ts';
 import { type FlagsCore, flagsCore } from './flags-core.ts';
-import { heldSetup } from './held-setup.ts';
 import { type HomeCore, homeCore } from './home-core.ts';
 import { type LabCore, labCore } from './lab-core.ts';
+import { queuedSetupReaders } from './queued-setup-readers.ts';
 import { REMOVAL_EVERY_MS } from './repositories/holding.ts';
 import type { LabComputerIdentity } from './repositories/lab-computer.ts';
 import { getLocalState, SET_UP_KEY } from './repositories/local-state.ts';
@@ -175,7 +175,7 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   };
 
   const contexts = requestContexts(db, queued);
-  const parts: CoreParts = { stores, writers, clock, ids, held: heldSetup(db, queued), contexts, sync };
+  const parts: CoreParts = { stores, writers, clock, ids, held: queuedSetupReaders(db, queued), contexts, sync };
   const session = staffSession(stores, options);
   const invoicing = counterCore(parts);
   const lab = labCore(parts, session);

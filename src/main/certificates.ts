@@ -13,7 +13,7 @@ export function trustSystemCertificates(log: Log): void {
     // The list "default" isn't used, because it can already include the system's certificates. Only some of these should be
     // trusted.
     const known = [...getCACertificates('bundled'), ...getCACertificates('extra')];
-    setDefaultCACertificates([...known, ...selectTrustedCertificates(getCACertificates('system'), known, new Date())]);
+    setDefaultCACertificates([...known, ...selectTrustedSystemCertificates(getCACertificates('system'), known, new Date())]);
   } catch (error) {
     log.warn(`The system’s certificates could not be read (${getErrorName(error)}).`);
   }
@@ -23,7 +23,7 @@ export function trustSystemCertificates(log: Log): void {
  * Returns the system's certificates that haven't expired and lead to a trusted root. Windows also stores other certificates from
  * earlier connections. Node would use such a certificate instead of the one that the server sent, and find no trusted root.
  */
-export function selectTrustedCertificates(system: readonly string[], known: readonly string[], now: Date): string[] {
+export function selectTrustedSystemCertificates(system: readonly string[], known: readonly string[], now: Date): string[] {
   const texts = new Map<X509Certificate, string>();
   for (const text of new Set([...known, ...system])) {
     const certificate = readable(() => new X509Certificate(text));

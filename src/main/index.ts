@@ -7,13 +7,13 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import packageJson from '../../package.json' with { type: 'json' };
 import { createDesktop, type MainWindow } from '../shell/index.ts';
+import { askForPicturePath } from './ask-for-picture-path.ts';
 import type { Runtime } from './bootstrap.ts';
 import { trustSystemCertificates } from './certificates.ts';
-import { choosePicture } from './choose-picture.ts';
 import { reloadOnRebuild } from './dev-reload.ts';
 import { type PreparedDocuments, prepareDocuments } from './documents.ts';
 import { type HandlerTable, registerIpcHandlers } from './ipc/register.ts';
-import { createLog } from './log.ts';
+import { createConsoleLog } from './log.ts';
 import type { DocumentOutput } from './pdf/index.ts';
 import { closeOnQuit } from './quit.ts';
 import type { Updater } from './updates/index.ts';
@@ -30,7 +30,7 @@ const BUILT_IN_SERVER_URL: string | undefined = undefined;
 const BUILT_IN_DOWNLOADS_URL = '';
 
 const desktop = createDesktop(APP_FOLDER, { width: 1320, height: 900 });
-const log = createLog(desktop);
+const log = createConsoleLog(desktop);
 let runtime: Runtime | null = null;
 let mainWindow: MainWindow | null = null;
 let updates: Updater | null = null;
@@ -126,7 +126,7 @@ function stopWaiting(): void {
 async function createWindow(): Promise<MainWindow> {
   const window = await desktop.openMainWindow({ pageFolder: PAGE_FOLDER, bridgeScript: readFileSync(BRIDGE_SCRIPT, 'utf8') });
   mainWindow = window;
-  window.onFileWanted(() => choosePicture(desktop, runtime?.core.session, log));
+  window.onFileWanted(() => askForPicturePath(desktop, runtime?.core.session, log));
   window.onClosed(() => desktop.quit());
   if (!desktop.isPackaged && process.env.ORVANE_DEV_RELOAD === '1') {
     window.onClosed(reloadOnRebuild(join(PAGE_FOLDER, 'index.html'), () => window.reload(), log));

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { createLog } from './log.ts';
+import { createConsoleLog } from './log.ts';
 
 it('the application keeps running when the log can’t be written any more', async () => {
   const script = `const { createLog } = await import(${JSON.stringify(new URL('log.ts', import.meta.url))});
@@ -21,7 +21,7 @@ it.each([false, true])('an error’s message is never logged, and its stack only
   const lines: string[] = [];
   vi.spyOn(console, 'error').mockImplementation(line => void lines.push(line));
   onTestFinished(() => void vi.restoreAllMocks());
-  createLog({ isPackaged }).error('A request failed.', new TypeError('Asha Verma\n    at Asha’s address'));
+  createConsoleLog({ isPackaged }).error('A request failed.', new TypeError('Asha Verma\n    at Asha’s address'));
   expect(lines[0]).toBe('[lab] A request failed.');
   expect(lines.slice(1).join()).not.toContain('Asha');
   expect(lines.slice(1)).toEqual(isPackaged ? [] : [expect.stringMatching(/^ +at .*log\.test\.ts/)]);

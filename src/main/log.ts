@@ -10,7 +10,7 @@ export interface Log {
 // would fail again, and so on forever.
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
-export const createLog = ({ isPackaged }: { isPackaged: boolean }): Log => ({
+export const createConsoleLog = ({ isPackaged }: { isPackaged: boolean }): Log => ({
   info: message => console.info(`[lab] ${message}`),
   warn: message => console.warn(`[lab] ${message}`),
   error(message, failure) {

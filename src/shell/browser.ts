@@ -6,8 +6,8 @@ import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { Connection, Session } from './connection.ts';
-import { closeOtherWindows } from './lock-down.ts';
-import { CRASH_FOLDER, preventStoredTraces, writePreferences } from './preferences.ts';
+import { keepOnlyFirstWindowOpen } from './lock-down.ts';
+import { CRASH_FOLDER, preventStoredTraces, writeBrowserPreferences } from './preferences.ts';
 import { findProgram } from './programs.ts';
 
 /** The browsers that can show the window, by operating system. All of them use the same debugging protocol. */
@@ -150,14 +150,14 @@ const NEXT_ATTEMPT_MS = 200;
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
   const command = findBrowser(settings.program);
   if (!command) throw new Error(NO_BROWSER);
-  // This must come before `writePreferences`, because `sizeFlags` checks whether the profile is new.
+  // This must come before `writeBrowserPreferences`, because `sizeFlags` checks whether the profile is new.
   const size = sizeFlags(settings);
-  writePreferences(settings.profileFolder);
+  writeBrowserPreferences(settings.profileFolder);
   await preventStoredTraces(settings.profileFolder);
   dropForeignLock(settings.profileFolder);
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const browser = launch(command, settings, size);
-    closeOtherWindows(browser.session, settings.devTools);
+    keepOnlyFirstWindowOpen(browser.session, settings.devTools);
     const first = await attachToFirstPage(browser);
     if (first) return { ...browser, page: new Session(browser.connection, first.sessionId), pageId: first.targetInfo.targetId };
     await wait(NEXT_ATTEMPT_MS);

@@ -2,14 +2,14 @@ import { PassThrough } from 'node:stream';
 import { setImmediate as moment } from 'node:timers/promises';
 import { afterEach, expect, it, vi } from 'vitest';
 import { Connection, Session } from './connection.ts';
-import { reopenCrashedPage } from './crashed-page.ts';
+import { reopenPageAfterEveryCrash } from './crashed-page.ts';
 
 afterEach(() => void vi.useRealTimers());
 
 it('reloads a crashed page at once, and after another crash when a minute has passed or the user asks for it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const [toBrowser, fromBrowser] = [new PassThrough({ encoding: 'utf8' }), new PassThrough()];
-  reopenCrashedPage(new Session(new Connection(toBrowser, fromBrowser)));
+  reopenPageAfterEveryCrash(new Session(new Connection(toBrowser, fromBrowser)));
   async function timesOpened(event: 'targetCrashed' | 'targetReloadedAfterCrash' | null, afterMs: number): Promise<number> {
     if (event) fromBrowser.write(`{"method":"Inspector.${event}"}\0`);
     await moment();

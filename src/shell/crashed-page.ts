@@ -4,7 +4,7 @@ import { PAGE_URL } from './page-files.ts';
 const MINUTE_MS = 60_000;
 
 /** Reloads the window's page after a crash. If the page crashes repeatedly, it is reloaded only once a minute. */
-export function reopenCrashedPage(page: Session): void {
+export function reopenPageAfterEveryCrash(page: Session): void {
   let reopenedAt = Number.NEGATIVE_INFINITY;
   let timer: NodeJS.Timeout | undefined;
   const reopen = () => {

@@ -1,6 +1,6 @@
 import type { Browser } from './browser.ts';
 import type { Session } from './connection.ts';
-import { ORIGIN, PAGE_URL, respondWithPageFile } from './page-files.ts';
+import { buildPageFileResponse, ORIGIN, PAGE_URL } from './page-files.ts';
 
 /**
  * Restricts the window to its own page, without network access or other pages. Permission requests are denied by a browser flag.
@@ -15,7 +15,7 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
     // With "Aborted", the current page stays. Any other reason would replace it with an error page.
     if (!isOwn) return page.post('Fetch.failRequest', { requestId, errorReason: isDocument ? 'Aborted' : 'BlockedByClient' });
     try {
-      const [answer] = await Promise.all([respondWithPageFile(pageFolder, url), prepared]);
+      const [answer] = await Promise.all([buildPageFileResponse(pageFolder, url), prepared]);
       page.post('Fetch.fulfillRequest', { requestId, ...answer });
     } catch {
       page.post('Fetch.failRequest', { requestId, errorReason: 'Failed' });
@@ -33,7 +33,7 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
 }
 
 /** Closes every page except the first one, which is the application's window. */
-export function closeOtherWindows(browser: Session, devTools: boolean): void {
+export function keepOnlyFirstWindowOpen(browser: Session, devTools: boolean): void {
   let window: string | undefined;
   browser.on('Target.attachedToTarget', ({ targetInfo: { targetId, type, url } }) => {
     if (type === 'page') window ??= targetId;

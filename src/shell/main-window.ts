@@ -1,9 +1,9 @@
 import type { Browser } from './browser.ts';
-import { reopenCrashedPage } from './crashed-page.ts';
+import { reopenPageAfterEveryCrash } from './crashed-page.ts';
 import type { MainWindow, WindowRequest, WindowSettings } from './desktop.ts';
 import { getDateLocale } from './get-date-locale.ts';
 import { lockDownWebContents } from './lock-down.ts';
-import { closeMenuOnPageChange } from './open-menu.ts';
+import { closeContextMenuOnNavigation } from './open-menu.ts';
 import { PAGE_URL } from './page-files.ts';
 import { connectPageRequests } from './page-requests.ts';
 
@@ -15,13 +15,13 @@ export async function openMainWindow(
 ): Promise<MainWindow> {
   const { page } = browser;
   const window = new BrowserWindow(browser);
-  reopenCrashedPage(page);
+  reopenPageAfterEveryCrash(page);
   // Sets the format of dates. Otherwise it would depend on the language in which the browser was installed.
   page.post('Emulation.setLocaleOverride', { locale: getDateLocale() });
   const prepared = Promise.all([
     page.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
     page.send('Page.enable'),
-    closeMenuOnPageChange(browser),
+    closeContextMenuOnNavigation(browser),
     connectPageRequests(page, browser.pageId, settings.bridgeScript, ({ channel, payload, isMainFrame }) =>
       answer({ channel, payload, sender: { window, isMainFrame } }),
     ),

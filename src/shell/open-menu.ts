@@ -31,7 +31,7 @@ const SCRIPT = `{
  * Closes the browser's context menu when another page loads. Otherwise the menu would stay open over the lock screen, with the
  * selected patient's name in it.
  */
-export async function closeMenuOnPageChange(browser: Browser): Promise<void> {
+export async function closeContextMenuOnNavigation(browser: Browser): Promise<void> {
   const { page } = browser;
   let isOpen = false;
   page.on('Runtime.bindingCalled', ({ name, payload }) => {

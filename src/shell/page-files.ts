@@ -35,7 +35,7 @@ const CONTENT_SECURITY_POLICY = [
 const PERMISSIONS_POLICY = ['display-capture', 'usb', 'serial', 'hid', 'bluetooth'].map(name => `${name}=()`).join(', ');
 
 /** Returns the response to a request from the window: a file of the built page, or status 404. */
-export async function respondWithPageFile(
+export async function buildPageFileResponse(
   folder: string,
   url: URL,
 ): Promise<Omit<Protocol.Fetch.FulfillRequestRequest, 'requestId'>> {

@@ -33,7 +33,7 @@ const PREFERENCES = {
 };
 
 /** Adds `PREFERENCES` to the browser's preferences file and keeps all other settings. */
-export function writePreferences(profileFolder: string): void {
+export function writeBrowserPreferences(profileFolder: string): void {
   const folder = join(profileFolder, 'Default');
   const path = join(folder, 'Preferences');
   const old = readPreferences(path);

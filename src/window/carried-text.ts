@@ -6,7 +6,7 @@ const WHEEL = 1;
 
 const isInBox = ({ target }: Event): boolean => target instanceof Element && target.matches(TEXT_BOXES);
 
-export function preventDragging(): void {
+export function preventDraggingAndWheelPaste(): void {
   const first = { capture: true };
   // Nothing in the window can be dragged.
   addEventListener('dragstart', event => event.preventDefault(), first);

@@ -7,7 +7,7 @@ import { createRoot } from 'react-dom/client';
 import { disableBrowserShortcuts } from './browser-keys.ts';
 import { limitBrowserMenuToText } from './browser-menu.ts';
 import { limitUndoToFocusedBox } from './browser-undo.ts';
-import { preventDragging } from './carried-text.ts';
+import { preventDraggingAndWheelPaste } from './carried-text.ts';
 
 /** The object for requests to the back end. The bridge script creates it before this script runs. */
 declare const orvane: Bridge;
@@ -15,7 +15,7 @@ declare const orvane: Bridge;
 disableBrowserShortcuts();
 limitBrowserMenuToText();
 limitUndoToFocusedBox();
-preventDragging();
+preventDraggingAndWheelPaste();
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>

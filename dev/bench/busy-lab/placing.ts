@@ -1,7 +1,7 @@
 // Saves an invoice in the database of a made-up busy lab. For comparison, the same rows can also be inserted with plain SQL.
 import { openPatientOrderStep, type PatientInvoiceDraft, PlacePatientInvoice } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { heldSetup } from '../../../src/core/held-setup.ts';
+import { queuedSetupReaders } from '../../../src/core/queued-setup-readers.ts';
 import { removing } from '../../../src/core/repositories/holding.ts';
 import { readLocalReportSetup } from '../../../src/core/repositories/snapshots.ts';
 import { makeStores } from '../../../src/core/repositories/stores.ts';
@@ -28,7 +28,7 @@ export const draft: PatientInvoiceDraft = {
 
 export function makePlaceInvoice(db: Database): () => Promise<unknown> {
   const { unitOfWork, queued } = makeStores(db);
-  const held = heldSetup(db, queued);
+  const held = queuedSetupReaders(db, queued);
   const use = new PlacePatientInvoice({
     uow: unitOfWork,
     clock: { now: () => LIST_READING_CONTEXT.now },

@@ -11,7 +11,7 @@ import { makeStores } from '../../../src/core/repositories/stores.ts';
 import { labServerClients } from '../../../src/core/sync/server-clients.ts';
 import { uuidV7 } from '../../../src/core/uuid-v7.ts';
 import { createIpcHandlers } from '../../../src/main/ipc/index.ts';
-import { createLog } from '../../../src/main/log.ts';
+import { createConsoleLog } from '../../../src/main/log.ts';
 import { startBrowser } from '../../../src/shell/browser.ts';
 import { openMainWindow } from '../../../src/shell/main-window.ts';
 import { buildApplication } from '../../build.ts';
@@ -79,7 +79,7 @@ export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
   const handlers = createIpcHandlers({
     startup: { status: 'ready' },
     runtime: { core, activate: () => Promise.reject(new Error('It is activated')) },
-    log: createLog({ isPackaged: false }),
+    log: createConsoleLog({ isPackaged: false }),
     about: { appVersion: '1.0.0', computerName: 'Counter' },
     documents: Promise.resolve(null),
     updates: null,

@@ -2,7 +2,7 @@
 import type { CatalogSnapshot, Directory, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 import { expect } from 'vitest';
 import { openTestStore, type TestStore } from '../../../src/core/db/testing.ts';
-import { heldSetup } from '../../../src/core/held-setup.ts';
+import { queuedSetupReaders } from '../../../src/core/queued-setup-readers.ts';
 import { directoryLimits, saveDirectory } from '../../../src/core/repositories/directory.ts';
 import { SqliteFinance } from '../../../src/core/repositories/finance.ts';
 import {
@@ -83,7 +83,7 @@ export function openTestLab({
     permissions: directory.staff.find(person => person.id === actorId)?.permissions ?? [],
   });
 
-  const held = heldSetup(db, queued);
+  const held = queuedSetupReaders(db, queued);
   const counter: CounterDeps = {
     uow: store.unitOfWork,
     clock,

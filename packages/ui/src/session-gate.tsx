@@ -4,7 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { Suspense, useEffect, useMemo, useState } from 'react';
 import { LockScreen } from './access/lock-screen.tsx';
 import { LoginScreen } from './access/login-screen.tsx';
-import { useManualRelease } from './access/use-manual-release.ts';
+import { useApprovalRequirement } from './access/use-approval-requirement.ts';
 import { useSession } from './access/use-session.ts';
 import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
 import { AppShell } from './frame/app-shell.tsx';
@@ -63,7 +63,7 @@ type AtWorkProps = { api: Bridge; session: ReturnType<typeof useSession>; state:
 function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user }: AtWorkProps) {
   const api = useMemo(() => withSharedReads(bridge), [bridge]);
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
-  const { manualRelease, readRelease } = useManualRelease(api, user);
+  const { manualRelease, readRelease } = useApprovalRequirement(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
   // Stays the same if the login on the server ends later, because a change would discard unsaved text.
   const [loggedInOffline] = useState(user.offline);

@@ -63,7 +63,7 @@ const NAMED_RECORDS = [
   .join(' UNION ALL ');
 
 /** The ids, in lower case, of all records that unsent changes are about or refer to. */
-export function findUnsentRecordIds(db: Database): Set<string> {
+export function findIdsInUnsentChanges(db: Database): Set<string> {
   const named = prepareOnce<[], { id: string }>(db, NAMED_RECORDS).all();
   return new Set(named.map(({ id }) => id));
 }
@@ -80,7 +80,7 @@ export function removing<Result>(db: Database, work: () => Result): Result {
 
 /** Deletes vendor entries that the server has received, because computers don't keep vendors' accounts. */
 export function removeSentVendorEntries(db: Database): number {
-  const unsent = findUnsentRecordIds(db);
+  const unsent = findIdsInUnsentChanges(db);
   const sent = (table: string) =>
     prepareOnce<[], { id: string }>(db, `SELECT id FROM ${table}`)
       .all()
@@ -143,7 +143,7 @@ export class SqliteHolding {
     const cutoff = holdingCutoff(now.toISOString(), directoryKeepMonths(db), this.latestOwnCount());
     if (cutoff === null) return { patientInvoices: 0, financeRecords: 0, vendorEntries };
 
-    const unsent = findUnsentRecordIds(db);
+    const unsent = findIdsInUnsentChanges(db);
     const openFlagged = this.openFlagRecords();
     const invoices = this.#invoicesGone(cutoff, unsent, openFlagged);
     const finance = this.financeGone(cutoff, unsent, openFlagged);

@@ -2,7 +2,7 @@ import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patien
 import { normaliseName, phoneDigits, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { containsPattern } from './sql.ts';
-import { HAS_WHOLE_NAME, ignoreCaseOutsideAscii, WholeNames } from './whole-name.ts';
+import { HAS_WHOLE_NAME, WholeNames, widenPatternOutsideAscii } from './whole-name.ts';
 
 /**
  * LIKE patterns to search the invoice numbers, patient names and phone numbers in the database. A null pattern matches nothing.
@@ -105,7 +105,7 @@ function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice
     case 'day-number':
       return { ...none, ending: `%${query.count}` };
     case 'name':
-      return { ...none, name: ignoreCaseOutsideAscii(containsPattern(searchForm(query.text))) };
+      return { ...none, name: widenPatternOutsideAscii(containsPattern(searchForm(query.text))) };
     case 'digits': {
       const ending = `%${Number(query.digits)}`;
       if (query.digits.length < LONG_DIGITS) return { ...none, ending };

@@ -6,10 +6,10 @@ import {
   allRows,
   isBlocker,
   isPending,
-  noteConflict,
   type OutboxRow,
   readConflictVersionJson,
   setStatus,
+  storeServerVersionOfConflict,
   waitsForRefusedChange,
 } from './outbox-rows.ts';
 
@@ -40,7 +40,7 @@ export function holdBehindUnsettled(db: Database, rows: OutboxRow[], at: string)
       if (refused) {
         setStatus(db, row, 'refused', HELD_BY_REFUSED);
       } else {
-        noteConflict(db, row, readConflictVersionJson(db, blocker), at);
+        storeServerVersionOfConflict(db, row, readConflictVersionJson(db, blocker), at);
         setStatus(db, row, 'conflicted', NOT_ADOPTED);
       }
       held++;

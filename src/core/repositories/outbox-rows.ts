@@ -101,7 +101,7 @@ export const readConflictVersionJson = (db: Database, { id }: OutboxRow): string
   'null';
 
 /** Stores the server's version of a record for a change in conflict. An earlier stored version is kept. */
-export function noteConflict(db: Database, { seq, id }: OutboxRow, state: string, at: string): void {
+export function storeServerVersionOfConflict(db: Database, { seq, id }: OutboxRow, state: string, at: string): void {
   prepareOnce<[string, string, string, number]>(
     db,
     `INSERT INTO sync_conflict (id, entry, current_state, created_at)

@@ -99,7 +99,7 @@ export type MoneyRow =
   | (CancellationRecord & Without<'amountPaise' | 'modeCode' | 'decision'>)
   | (DiscountDecisionRecord & Without<'amountPaise' | 'modeCode' | 'reason'>);
 
-export const moneyRowOf = (record: MoneyRecord): MoneyRow => ({
+export const createMoneyRow = (record: MoneyRecord): MoneyRow => ({
   amountPaise: null,
   modeCode: null,
   reason: null,

@@ -8,6 +8,7 @@ import {
 import { readDayNumber, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import {
+  createMoneyRow,
   INVOICE_FIELDS,
   type InvoiceRow,
   ITEM_FIELDS,
@@ -20,7 +21,6 @@ import {
   type MoneyRow,
   moneyColumns,
   moneyRecordOf,
-  moneyRowOf,
 } from './patient-invoice-rows.ts';
 import { type DigitPatterns, digitPatterns, PHONE_HAS_DIGITS } from './phone-search.ts';
 import { containsPattern, insertInto } from './sql.ts';
@@ -102,7 +102,7 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
   }
 
   addPatientInvoiceEvent(record: MoneyRecord): void {
-    this.#insertEvent.run(moneyRowOf(record));
+    this.#insertEvent.run(createMoneyRow(record));
   }
 
   events(patientInvoiceId: string): MoneyRecord[] {

@@ -18,10 +18,10 @@ import {
   forget,
   isBlocker,
   isPending,
-  noteConflict,
   type OutboxRow,
   rowsBehind,
   setStatus,
+  storeServerVersionOfConflict,
   waitsForRefusedChange,
 } from './outbox-rows.ts';
 import { prepareOnce } from './sql.ts';
@@ -140,7 +140,7 @@ export async function settleChange(
  * later change too.
  */
 function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: string): void {
-  noteConflict(db, later, JSON.stringify(base), at);
+  storeServerVersionOfConflict(db, later, JSON.stringify(base), at);
   prepareOnce<[string, string]>(db, 'UPDATE sync_conflict SET current_state = ? WHERE id = ?').run(
     JSON.stringify(base),
     later.id,

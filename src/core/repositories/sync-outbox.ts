@@ -10,10 +10,10 @@ import {
   find,
   isPending,
   laterPending,
-  noteConflict,
   type OutboxRow,
   readOutboxEntry,
   setStatus,
+  storeServerVersionOfConflict,
 } from './outbox-rows.ts';
 import { prepareOnce } from './sql.ts';
 
@@ -110,7 +110,7 @@ export function recordConflict(
   const adopted = parsePatientState(currentState, { id: aggregateId, labId });
   const state = JSON.stringify(currentState ?? null);
   for (const conflicted of [row, ...laterPending(db, row)]) {
-    noteConflict(db, conflicted, state, at);
+    storeServerVersionOfConflict(db, conflicted, state, at);
     setStatus(db, conflicted, 'conflicted', adopted ? null : NOT_ADOPTED);
   }
   return adopted;

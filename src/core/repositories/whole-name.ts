@@ -24,7 +24,7 @@ export class WholeNames {
     const [initial = ''] = form;
     const alike = this.#alike.all({
       initials: JSON.stringify([...new Set([initial.toUpperCase(), initial.toLowerCase()])]),
-      pattern: ignoreCaseOutsideAscii(escapeLikeWildcards(form)),
+      pattern: widenPatternOutsideAscii(escapeLikeWildcards(form)),
     });
     return JSON.stringify(alike.filter(name => matchesFullName(typed, [name])));
   }
@@ -34,5 +34,5 @@ export class WholeNames {
  * Replaces letters such as "É" by wildcards, because LIKE ignores case only for A to Z. The pattern can then match too much, so
  * the caller must check each result.
  */
-export const ignoreCaseOutsideAscii = (pattern: string): string =>
+export const widenPatternOutsideAscii = (pattern: string): string =>
   pattern.replace(/[^\0-\x7F]/gu, letter => (letter.toLowerCase() === letter.toUpperCase() ? letter : '%'));

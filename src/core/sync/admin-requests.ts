@@ -4,7 +4,7 @@ import { type ContentProblem, type Image, isDrawable, problemsSchema } from '@or
 import { DomainError } from '@orvane/domain';
 import type { z } from 'zod';
 import { discard, responseImageType } from './http.ts';
-import { type ComputerOptions, type LabRequest, readBody, readRefusal, sendRequestAsComputer } from './requests.ts';
+import { type ComputerOptions, type LabRequest, readBodyIfValid, readRefusal, sendRequestAsComputer } from './requests.ts';
 
 /** The server's error codes that are passed on unchanged. Any other refusal is reported by its HTTP status. */
 const KNOWN: ReadonlySet<string> = new Set([
@@ -116,7 +116,7 @@ export class AdminRequests {
   /** Creates a method that sends a request and returns the response, checked with the schema. */
   protected reads<Schema extends z.ZodType, Input extends unknown[]>(schema: Schema, request: (...input: Input) => LabRequest) {
     return async (token: string, ...input: Input): Promise<z.output<Schema>> => {
-      const body = await readBody(await this.#send(token, request(...input)), schema);
+      const body = await readBodyIfValid(await this.#send(token, request(...input)), schema);
       // This isn't reported as `OFFLINE`, because the server was reached and may have made the change.
       if (body === undefined) throw new DomainError('SERVER_ERROR', 'SERVER_ERROR');
       return body;

@@ -11,8 +11,8 @@ import { demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type Lab, type LabServer, type Person, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import type { TestStore } from '../db/testing.ts';
 import type { BackEndSettings, Report, Task } from './test/back-end.ts';
-import { enrol, openComputer } from './test/enrol.ts';
-import { type LabRecords, labRecords, missingFrom } from './test/lab-records.ts';
+import { digestLabRecords, type LabRecords, missingFrom } from './test/digest-lab-records.ts';
+import { enrol, setUpNewLabComputer } from './test/enrol.ts';
 import { seededRandom } from './test/random.ts';
 import { startUnreliableProxy } from './test/unreliable-proxy.ts';
 
@@ -159,10 +159,10 @@ function expectNothingLost(lab: Lab, made: Set<string>): void {
  * removed may be missing, and then with all their records.
  */
 async function expectOneLab(server: LabServer, computers: Computer[]): Promise<void> {
-  const newcomer = await openComputer(server);
+  const newcomer = await setUpNewLabComputer(server);
   await newcomer.sync.runOnce();
   expect(await newcomer.sync.status()).toMatchObject({ lastError: null, firstSync: null });
-  const lab = labRecords(newcomer.store.db, newcomer.store.tx);
+  const lab = digestLabRecords(newcomer.store.db, newcomer.store.tx);
   for (const computer of computers) {
     const held = (await computer.ask({ do: 'tell records' })) as LabRecords;
     const missing = new Set(missingFrom(lab, held));

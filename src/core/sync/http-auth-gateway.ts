@@ -20,7 +20,7 @@ import {
   get,
   type LabRequest,
   queryOf,
-  readBody,
+  readBodyIfValid,
   readRefusal,
   sendRequestAsComputer,
 } from './requests.ts';
@@ -115,7 +115,7 @@ function refusal(status: number, code: unknown, unauthorised: 'INVALID_LOGIN' | 
 }
 
 async function read<Schema extends z.ZodType>(answer: Response, schema: Schema): Promise<z.output<Schema>> {
-  const body = await readBody(answer, schema);
+  const body = await readBodyIfValid(answer, schema);
   if (body === undefined) throw new AccessError('OFFLINE');
   return body;
 }

@@ -32,7 +32,7 @@ import type { z } from 'zod';
 import { type Backoff, STREAM_BACKOFF, STREAM_STABLE_MS, subscribeToHints } from './hint-stream.ts';
 import {
   discard,
-  estimateSendingMs,
+  estimateSlowestSendingMs,
   type Fetch,
   fetchWithLimits,
   type LabRequestInit,
@@ -43,7 +43,7 @@ import {
   responseImageType,
   SilenceTimeOut,
 } from './http.ts';
-import { readLongList } from './long-list.ts';
+import { readResponseWithLongList } from './long-list.ts';
 
 /** The largest picture that a lab can save: 1 MiB. */
 const MAX_PICTURE_BYTES = 1024 * 1024;
@@ -119,7 +119,7 @@ export class HttpSyncTransport implements SyncTransport {
 
   async start() {
     const read = async (answer: Response) => {
-      const { rest, items } = await readLongList(answer, 'entries', by(syncedEntrySchema));
+      const { rest, items } = await readResponseWithLongList(answer, 'entries', by(syncedEntrySchema));
       return { ...by(startResponseSchema)(rest), entries: items };
     };
     // A new computer can take hours to download a large lab's data on a slow line, so there is no time limit.
@@ -190,7 +190,7 @@ export class HttpSyncTransport implements SyncTransport {
 
   /** Sends a request and reads its response. One time-out covers finding the token, sending and reading. */
   async #exchange<Answer>(request: Request, read: (answer: Response) => Promise<Answer>, mostMs?: number): Promise<Answer> {
-    const sending = request.hasParts ? 0 : estimateSendingMs(request.init?.body);
+    const sending = request.hasParts ? 0 : estimateSlowestSendingMs(request.init?.body);
     const timeOut = new SilenceTimeOut(this.#options.requestTimeoutMs, sending, mostMs);
     const { url, init } = await this.#prepare(request, timeOut.signal);
     try {

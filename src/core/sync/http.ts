@@ -128,7 +128,7 @@ export function raceAbort<Result>(work: Promise<Result>, signal: AbortSignal): P
 }
 
 /** How many milliseconds a request body may take to be sent. A slow line carries eight bytes per millisecond. */
-export const estimateSendingMs = (body: RequestInit['body']): number => (typeof body === 'string' ? body.length / 8 : 0);
+export const estimateSlowestSendingMs = (body: RequestInit['body']): number => (typeof body === 'string' ? body.length / 8 : 0);
 
 /** Aborts a request if the server is silent for too long, or if the request takes too long in total. */
 export class SilenceTimeOut {

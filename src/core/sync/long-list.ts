@@ -190,7 +190,7 @@ export class LongListParser<Item> {
  * Reads a response that is a JSON object with one long array, under the key `name`. The items are parsed one by one, because
  * parsing everything in one step would block the back end for seconds.
  */
-export async function readLongList<Item>(
+export async function readResponseWithLongList<Item>(
   answer: Response,
   name: string,
   read: (item: unknown) => Item,

@@ -4,7 +4,7 @@ import { AccessError } from '@orvane/application';
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';
 import {
-  estimateSendingMs,
+  estimateSlowestSendingMs,
   type Fetch,
   type LabRequestInit,
   parseWithSchema,
@@ -47,7 +47,7 @@ export async function sendLabRequest(
   headers: Record<string, string> = {},
 ): Promise<Response> {
   const text = JSON.stringify(body);
-  const timeOut = new SilenceTimeOut(timeoutMs, estimateSendingMs(text));
+  const timeOut = new SilenceTimeOut(timeoutMs, estimateSlowestSendingMs(text));
   const init = {
     method,
     signal: timeOut.signal,
@@ -78,7 +78,7 @@ export async function sendRequestAsComputer(options: ComputerOptions, request: L
 }
 
 /** Reads and checks the response body. Returns undefined if the schema refuses it. */
-export async function readBody<Schema extends z.ZodType>(answer: Response, schema: Schema) {
+export async function readBodyIfValid<Schema extends z.ZodType>(answer: Response, schema: Schema) {
   const body: unknown = await answer.json().catch(() => undefined);
   return parseWithSchema(schema, body);
 }

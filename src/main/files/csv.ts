@@ -1,5 +1,5 @@
 import { BreakTimer } from '../../core/long-work.ts';
-import { addRow, isBlankRow, TableFileError } from './table-rows.ts';
+import { addRowWithinLimit, isBlankRow, TableFileError } from './table-rows.ts';
 
 const BYTE_ORDER_MARK = '\uFEFF';
 const NEEDS_QUOTES = /[",\r\n]|^\s|\s$/;
@@ -27,7 +27,7 @@ export async function parseCsv(text: string): Promise<string[][]> {
   };
   const endRow = () => {
     endField();
-    if (!isBlankRow(row)) addRow(rows, row);
+    if (!isBlankRow(row)) addRowWithinLimit(rows, row);
     row = [];
   };
 

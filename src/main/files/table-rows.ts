@@ -8,7 +8,7 @@ export const MAX_TABLE_ROWS = 5000;
 export const isBlankRow = (row: readonly string[]): boolean => row.every(cell => cell.trim() === '');
 
 /** Adds a row to the rows read so far. Throws as soon as there are too many. */
-export function addRow(rows: string[][], row: string[]): void {
+export function addRowWithinLimit(rows: string[][], row: string[]): void {
   rows.push(row);
   if (rows.length > MAX_TABLE_ROWS) throw new TableFileError('TOO_MANY_ROWS');
 }

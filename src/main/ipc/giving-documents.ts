@@ -8,13 +8,13 @@ import type { Desk, MadeDocument } from './made-documents.ts';
  * Prints a PDF. If the user has logged out or been locked out meanwhile, nothing is printed, so that the next user doesn't see
  * the document.
  */
-export async function printForUser({ output, leaving }: Desk, pdf: Uint8Array, title: string): Promise<PrintOutcome> {
+export async function printUnlessUserLeft({ output, leaving }: Desk, pdf: Uint8Array, title: string): Promise<PrintOutcome> {
   return leaving.aborted ? 'cancelled' : output.print(pdf, title);
 }
 
 export async function printed(desk: Desk, made: MadeDocument): Promise<PrintedDocument> {
   const { core, ctx, confirmations } = desk;
-  const outcome = await printForUser(desk, made.pdf, made.title);
+  const outcome = await printUnlessUserLeft(desk, made.pdf, made.title);
   if (outcome === 'printed') await core.documents.handOver(ctx, { ...made.given, how: 'printed' });
   if (outcome !== 'opened') return { outcome };
   return { outcome, opened: { confirmId: confirmations.remember('printed', made.given, ctx.actorId) } };

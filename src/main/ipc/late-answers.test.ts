@@ -4,7 +4,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
 import type { DocumentOutput } from '../pdf/index.ts';
 import { openBackEnd } from './test/back-end.ts';
-import { openTestDesktop } from './test/desktop.ts';
+import { createFakeDesktop } from './test/desktop.ts';
 import { type Key, openWorkingLab } from './test/working-lab.ts';
 
 /** One request of each kind, and whether its response is still returned if the user was locked out meanwhile. */
@@ -74,7 +74,7 @@ it('the flags stored here are listed if the server doesn’t respond', async () 
 });
 
 it('a table never shows the name of a user who logged in after it was requested', async () => {
-  const desktop = openTestDesktop();
+  const desktop = createFakeDesktop();
   onTestFinished(desktop.close);
   const loaded = Promise.withResolvers<DocumentOutput>();
   const { api, login } = await openAtWork(loaded.promise);

@@ -7,12 +7,12 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
 import { createIpcHandlers } from './index.ts';
 import { openBackEnd } from './test/back-end.ts';
-import { openTestDesktop } from './test/desktop.ts';
+import { createFakeDesktop } from './test/desktop.ts';
 import { NEW_ID, SENT_TO_SERVER } from './test/sent-to-server.ts';
 import { openWorkingLab } from './test/working-lab.ts';
 
 async function openAtWork(username: string) {
-  const desktop = openTestDesktop();
+  const desktop = createFakeDesktop();
   onTestFinished(desktop.close);
   const backEnd = await openBackEnd(desktop.output);
   onTestFinished(backEnd.close);

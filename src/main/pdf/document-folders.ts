@@ -48,7 +48,7 @@ export function freePath(dir: string, fileName: string): string {
  * Deletes old files from the folder, then writes a new file under a free name. All of this is synchronous, so that no other code
  * can take the name in between. Other users of the computer can't read the file or its name.
  */
-export function writeDocumentFile(dir: string, fileName: string, bytes: Uint8Array, now: Date): string {
+export function clearOldFilesAndWrite(dir: string, fileName: string, bytes: Uint8Array, now: Date): string {
   mkdirSync(dir, { recursive: true, mode: 0o700 });
   clearOldFiles(dir, now);
   const path = freePath(dir, fileName);

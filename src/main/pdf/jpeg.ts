@@ -15,7 +15,7 @@ const isNote = (sign: number): boolean => sign === COMMENT || (sign >= FIRST_NOT
 /**
  * Returns the JPEG without its metadata. The metadata includes the picture's rotation, so callers must read the rotation first.
  */
-export function removeJpegMetadata(jpeg: Uint8Array): Uint8Array {
+export function removeJpegMetadataAndRotation(jpeg: Uint8Array): Uint8Array {
   const kept: Uint8Array[] = [];
   let from = 0;
   let last = jpeg.length;

@@ -1,7 +1,7 @@
 // Draws the pictures of one document. If a picture is missing or damaged, its place stays empty and the document is still
 // printed.
 import { isDrawable } from '@orvane/contracts';
-import { removeJpegMetadata } from './jpeg.ts';
+import { removeJpegMetadataAndRotation } from './jpeg.ts';
 import { isPng, simplifyPng } from './png.ts';
 
 /** Returns the bytes of a picture, or undefined if this computer doesn't have it. */
@@ -59,7 +59,7 @@ export class Pictures {
       if (!(pixels > 0) || this.#pixels + pixels > MOST_PIXELS_TOGETHER) return null;
       const picture = this.#doc.openImage(isPng(bytes) ? simplifyPng(bytes) : bytes);
       // The metadata is removed only now, because `openImage` has read the picture's rotation from it.
-      if (picture.data) picture.data = removeJpegMetadata(picture.data);
+      if (picture.data) picture.data = removeJpegMetadataAndRotation(picture.data);
       this.#pixels += pixels;
       return picture;
     } catch {

@@ -7,7 +7,7 @@ import { DomainError } from '@orvane/domain';
 import type { PrintOutcome } from '@orvane/requests';
 import { fileNameStem } from '@orvane/templates';
 import type { Desktop, PrintAnswer, PrintSession, PrintWindow } from '../../shell/index.ts';
-import { writeDocumentFile } from './document-folders.ts';
+import { clearOldFilesAndWrite } from './document-folders.ts';
 
 /** How long to wait for a window to show the PDF, in milliseconds. After that, the print dialog opens anyway. */
 export const VIEWER_WAIT_MS = 5_000;
@@ -40,7 +40,7 @@ const DONE = {
 
 type Ending = keyof typeof DONE | { problem: string };
 
-export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
+export function createPrintDialogForPdfs(deps: PdfPrinterDeps): PdfPrinter {
   const { session, openPath, dir, now, note } = deps;
   const shown = new Set<string>();
   const stops = new Set<() => void>();
@@ -82,7 +82,7 @@ export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
     // start while the application is ending.
     async print(pdf, name = '') {
       const stem = fileNameStem(name, { signs: '-.', max: 76, fallback: randomUUID() });
-      const file = writeDocumentFile(dir, `${stem}.pdf`, pdf, now());
+      const file = clearOldFilesAndWrite(dir, `${stem}.pdf`, pdf, now());
       const ending = await printInWindow(pathToFileURL(file).href);
       if (typeof ending === 'object') return openInViewer(file, ending.problem);
       discard(file);

@@ -2,7 +2,7 @@
 // user drags the file into the chat. The application can't know whether it was sent.
 import { DomainError, whatsappNumber } from '@orvane/domain';
 import type { Desktop } from '../../shell/index.ts';
-import { writeDocumentFile } from './document-folders.ts';
+import { clearOldFilesAndWrite } from './document-folders.ts';
 
 export interface WhatsAppSend {
   pdf: Uint8Array;
@@ -22,7 +22,7 @@ export function createWhatsApp({ dir, now, showInFolder, openLink }: WhatsAppDep
   return async ({ pdf, fileName, phone, message }: WhatsAppSend): Promise<void> => {
     if (whatsappNumber(phone) !== phone) throw notANumber();
     const chat = chatUrl(phone, message);
-    await showInFolder(writeDocumentFile(dir, fileName, pdf, now()));
+    await showInFolder(clearOldFilesAndWrite(dir, fileName, pdf, now()));
     await openLink(chat);
   };
 }

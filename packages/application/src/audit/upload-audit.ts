@@ -1,7 +1,7 @@
 import { type AuditUploadResponse, jsonByteLength, type LocalAuditLogEvent, parseLocalAuditLogEvent } from '@orvane/contracts';
 import type { AuditOutbox } from '../store/index.ts';
 import { BatchTooLargeError } from '../sync/errors.ts';
-import { sendWhatFits } from '../sync/halving.ts';
+import { sendFirstItemsThatFit } from '../sync/halving.ts';
 
 /** The most events that the server accepts in one request. */
 const BATCH_EVENTS = 200;
@@ -54,7 +54,7 @@ export async function uploadAudit(
     if (ready.length === 0) continue;
 
     const packed = pack(ready);
-    const upload = await sendWhatFits(packed, batch => send(batch.map(({ event }) => event))).catch((error: unknown) => {
+    const upload = await sendFirstItemsThatFit(packed, batch => send(batch.map(({ event }) => event))).catch((error: unknown) => {
       if (error instanceof BatchTooLargeError) return null;
       throw error;
     });

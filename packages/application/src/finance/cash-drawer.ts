@@ -1,6 +1,6 @@
 import type { CashDrawerCounted } from '@orvane/contracts';
 import { calendarDate, checkCashDrawerCount, DomainError, drawerExpected, rangeInstants } from '@orvane/domain';
-import { getCashRecordTime, readSetup } from '../invoicing/index.ts';
+import { getNewCashRecordTime, readSetup } from '../invoicing/index.ts';
 import { type DrawerCount, type DrawerEvent, type FinanceContext, type FinanceTx, storeAndQueueChange } from '../store/index.ts';
 import {
   checkAmount,
@@ -49,7 +49,7 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
  * cash after it.
  */
 function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
-  const at = getCashRecordTime(tx, ctx, now);
+  const at = getNewCashRecordTime(tx, ctx, now);
   const day = calendarDate(at, ctx.timeZone);
   const { to: endOfDay } = rangeInstants({ from: day, to: day }, ctx.timeZone);
   const lastMove = tx.finance.drawerEventsSince(ctx.labComputerId, at.toISOString(), endOfDay).at(-1);
@@ -136,7 +136,7 @@ export async function removeCash(
   await requireCounter(deps);
   checkAmount(amountPaise, false);
   return deps.uow.run(tx => {
-    const making = { ctx, ids: deps.ids, now: getCashRecordTime(tx, ctx, deps.clock.now()) };
+    const making = { ctx, ids: deps.ids, now: getNewCashRecordTime(tx, ctx, deps.clock.now()) };
     const payload = { amountPaise, note: optionalText(note), labBusinessDay: calendarDate(making.now, ctx.timeZone) };
     const id = deps.ids.next();
     storeAndQueueChange(tx.changes, making, { type: 'CashDrawerCashRemoved', id, payload }, read =>

@@ -1,6 +1,6 @@
 import { type InvoicingSetup, type VoucherEntryRecorded, voucherEntryRecordedSchema } from '@orvane/contracts';
 import { calendarDate, checkVoucherEntry, DomainError } from '@orvane/domain';
-import { checkPaymentMode, getCashRecordTime, readSetup } from '../invoicing/index.ts';
+import { checkPaymentMode, getNewCashRecordTime, readSetup } from '../invoicing/index.ts';
 import {
   type FinanceContext,
   type FinanceTx,
@@ -72,7 +72,7 @@ export async function recordEntry(deps: FinanceDeps, ctx: FinanceContext, input:
 }
 
 const entryTime = (tx: FinanceTx, ctx: FinanceContext, { drawer }: EntryInput, now: Date): Date =>
-  drawer ? getCashRecordTime(tx, ctx, now) : now;
+  drawer ? getNewCashRecordTime(tx, ctx, now) : now;
 
 export interface CorrectionInput {
   targetId: string;

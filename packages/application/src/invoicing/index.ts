@@ -1,7 +1,7 @@
 export type * from './counter-deps.ts';
 export type * from './draft.ts';
 export * from './find-items.ts';
-export * from './get-cash-record-time.ts';
+export * from './get-new-cash-record-time.ts';
 export * from './held-invoice.ts';
 export * from './held-setup.ts';
 export { invoicingEntry } from './money-records.ts';

@@ -8,7 +8,7 @@ import {
   storeAndQueueChange,
   type UnitOfWorkTx,
 } from '../store/index.ts';
-import { getCashRecordTime } from './get-cash-record-time.ts';
+import { getNewCashRecordTime } from './get-new-cash-record-time.ts';
 
 export { buildOutboxEntry as invoicingEntry };
 
@@ -24,7 +24,7 @@ type MoneyMaking = Making & { ctx: CounterContext };
  * drawer.
  */
 export function getMoneyRecordTimeAndDay(tx: UnitOfWorkTx, making: MoneyMaking, modeCode: string) {
-  const now = isCash(modeCode) ? getCashRecordTime(tx, making.ctx, making.now) : making.now;
+  const now = isCash(modeCode) ? getNewCashRecordTime(tx, making.ctx, making.now) : making.now;
   return { making: { ...making, now }, labBusinessDay: calendarDate(now, making.ctx.timeZone) };
 }
 

@@ -12,7 +12,7 @@ import type {
 } from '@orvane/contracts';
 import { isInForce } from '@orvane/domain';
 
-export function copyTest({ id, content }: CatalogTest, departments: CatalogSnapshot['departments'] = []): CopiedTest {
+export function copyTestIntoLabOrder({ id, content }: CatalogTest, departments: CatalogSnapshot['departments'] = []): CopiedTest {
   const { name, shortCode, departmentCode, sampleType, sloMinutes, fasting, preparation, container, entryOrder } = content;
   const departmentOrder = departments.findIndex(({ code }) => code === departmentCode);
   return {

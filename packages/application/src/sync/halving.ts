@@ -4,7 +4,7 @@ import { BatchTooLargeError } from './errors.ts';
  * Sends a batch. If the server refuses it as too large, sends its first half instead, and so on. Throws `BatchTooLargeError` only
  * if the first item alone is too large.
  */
-export async function sendWhatFits<Item, Answer>(
+export async function sendFirstItemsThatFit<Item, Answer>(
   items: readonly Item[],
   send: (batch: readonly Item[]) => Promise<Answer>,
 ): Promise<{ sent: readonly Item[]; answer: Answer }> {
@@ -12,6 +12,6 @@ export async function sendWhatFits<Item, Answer>(
     return { sent: items, answer: await send(items) };
   } catch (error) {
     if (!(error instanceof BatchTooLargeError) || items.length < 2) throw error;
-    return sendWhatFits(items.slice(0, Math.ceil(items.length / 2)), send);
+    return sendFirstItemsThatFit(items.slice(0, Math.ceil(items.length / 2)), send);
   }
 }

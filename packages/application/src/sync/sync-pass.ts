@@ -6,7 +6,7 @@ import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
 import { BatchTooLargeError, isBrokenTransfer } from './errors.ts';
 import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
-import { sendWhatFits } from './halving.ts';
+import { sendFirstItemsThatFit } from './halving.ts';
 import { RunFault, type SideStep, secondaryStepErrorCode, stopsAllSyncing } from './problems.ts';
 import type { SyncStore } from './sync-store.ts';
 import { PROTOCOL_VERSION, type SyncTransport } from './sync-transport.ts';
@@ -111,7 +111,7 @@ export class SyncPass {
     for (;;) {
       const pending = await store.pendingUnits(portion.size, later);
       if (pending.length === 0) break;
-      const { sent, answer } = await sendWhatFits(pending, units => this.#send(portion, units));
+      const { sent, answer } = await sendFirstItemsThatFit(pending, units => this.#send(portion, units));
       this.#events.answered();
       const results = new Map(answer.results.map(result => [result.id, result]));
       for (const unit of sent) {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import {
-  ColourField,
+  ColourFieldWithHiddenLabel,
   FileButton,
   FileField,
   PasswordField,
@@ -112,7 +112,7 @@ function ByEye() {
   return (
     <Specimen name="Slider and colour" className="grid w-72 gap-2">
       <SliderField label={`Depth · ${depth} mm`} value={depth} min={0} max={60} onChange={setDepth} />
-      <ColourField label="Any colour" value={colour} onChange={setColour} />
+      <ColourFieldWithHiddenLabel label="Any colour" value={colour} onChange={setColour} />
       <Reported calls={[depth, colour]} />
     </Specimen>
   );

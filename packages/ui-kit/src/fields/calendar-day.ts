@@ -24,7 +24,7 @@ export function clampDay(day: string, min: string | undefined, max: string | und
  * Reads the text of a date input that the user has left. "0025-12-20" becomes 2025; any other year of fewer than four digits
  * returns ''.
  */
-export function readTypedDay(text: string): string {
+export function correctDateInputYear(text: string): string {
   const day = text.replace(/^00(?=[1-9]\d-)/, '20');
   return day < FIRST_WHOLE_YEAR ? '' : day;
 }
@@ -51,7 +51,7 @@ const WEEKDAY = new Intl.DateTimeFormat('en-GB', { weekday: 'short', timeZone: '
 const MONTH = new Intl.DateTimeFormat('en-GB', { month: 'short', timeZone: 'UTC' });
 
 /** Formats a day without its year: "Thu 12 Nov". */
-export function formatShortDay(day: string): string {
+export function formatDayWithWeekday(day: string): string {
   if (day === '') return 'Pick a day';
   const date = new Date(`${day}T00:00:00Z`);
   return `${WEEKDAY.format(date)} ${date.getUTCDate()} ${MONTH.format(date)}`;

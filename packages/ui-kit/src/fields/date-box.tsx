@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useLayoutEffect, useRef } from 'react';
-import { clampDay, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY, readTypedDay } from './calendar-day.ts';
+import { clampDay, correctDateInputYear, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY } from './calendar-day.ts';
 import { useDateSeparators } from './use-date-separators.ts';
 
 type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
@@ -41,7 +41,7 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
    * day to `onDay`.
    */
   function finish(input: HTMLInputElement): boolean {
-    const typed = readTypedDay(input.value);
+    const typed = correctDateInputYear(input.value);
     const whole = typed || before.current || day;
     before.current = null;
     // If the user typed a day after `max`, `onDay` got `max` instead. At midnight `max` may move on and allow the typed day,

@@ -1,7 +1,7 @@
 import { useId, useRef } from 'react';
 import { BOX_LOOK, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
-import { clampDay, formatShortDay, localToday, type StepUnit, stepDay } from './calendar-day.ts';
+import { clampDay, formatDayWithWeekday, localToday, type StepUnit, stepDay } from './calendar-day.ts';
 import { DateBox } from './date-box.tsx';
 
 export type DateStepperProps = {
@@ -73,7 +73,7 @@ export function DateStepper(props: DateStepperProps) {
             aria-hidden="true"
             className={classes('text-small font-semibold whitespace-nowrap', resting ? 'text-muted' : 'text-ink')}
           >
-            {restingText ?? formatShortDay(value)}
+            {restingText ?? formatDayWithWeekday(value)}
           </span>
           <DateBox
             {...dateBox}

@@ -1,8 +1,8 @@
-export { readTypedDay } from './calendar-day.ts';
+export { correctDateInputYear } from './calendar-day.ts';
 export { CheckboxField, type CheckboxFieldProps } from './checkbox-field.tsx';
 export { CheckboxGroup, type CheckboxGroupProps, type CheckboxOption } from './checkbox-group.tsx';
 export { ChoiceGroup, type ChoiceGroupProps } from './choice-group.tsx';
-export { ColourField, type ColourFieldProps } from './colour-field.tsx';
+export { type ColourFieldProps, ColourFieldWithHiddenLabel } from './colour-field-with-hidden-label.tsx';
 export { hasDateAfterMax } from './date-box.tsx';
 export { DateStepper, type DateStepperProps } from './date-stepper.tsx';
 export { FileButton, type FileButtonProps } from './file-button.tsx';

@@ -57,7 +57,7 @@ export type ColumnPlan<Row> = {
 
 const HIDES = { 1: '', 2: '@max-[64rem]:hidden', 3: '@max-[80rem]:hidden' };
 
-export function planColumns<Row>(given: readonly TableColumn<Row>[], hasActions: boolean): ColumnPlan<Row> {
+export function planColumnsHiddenWhenNarrow<Row>(given: readonly TableColumn<Row>[], hasActions: boolean): ColumnPlan<Row> {
   const priority = (column: TableColumn<Row>, index: number) => (index === 0 ? 1 : (column.priority ?? 1));
   const columns = given.map((column, index) => ({ ...column, hides: HIDES[priority(column, index)] }));
   const spanUpTo = (most: number) =>

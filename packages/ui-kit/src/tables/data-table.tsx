@@ -5,7 +5,7 @@ import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLoadPhase } from '../waits/load-phase.ts';
 import { LoadSlow, type LoadSource } from '../waits/loading.tsx';
 import { DataRow, EditRow, LoadingRows, SpanCells, TotalsRow } from './body-rows.tsx';
-import { planColumns, type TableColumn, type TableEditRow, type TableSort, type TableTotals } from './columns.ts';
+import { planColumnsHiddenWhenNarrow, type TableColumn, type TableEditRow, type TableSort, type TableTotals } from './columns.ts';
 import { groupRows, groupsOnPage, type RowGroup } from './groups.ts';
 import { HeadingCell } from './heading-cell.tsx';
 import { nextSort, orderByValues } from './row-order.ts';
@@ -129,7 +129,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     scrollToTop();
   }
 
-  const plan = planColumns(columns, actions !== undefined || edit !== undefined);
+  const plan = planColumnsHiddenWhenNarrow(columns, actions !== undefined || edit !== undefined);
   const head = useHeadLift(box, fill);
   const heading = classes(
     'border-b px-2 py-1.5 align-bottom text-small font-semibold text-muted',

@@ -15,7 +15,7 @@ const goesOn = (event: KeyboardEvent) => typesText(event) || event.key === 'Tab'
  * Notes whether the user goes on typing after the logout, until the page closes. The login page then ignores the rest of that
  * typing.
  */
-export function recordKeysAfterLogout(): void {
+export function watchForTypingAfterLogout(): void {
   LEFT_BY.set('logout');
   window.addEventListener('keydown', event => goesOn(event) && LEFT_BY.set('logout, typing on'), true);
 }
@@ -24,7 +24,7 @@ export function recordKeysAfterLogout(): void {
  * Ignores text that the user started typing before the login page was visible, until they pause. `stands` is true once the page
  * is shown.
  */
-export function useDropKeysAfterLogout(stands: boolean): void {
+export function useIgnoreKeysUntilShown(stands: boolean): void {
   useEffect(() => {
     if (!LEFT_BY.get()) return;
     const hear = (event: KeyboardEvent) => goesOn(event) && ignorePressAndTyping(event);

@@ -4,8 +4,8 @@ import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
-import { waitForRunningSaves } from '../saving/wait-for-running-saves.ts';
-import { recordKeysAfterLogout, useDropKeysAfterLogout } from './typed-on.ts';
+import { waitBrieflyForRunningSaves } from '../saving/wait-briefly-for-running-saves.ts';
+import { useIgnoreKeysUntilShown, watchForTypingAfterLogout } from './typed-on.ts';
 import { WindowValue } from './window-value.ts';
 
 /** How often the session is checked while a user is logged in, in ms. */
@@ -65,7 +65,7 @@ export function useSession(api: Bridge) {
   const leave = useCallback(async () => {
     beginRead();
     flushSync(() => setLeaving(true));
-    await waitForRunningSaves();
+    await waitBrieflyForRunningSaves();
     await confirmLeft();
     window.location.reload();
   }, [beginRead, confirmLeft]);
@@ -120,7 +120,7 @@ export function useSession(api: Bridge) {
     return () => clearInterval(timer);
   }, [api, beginRead, take, staffId, isLeaving]);
 
-  useDropKeysAfterLogout(shown !== null && !isLeaving);
+  useIgnoreKeysUntilShown(shown !== null && !isLeaving);
 
   return {
     /** Who is logged in, and which login page to show. Null while this is loading, and while a lock or logout is under way. */
@@ -139,7 +139,7 @@ export function useSession(api: Bridge) {
       return leave();
     },
     logOut() {
-      recordKeysAfterLogout();
+      watchForTypingAfterLogout();
       UNCONFIRMED.set('logout');
       return leave();
     },

@@ -2,7 +2,7 @@
 import type { LabReadiness } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import type { GroupId } from '../frame/menu/placements.ts';
-import { departmentsInUse, signersOf, stateOf } from '../laboratory/signatories/signing.ts';
+import { departmentsInUse, listDepartmentSignatoryIds, stateOf } from '../laboratory/signatories/signing.ts';
 import { count } from '../words/count.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatPercent } from '../words/money-text.ts';
@@ -106,7 +106,7 @@ export async function readReadiness(api: Api): Promise<Readiness> {
         // With manual approval, the person who approves may sign. So departments without a signatory matter only with automatic
         // approval.
         tests && reports?.approvalMode === 'automatic'
-          ? departmentsInUse(tests, []).filter(({ code }) => signersOf(reports, code).length === 0).length
+          ? departmentsInUse(tests, []).filter(({ code }) => listDepartmentSignatoryIds(reports, code).length === 0).length
           : 0,
       ),
     invoicing && taxStep(invoicing.taxRateBp, marks.done.includes('tax-rate')),

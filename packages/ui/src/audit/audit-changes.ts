@@ -42,7 +42,7 @@ export function patientIn(side: unknown): Values | null {
 
 type EntryChange = { kind: 'patient' | 'record'; fields: FieldChange[] };
 
-export function listFieldChanges({ targetType, before, after }: AuditEntry): EntryChange {
+export function listFieldsBeforeAndAfter({ targetType, before, after }: AuditEntry): EntryChange {
   const [old, now] = targetType === 'patient' ? [patientIn(before), patientIn(after)] : [null, null];
   if (old || now) {
     const textOf = (patient: Values, key: string) => (key === 'birth' ? birthIn(patient.birth) : text(patient[key]));
@@ -78,7 +78,7 @@ const isNews = ({ before, after }: FieldChange) => (before === undefined ? after
 export function changedText(entry: AuditEntry): string {
   const reason = entry.reason ? [`Reason: ${entry.reason}`] : [];
   if (entry.valuesWithheld) return [...reason, WITHHELD].join(' · ');
-  const { kind, fields } = listFieldChanges(entry);
+  const { kind, fields } = listFieldsBeforeAndAfter(entry);
   const told = kind === 'patient' ? fields.filter(isNews) : fields;
   return [...reason, ...told.map(change => `${change.field}: ${changeWords(change)}`)].join(' · ');
 }

@@ -1,7 +1,7 @@
 import type { AuditEntry } from '@orvane/contracts';
 import { ownValue } from '@orvane/domain';
 import { Button, RecordCard, Section, Table, Td, Th } from '@orvane/ui-kit';
-import { changeWords, type FieldChange, listFieldChanges, WITHHELD } from './audit-changes.ts';
+import { changeWords, type FieldChange, listFieldsBeforeAndAfter, WITHHELD } from './audit-changes.ts';
 import { actionText, RECORD_TYPES, whenText, whereText, whoText } from './audit-words.ts';
 
 type OpenEntryProps = { entry: AuditEntry; onOnlyPerson: () => void; onOnlyRecord: () => void };
@@ -42,7 +42,7 @@ export function OpenEntry({ entry, onOnlyPerson, onOnlyRecord }: OpenEntryProps)
 
 function Changed({ entry }: { entry: AuditEntry }) {
   if (entry.valuesWithheld) return <p>{WITHHELD}</p>;
-  const { kind, fields } = listFieldChanges(entry);
+  const { kind, fields } = listFieldsBeforeAndAfter(entry);
   if (fields.length === 0) return <p className="text-muted">Nothing but the action itself.</p>;
   if (kind === 'patient') return <BeforeAndAfter fields={fields} />;
   return (

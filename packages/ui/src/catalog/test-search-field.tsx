@@ -1,7 +1,7 @@
 import { Button, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useKeepFocusWithin } from '../keys/use-keep-focus-within.ts';
-import { isComposingAtEnd, startNextCode } from '../reading/use-code-box.ts';
+import { isComposingAtEnd, startNextCode } from '../reading/use-save-blocking-code-box.ts';
 import { matchingTests, type SearchedTest } from './matching-tests.ts';
 import { TestBox } from './test-box.tsx';
 

@@ -15,7 +15,7 @@ import { type FlagOrder, isOpen, orderFlags, SORTS } from './flag-order.ts';
 import { flagText } from './flag-words.ts';
 import { flagRecordView } from './flagged-record.ts';
 import { SettleFlagDialog } from './settle-flag-dialog.tsx';
-import { useFlags } from './use-flags.ts';
+import { useAllFlagsWithRecords } from './use-all-flags-with-records.ts';
 
 type FlagsScreenProps = {
   api: Bridge;
@@ -31,7 +31,7 @@ type FlagsScreenProps = {
 /** The Flags page: records that the server accepted although they broke a rule, and changes to patients that it refused. */
 export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, away, shell, pollMs }: FlagsScreenProps) {
   const [ofFlags, ofConflicts] = useSharedReport(shell);
-  const { read, problem, readAgain, settled } = useFlags(api, ofFlags);
+  const { read, problem, readAgain, settled } = useAllFlagsWithRecords(api, ofFlags);
   const timeZone = useLabTimeZone(api);
   const [chosen, choose] = useState(useLastOpenRowId());
   const [order, setOrder] = useState<FlagOrder>('open');

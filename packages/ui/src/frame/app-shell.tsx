@@ -6,7 +6,7 @@ import { useCallback, useContext, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
 import { InvoiceDeliveryProvider } from '../printing/invoices-out.tsx';
-import { blurFocusedField } from '../saving/wait-for-running-saves.ts';
+import { blurFocusedField } from '../saving/wait-briefly-for-running-saves.ts';
 import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../sync/update-banner.tsx';
 import { useLabTimeZone } from '../words/lab-time-zone.ts';

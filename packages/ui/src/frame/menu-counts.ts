@@ -10,7 +10,7 @@ export type Waits = Pick<FrameNews, 'waiting' | 'testUpdates'>;
 
 const countOf = ({ waiting }: Waits, wanted: WaitingKind) => waitingCount(waiting.filter(({ kind }) => kind === wanted));
 
-export function groupCount(group: GroupId, waits: Waits): number {
+export function getGroupBadgeCount(group: GroupId, waits: Waits): number {
   if (group === 'home') return waitingCount(waits.waiting);
   return group === 'approve' ? countOf(waits, 'result') : 0;
 }

@@ -15,7 +15,7 @@ import { ThisComputerContext } from '../access/this-computer.ts';
 import { FLAGS, type Menu } from './menu/menu.ts';
 import { GROUP_ICONS, WarningIcon } from './menu/menu-icons.tsx';
 import type { GroupId } from './menu/placements.ts';
-import { groupCount } from './menu-counts.ts';
+import { getGroupBadgeCount } from './menu-counts.ts';
 import type { FrameNews } from './use-frame-reads.ts';
 import type { Steps } from './use-navigation-steps.ts';
 
@@ -40,7 +40,7 @@ export function ShellRail({ menu, steps, news, away, labs, actingLabId, ...perso
   return (
     <Rail
       label="Areas"
-      items={menu.groups.map(({ id, label }) => ({ id, label, icon: GROUP_ICONS[id], count: groupCount(id, news) }))}
+      items={menu.groups.map(({ id, label }) => ({ id, label, icon: GROUP_ICONS[id], count: getGroupBadgeCount(id, news) }))}
       active={place && !flagsOpen ? place.group.id : null}
       onSelect={id => askToOpen({ group: id as GroupId })}
       brand={<LabBrand actingLab={labs.find(({ id }) => id === actingLabId)} away={away} />}

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { discardRefusedSaves, isCutOffByClosing, savesToWaitFor, useLateSaves } from '../saving/record-saves.ts';
 import { useStepAfterSave } from '../saving/use-step-after-save.ts';
-import { blurFocusedField, waitForRunningSaves } from '../saving/wait-for-running-saves.ts';
+import { blurFocusedField, waitBrieflyForRunningSaves } from '../saving/wait-briefly-for-running-saves.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
 import { type Destination, findCurrentPlace, isSamePlace, NOWHERE_YET, type Place, placeFor, visit } from './navigation.ts';
@@ -142,7 +142,7 @@ export function useNavigationSteps(input: StepsInput) {
   const latestKey = useLatest(screenKey);
   async function refresh() {
     typing[shown] = false;
-    await waitForRunningSaves();
+    await waitBrieflyForRunningSaves();
     // The user may have opened another screen while the saves were running.
     if (latestKey.current !== screenKey) return;
     if (typing[shown]) return setAsked({ to: 'refresh' });
@@ -173,7 +173,7 @@ export function useNavigationSteps(input: StepsInput) {
     // Resets `typing`, so that unsaved text no longer keeps the window open.
     letGoOfTyping();
     if (by === 'logout') return logOut();
-    await waitForRunningSaves();
+    await waitBrieflyForRunningSaves();
     window.close();
   }
 

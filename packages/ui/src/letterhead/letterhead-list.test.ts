@@ -2,13 +2,13 @@ import type { LetterheadSummary } from '@orvane/contracts';
 import { letterheadTemplate } from '@orvane/templates';
 import { expect, test } from 'vitest';
 import {
+  draftPutInUseMessage,
   filterPills,
   nameOfCopy,
-  putInUseText,
   rowDetail,
   shownLetterheads,
   sortForOpening,
-  switchedWords,
+  switchedOnLetterheadMessage,
   usesRequest,
 } from './letterhead-list.ts';
 
@@ -43,10 +43,10 @@ test.each([
 
 test('texts say where a letterhead prints', () => {
   expect([spare, main].map(rowDetail)).toEqual(['Not in use · not used yet', 'In use · Reports · v1']);
-  expect(putInUseText({ inUse: { reports: true, invoices: true }, currentVersion: 2 })).toBe(
+  expect(draftPutInUseMessage({ inUse: { reports: true, invoices: true }, currentVersion: 2 })).toBe(
     'New reports and A4 invoices, and reprints, use v2 from now on.',
   );
-  expect(switchedWords(all, main, 'invoices')).toBe(
+  expect(switchedOnLetterheadMessage(all, main, 'invoices')).toBe(
     'A4 invoices now print with Main (its last saved version, not the draft). Bills stops for A4 invoices.',
   );
 });

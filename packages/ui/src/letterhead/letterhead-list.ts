@@ -60,7 +60,7 @@ export function rowDetail({ inUse, currentVersion }: LetterheadSummary): string 
 }
 
 /** The message after the draft of a letterhead has become its current version. */
-export function putInUseText({ inUse, currentVersion }: Pick<LetterheadSummary, 'inUse' | 'currentVersion'>): string {
+export function draftPutInUseMessage({ inUse, currentVersion }: Pick<LetterheadSummary, 'inUse' | 'currentVersion'>): string {
   if (!isInUse({ inUse })) {
     return `Saved as v${currentVersion}. Not printing on reports or A4 invoices yet: tick one under Prints on.`;
   }
@@ -80,7 +80,11 @@ export function usesRequest(
   return { reports: holder('reports'), invoices: holder('invoices') };
 }
 
-export function switchedWords(all: readonly LetterheadSummary[], { id, name, hasDraft }: LetterheadSummary, use: Use): string {
+export function switchedOnLetterheadMessage(
+  all: readonly LetterheadSummary[],
+  { id, name, hasDraft }: LetterheadSummary,
+  use: Use,
+): string {
   const owner = all.find(({ inUse }) => inUse[use]);
   const which = hasDraft ? ' (its last saved version, not the draft)' : '';
   const stops = owner && owner.id !== id ? ` ${owner.name} stops for ${USE_LOW[use]}.` : '';

@@ -23,8 +23,8 @@ import { useOpenRecord } from '../records/use-open-record.ts';
 import { count } from '../words/count.ts';
 import { Designer } from './editor/designer.tsx';
 import { LetterheadCard, LetterheadPreview } from './letterhead-card.tsx';
+import { LetterheadDetailsPanel } from './letterhead-details-panel.tsx';
 import { emptyWords, type FilterId, filterPills, rowDetail, shownLetterheads, sortForOpening } from './letterhead-list.ts';
-import { LetterheadPanel } from './letterhead-panel.tsx';
 import { FONTS_FAILED, LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
 import { NewLetterheadDialog } from './new-letterhead.tsx';
 import { useLetterheadChanges } from './use-letterhead-changes.ts';
@@ -161,7 +161,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
           footer={count(shown.length, 'letterhead', 'letterheads')}
           nothingOpen="Choose a letterhead to see it (↑ ↓ moves)"
           slimSide
-          side={about && <LetterheadPanel {...about} all={letterheads} onDraft={shell.reportDraft} />}
+          side={about && <LetterheadDetailsPanel {...about} all={letterheads} onDraft={shell.reportDraft} />}
         >
           {about && (
             <div {...kept} className="grid gap-3">

@@ -5,7 +5,7 @@ import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
 import { equalIgnoringEmptyFields } from '../records/equal-ignoring-empty-fields.ts';
 import { useChange } from '../records/use-change.ts';
-import { nameOfCopy, putInUseText, switchedWords, type Use, usesRequest } from './letterhead-list.ts';
+import { draftPutInUseMessage, nameOfCopy, switchedOnLetterheadMessage, type Use, usesRequest } from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
 import { useNewLetterhead } from './use-new-letterhead.ts';
 
@@ -81,7 +81,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
       run(async () => {
         const { hasDraft, document, draftSavedBy } = await api.getLetterhead(id);
         const isNew = hasDraft && !equalIgnoringEmptyFields(document, read?.document);
-        setMessage(isNew ? newDraftWords(draftSavedBy ?? 'Someone else') : putInUseText(await api.useLetterhead(id)));
+        setMessage(isNew ? newDraftWords(draftSavedBy ?? 'Someone else') : draftPutInUseMessage(await api.useLetterhead(id)));
       }),
     switchOn: ({ id }: LetterheadSummary, use: Use) =>
       run(async () => {
@@ -89,7 +89,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
         const { letterheads } = await api.listLetterheads();
         await api.setLetterheadUses(usesRequest(letterheads, id, one => one === use));
         const switched = letterheads.find(one => one.id === id);
-        if (switched) setMessage(switchedWords(letterheads, switched, use));
+        if (switched) setMessage(switchedOnLetterheadMessage(letterheads, switched, use));
       }),
     hide: ({ id, hidden }: LetterheadSummary) => run(() => api.changeLetterhead(id, { hidden: !hidden })),
     copy: ({ id }: LetterheadSummary) =>

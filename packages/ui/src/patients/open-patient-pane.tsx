@@ -6,9 +6,9 @@ import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { DetailsForm, ReadOnlyPatientDetails } from './details-form.tsx';
 import { InvoiceFromVisits, type InvoiceWork } from './invoice-from-visits.tsx';
 import { PatientTabs } from './patient-tabs.tsx';
-import type { useLastPatientHistory } from './use-last-patient-history.ts';
 import type { OpenPatient } from './use-open-patient.ts';
 import type { PatientList } from './use-patient-list.ts';
+import type { useRememberedPatientHistory } from './use-remembered-patient-history.ts';
 
 type OpenPatientPaneProps = {
   api: Bridge;
@@ -20,7 +20,7 @@ type OpenPatientPaneProps = {
   list: PatientList;
   open: OpenPatient;
   patient: ListedPatient;
-  record: ReturnType<typeof useLastPatientHistory>;
+  record: ReturnType<typeof useRememberedPatientHistory>;
   billing: ReturnType<typeof useBilling>;
   /** Whether the details contain unsaved text. */
   hasTyping: boolean;

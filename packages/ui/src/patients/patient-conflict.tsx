@@ -11,7 +11,7 @@ import { codeOf } from '../words/refusal.ts';
 import { formatWhenHere } from '../words/time-text.ts';
 import { choiceProblem, KINDS, MESSAGES } from './conflict-words.ts';
 import { toExpected } from './patient-form.ts';
-import { type CurrentVersion, usePatientOnServer } from './use-patient-on-server.ts';
+import { type CurrentVersion, useServerVersionOfPatient } from './use-server-version-of-patient.ts';
 import { Versions } from './versions.tsx';
 
 export const conflictElementId = (id: string): string => `conflict-${id}`;
@@ -35,7 +35,7 @@ type PatientConflictProps = {
 export function PatientConflict({ api, change, canApplyMine, loggedInOffline, onUnreadable, ...props }: PatientConflictProps) {
   const { id, kind, waiting, syncing, isRegistration, laterChanges, reason: refusal } = change;
   const words = KINDS[kind];
-  const { current, readCurrent } = usePatientOnServer({ api, id, listed: change, onUnreadable });
+  const { current, readCurrent } = useServerVersionOfPatient({ api, id, listed: change, onUnreadable });
   const shown = shownVersion(current, change);
   const [reason, setReason] = useState('');
   const { busy, problem, run } = useOneAtATime(choiceProblem);

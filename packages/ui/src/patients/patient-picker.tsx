@@ -5,7 +5,7 @@ import { Button, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
 import { Fragment, type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { PickedPatient } from '../frame/shell-link.ts';
-import { useActivitySince } from '../keys/use-activity-since.ts';
+import { useActivitySinceFormRequest } from '../keys/use-activity-since-form-request.ts';
 import { isCtrl } from '../keys/window-keys.ts';
 import { type Say, useAnnounceMatch } from '../reading/screen-reader-status.tsx';
 import { useMatches } from '../reading/use-matches.ts';
@@ -106,7 +106,7 @@ export function PatientPicker(props: PatientPickerProps) {
   const firstSimilar = rows?.findIndex(patient => isSimilar(patient, query));
 
   const beginPick = useNewestRequest();
-  const handsSince = useActivitySince(box);
+  const handsSince = useActivitySinceFormRequest(box);
   const registration = useRegistration({
     api,
     query,

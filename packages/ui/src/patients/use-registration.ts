@@ -1,7 +1,7 @@
 import type { Bridge, TypedPatient } from '@orvane/requests';
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import type { PickedPatient } from '../frame/shell-link.ts';
-import type { useActivitySince } from '../keys/use-activity-since.ts';
+import type { useActivitySinceFormRequest } from '../keys/use-activity-since-form-request.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
@@ -23,7 +23,7 @@ type RegistrationInput = {
   /** The text in the search box. */
   query: string;
   box: RefObject<HTMLInputElement | null>;
-  handsSince: ReturnType<typeof useActivitySince>;
+  handsSince: ReturnType<typeof useActivitySinceFormRequest>;
   /**
    * Called when the form has closed and the patient is being registered. The promise returns the patient, or null if the
    * registration is refused.

@@ -2,7 +2,7 @@ import type { PatientChangeItem } from '@orvane/application';
 import type { PatientDetails } from '@orvane/domain';
 import { Table, Td, Th } from '@orvane/ui-kit';
 import { birthText, PATIENT_FIELDS } from './patient-text.ts';
-import type { CurrentVersion } from './use-patient-on-server.ts';
+import type { CurrentVersion } from './use-server-version-of-patient.ts';
 
 const NONE = '—';
 

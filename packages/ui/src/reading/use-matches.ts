@@ -1,6 +1,6 @@
 import { matchesFullName, type Names } from '@orvane/domain';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { type RowSteps, useArrowKeySteps } from './use-arrow-key-steps.ts';
+import { type RowSteps, useArrowPressCounter } from './use-arrow-press-counter.ts';
 import { useNewestRequest } from './use-newest-request.ts';
 
 type Answer<Row> = { query: string; rows: readonly Row[] };
@@ -50,7 +50,7 @@ export function useMatches<Row>(
 ): Matches<Row> {
   const [answer, setAnswer] = useState<Answer<Row> | null>(null);
   const [refusal, setRefusal] = useState<Matches<Row>['refusal']>(null);
-  const steps = useArrowKeySteps(query);
+  const steps = useArrowPressCounter(query);
   const [pointed, setPointed] = useState<{ rows: readonly Row[]; at: number } | null>(null);
   function lead(rows: readonly Row[], query: string): number {
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));

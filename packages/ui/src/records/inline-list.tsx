@@ -2,7 +2,7 @@ import { Button, DataTable, IconButton, type TableColumn } from '@orvane/ui-kit'
 import type { ComponentProps, ReactNode } from 'react';
 import { InPageActions } from '../frame/page-slots.tsx';
 import { EditIcon } from '../look/action-icons.tsx';
-import { requireCurrentRow } from './require-current-row.ts';
+import { requireRowInFreshList } from './require-row-in-fresh-list.ts';
 import { type InlineEditOptions, useInlineEdit } from './use-inline-edit.tsx';
 
 /** The button that adds a row to a list in the lab's setup. */
@@ -65,7 +65,7 @@ export function InlineList<Row extends { name: string }, Values extends object>(
           draft => props.check(draft, openRow),
           async draft => {
             if (!openRow) return props.save(draft, null, open.newId);
-            const now = requireCurrentRow(await props.readRows(), row => rowKey(row) === open.key);
+            const now = requireRowInFreshList(await props.readRows(), row => rowKey(row) === open.key);
             return props.save({ ...props.fromRow(now), ...edit.changes }, now, open.newId);
           },
           props.onSaved,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useRegisterRecordSave } from './record-saves.ts';
 import { useSingleRun } from './use-single-run.ts';
-import { delayLeavingUntilSaved } from './wait-for-running-saves.ts';
+import { delayLockAndReloadFor } from './wait-briefly-for-running-saves.ts';
 
 type Submission = { preventDefault: () => void };
 
@@ -30,7 +30,7 @@ export function useOneAtATime(wordsOf: (error: unknown) => string, underWay?: st
         onRefused?.(error);
       }
     });
-    await (underWay === undefined ? running : delayLeavingUntilSaved(running));
+    await (underWay === undefined ? running : delayLockAndReloadFor(running));
   }
 
   return { busy, problem, setProblem, run };

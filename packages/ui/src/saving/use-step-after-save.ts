@@ -2,7 +2,7 @@ import { isFocusLost, startIgnoringTyping, useIgnorePressesWhile } from '@orvane
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import { lateSaves, onRecordSaves, type RecordSave, savesToWaitFor } from './record-saves.ts';
-import { LONGEST_WAIT_MS } from './wait-for-running-saves.ts';
+import { LONGEST_WAIT_MS } from './wait-briefly-for-running-saves.ts';
 
 type StepRules<Step> = {
   /** Whether all unsaved text that the action would discard is being saved at the moment. */

@@ -19,6 +19,6 @@ export const addOnly = (table: string, code: string) => refuseUpdate(table, code
  * Replaces the trigger that refuses all deletes in the table. The new trigger allows deletes while old records are being removed.
  * During that time, `holding_removal` contains a row.
  */
-export const refuseDeleteUnlessRemoving = (table: string, code: string) => `
+export const allowDeletesDuringRemoval = (table: string, code: string) => `
   DROP TRIGGER ${table}_no_delete;
   ${trigger(table, 'delete', code, 'WHEN NOT EXISTS (SELECT 1 FROM holding_removal)')}`;

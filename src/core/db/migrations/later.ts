@@ -1,5 +1,5 @@
 import { INVOICE_OF_NEW_TEST_RECORD, PATIENT_ORDER_TRIGGERS, reopeningTrigger } from './base-laboratory.ts';
-import { ACCOUNT, addOnly, FLAG, LAB, MONEY, refuseDeleteUnlessRemoving } from './guards.ts';
+import { ACCOUNT, addOnly, allowDeletesDuringRemoval, FLAG, LAB, MONEY } from './guards.ts';
 
 /** Gives changes a `unit_id`. Changes made by one command share it, so that the server accepts all of them or none. */
 export const OUTBOX_UNITS = `
@@ -104,7 +104,7 @@ export const REMOVAL_OF_OLD_WORK = `
   CREATE TABLE holding_removal (
     one INTEGER PRIMARY KEY CHECK (one = 1)
   );
-  ${REMOVABLE.map(([table, code]) => refuseDeleteUnlessRemoving(table, code)).join('')}
+  ${REMOVABLE.map(([table, code]) => allowDeletesDuringRemoval(table, code)).join('')}
   CREATE TABLE record_wanted (
     aggregate_type TEXT NOT NULL,
     aggregate_id TEXT NOT NULL,

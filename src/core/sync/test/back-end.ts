@@ -9,8 +9,8 @@ import { openEncryptedDatabase } from '../../db/open.ts';
 import type { LabComputerIdentity } from '../../repositories/lab-computer.ts';
 import { readLocalCatalog, readLocalInvoicingSetup } from '../../repositories/snapshots.ts';
 import { makeStores } from '../../repositories/stores.ts';
+import { digestLabRecords, missingFrom } from './digest-lab-records.ts';
 import { composeComputer } from './enrol.ts';
-import { labRecords, missingFrom } from './lab-records.ts';
 import { seededRandom } from './random.ts';
 
 export interface BackEndSettings {
@@ -181,9 +181,9 @@ async function letGo(): Promise<string[]> {
   await desk.finance.countCash(await as(), { countedPaise, reason: 'Counted', checkedById: null });
   const later = new Date(Date.now() + 200 * 24 * 60 * 60 * 1000);
   return stores.unitOfWork.run(() => {
-    const before = labRecords(db, tx);
+    const before = digestLabRecords(db, tx);
     stores.holding.removeOld(later);
-    return missingFrom(before, labRecords(db, tx));
+    return missingFrom(before, digestLabRecords(db, tx));
   });
 }
 
@@ -277,7 +277,7 @@ const run = (task: Task): Promise<unknown> | unknown => {
   if (task.do === 'work') return work(task.commands);
   if (task.do === 'agree') return agree();
   if (task.do === 'let go') return letGo();
-  return labRecords(db, tx);
+  return digestLabRecords(db, tx);
 };
 
 process.on('message', async (task: Task) => {

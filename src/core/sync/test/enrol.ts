@@ -87,10 +87,10 @@ export function composeComputer(
   };
 }
 
-export type TestComputer = Awaited<ReturnType<typeof openComputer>>;
+export type TestComputer = Awaited<ReturnType<typeof setUpNewLabComputer>>;
 
 /** Creates a new computer of the lab, with an empty database. */
-export async function openComputer(server: LabServer, options?: ComputerOptions) {
+export async function setUpNewLabComputer(server: LabServer, options?: ComputerOptions) {
   const identity = await enrol(server, 'Counter', 'A');
   const store = openTestStore();
   const computer = composeComputer(store, identity, server.url, options);

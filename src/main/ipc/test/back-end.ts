@@ -27,7 +27,7 @@ type Documents = DocumentOutput | null | Promise<DocumentOutput>;
 
 export async function openBackEnd(documents: Documents = null) {
   const server = await startLabServer({ file: null, setup: demoSetup });
-  const backEnd = openBackEndOf(server, documents);
+  const backEnd = startLabComputerBackEnd(server, documents);
   return {
     ...backEnd,
     async close() {
@@ -38,7 +38,7 @@ export async function openBackEnd(documents: Documents = null) {
 }
 
 /** Starts the back end of another computer of the same lab. */
-export function openBackEndOf(server: LabServer, documents: Documents = null) {
+export function startLabComputerBackEnd(server: LabServer, documents: Documents = null) {
   const userDataDir = mkdtempSync(join(tmpdir(), 'orvane-requests-'));
   const logged: string[] = [];
   const log = { info() {}, warn() {}, error: (line: string) => void logged.push(line) };

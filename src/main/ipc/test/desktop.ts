@@ -32,7 +32,7 @@ export interface TestDesktop {
   close(): void;
 }
 
-export function openTestDesktop(): TestDesktop {
+export function createFakeDesktop(): TestDesktop {
   const root = mkdtempSync(join(tmpdir(), 'orvane-desktop-'));
   const folders = { userData: join(root, 'data'), documents: join(root, 'Documents'), temporary: join(root, 'tmp') };
   mkdirSync(folders.documents);

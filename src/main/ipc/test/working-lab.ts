@@ -4,7 +4,7 @@ import { REQUESTS } from '@orvane/requests';
 import { onTestFinished } from 'vitest';
 import { enrol } from '../../../core/sync/test/enrol.ts';
 import { openBackEnd } from './back-end.ts';
-import { openTestDesktop } from './desktop.ts';
+import { createFakeDesktop } from './desktop.ts';
 import { validPayloads } from './valid-payloads.ts';
 import { createWorkingDay } from './working-day.ts';
 
@@ -12,7 +12,7 @@ export type Key = keyof typeof REQUESTS;
 
 /** Opens the lab. It is closed at the end of the test, unless `whenDone` says otherwise. */
 export async function openWorkingLab(whenDone: (close: () => Promise<void> | void) => void = onTestFinished) {
-  const desktop = openTestDesktop();
+  const desktop = createFakeDesktop();
   whenDone(desktop.close);
   const backEnd = await openBackEnd(desktop.output);
   whenDone(backEnd.close);

@@ -10,7 +10,7 @@ import { useAdminData } from '../../records/use-admin-data.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { type TemporaryPassword, TemporaryPasswordDialog } from '../staff/temporary-password.tsx';
-import { useOneTimeSecret } from '../use-one-time-secret.ts';
+import { useSecretShownAfterDialog } from '../use-secret-shown-after-dialog.ts';
 import { AddCompanyAdmin } from './add-company-admin.tsx';
 import { companyAdminActions } from './company-admin-actions.tsx';
 import { companyAdminColumns, labColumns } from './company-columns.tsx';
@@ -43,7 +43,7 @@ export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLa
   const { data, canChange, reload, noteFailure } = read;
   const [isAdding, setAdding] = useState(false);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
-  const temporary = useOneTimeSecret<TemporaryPassword>(isAdding || confirmation !== null);
+  const temporary = useSecretShownAfterDialog<TemporaryPassword>(isAdding || confirmation !== null);
 
   const edit = useInlineEdit<{ name: string }>({
     canChange,

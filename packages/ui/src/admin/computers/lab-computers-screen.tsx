@@ -12,7 +12,7 @@ import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
 import { useLabTimeZone } from '../../words/lab-time-zone.ts';
-import { useOneTimeSecret } from '../use-one-time-secret.ts';
+import { useSecretShownAfterDialog } from '../use-secret-shown-after-dialog.ts';
 import { AddComputer } from './add-computer.tsx';
 import { AppUpdates } from './app-updates.tsx';
 import { CodeDialog } from './code-dialog.tsx';
@@ -37,7 +37,7 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
   const { data, canChange, reload, noteFailure } = read;
   const timeZone = useLabTimeZone(api) ?? 'UTC';
   const [isAdding, setAdding] = useState(false);
-  const code = useOneTimeSecret<LabComputerActivationCodeResponse>(isAdding);
+  const code = useSecretShownAfterDialog<LabComputerActivationCodeResponse>(isAdding);
   const [isCodeOut, setCodeOut] = useState(false);
   // A new computer appears only after someone has entered its code on it. So the list is reloaded after each sync once a code was
   // made.

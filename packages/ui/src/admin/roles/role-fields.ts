@@ -27,7 +27,7 @@ export function fieldsOf(role: StaffRoleSummary | null): RoleFields {
 }
 
 /** Whether the role's limits can be edited. An older server doesn't send limits and can't save them. */
-export const canEditRoleLimits = (role: StaffRoleSummary | null): boolean => !role || role.discountLimitBp !== undefined;
+export const serverSupportsRoleLimits = (role: StaffRoleSummary | null): boolean => !role || role.discountLimitBp !== undefined;
 
 export type RoleLimits = { discountLimitBp: number; refundLimitPaise: number | null };
 

@@ -3,13 +3,13 @@ import type { Bridge } from '@orvane/requests';
 import { type FormEvent, useState } from 'react';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { problemText } from '../../records/office-problems.ts';
-import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { useTickedItems } from '../../records/use-ticked-items.ts';
 import { sortedIds } from '../sorted-ids.ts';
-import { canEditRoleLimits, choosePermissionsToCopy, fieldsOf, type RoleLimits, readLimits } from './role-fields.ts';
+import { choosePermissionsToCopy, fieldsOf, type RoleLimits, readLimits, serverSupportsRoleLimits } from './role-fields.ts';
 import { PROBLEMS } from './role-problems.ts';
 
 /** The role after a save, and whether its limits for discounts and refunds were saved too. */
@@ -50,7 +50,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
 
   const roleChanged = 'name' in changes || permissions.changed;
   const refundChanged = 'refundKind' in changes || (values.refundKind === 'amount' && 'refund' in changes);
-  const limitsChanged = canEditRoleLimits(base) && ('discount' in changes || refundChanged);
+  const limitsChanged = serverSupportsRoleLimits(base) && ('discount' in changes || refundChanged);
 
   async function save() {
     const name = values.name.trim();
@@ -84,7 +84,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
   }
 
   async function change({ id }: StaffRoleSummary, name: string, limits: RoleLimits | null): Promise<SavedRole> {
-    let now = requireCurrentRow(await api.listStaffRoles(), one => one.id === id);
+    let now = requireRowInFreshList(await api.listStaffRoles(), one => one.id === id);
     if (roleChanged) {
       const sent = { name: 'name' in changes ? name : now.name, permissions: sortedIds(permissions.onto(now.permissions)) };
       await api.saveStaffRole({ id, ...sent });
@@ -115,7 +115,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
     values,
     set,
     ticks: permissions,
-    hasLimits: canEditRoleLimits(base),
+    hasLimits: serverSupportsRoleLimits(base),
     canGive,
     copied,
     copy,

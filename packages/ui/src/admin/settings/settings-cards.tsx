@@ -89,7 +89,7 @@ export const ComputersCard = ({ values, onChange }: FieldsProps) => (
 /** Adds the default time zone and the lab's own, since `supportedValuesOf` may list them only under other names. */
 const timeZones = (current: string) => [...new Set([...Intl.supportedValuesOf('timeZone'), DEFAULT_TIME_ZONE, current])].sort();
 
-export const CalendarCard = ({ values, onChange }: FieldsProps) => (
+export const CalendarAndTurnaroundCard = ({ values, onChange }: FieldsProps) => (
   <SettingsCard
     title="Calendar and turnaround"
     note="The time zone decides which day a date falls on, such as a patient’s age on the order date. The slo-at-risk percent is how much of a turnaround target may pass before a test counts as at risk."

@@ -9,7 +9,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import type { CardLink } from './settings-card.tsx';
-import { CalendarCard, ComputersCard, LabDetailsCard } from './settings-cards.tsx';
+import { CalendarAndTurnaroundCard, ComputersCard, LabDetailsCard } from './settings-cards.tsx';
 import {
   buildComputerSettings,
   fieldsOf,
@@ -120,7 +120,7 @@ export function SettingsForm(props: SettingsFormProps) {
           {part !== 'lab' && (
             <>
               <ComputersCard {...fields} />
-              <CalendarCard {...fields} />
+              <CalendarAndTurnaroundCard {...fields} />
             </>
           )}
         </form>

@@ -4,7 +4,7 @@ import { Hint, Notice, SaveBar, Section, SectionCards, SelectField, TextField } 
 import { useId, useState } from 'react';
 import { type Place, renderInSlot } from '../../frame/page-slots.tsx';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
-import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
@@ -93,7 +93,7 @@ export function StaffForm(props: StaffFormProps) {
    * someone else has removed.
    */
   async function overHeld({ id }: StaffSummary, typed: TypedPerson) {
-    const now = requireCurrentRow(await api.listStaff(), one => one.id === id);
+    const now = requireRowInFreshList(await api.listStaff(), one => one.id === id);
     return {
       id,
       name: 'name' in changes ? typed.name : now.name,

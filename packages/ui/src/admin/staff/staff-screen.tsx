@@ -14,7 +14,7 @@ import { count } from '../../words/count.ts';
 import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { dayMonthAndYear } from '../../words/time-text.ts';
 import { nullIfForbidden } from '../null-if-forbidden.ts';
-import { useOneTimeSecret } from '../use-one-time-secret.ts';
+import { useSecretShownAfterDialog } from '../use-secret-shown-after-dialog.ts';
 import { ADD_FROM_ANOTHER_LAB, AddFromAnotherLabForm } from './add-from-another-lab.tsx';
 import { LoginForm } from './login-form.tsx';
 import { PersonActions } from './person-actions.tsx';
@@ -59,7 +59,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   const [givingLogin, giveLogin] = useState<StaffSummary | null>(null);
   const [isAdding, setAdding] = useState(false);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
-  const temporary = useOneTimeSecret<TemporaryPassword>(confirmation !== null);
+  const temporary = useSecretShownAfterDialog<TemporaryPassword>(confirmation !== null);
   /** Closes the dialogs after the server has saved a change, and reloads the staff. */
   function changed() {
     giveLogin(null);

@@ -1,7 +1,7 @@
 // Converts a package to the texts of its form, and back to the request that saves it.
 import type { Package, PackageRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { paiseOf, rupeesOf } from '../price-text.ts';
 
 export interface PackageForm {
@@ -23,7 +23,7 @@ export const formOf = ({ name, shortCode, pricePaise, testIds }: Package): Packa
 });
 
 export const readPackage = async (api: Pick<Bridge, 'listPackages'>, id: string): Promise<Package> =>
-  requireCurrentRow(await api.listPackages(), one => one.id === id);
+  requireRowInFreshList(await api.listPackages(), one => one.id === id);
 
 /** Returns the typed price in paise, or null if it isn't a valid amount. */
 export const typedPrice = ({ price }: PackageForm): number | null => paiseOf(price) ?? null;

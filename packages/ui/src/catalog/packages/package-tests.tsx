@@ -3,13 +3,13 @@ import { itemNames, matchesFullName } from '@orvane/domain';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
 import type { RefObject } from 'react';
 import { RemoveIcon } from '../../look/action-icons.tsx';
-import type { CodeBox } from '../../reading/use-code-box.ts';
+import type { CodeBox } from '../../reading/use-save-blocking-code-box.ts';
 import { count } from '../../words/count.ts';
 import { matchingTests } from '../matching-tests.ts';
 import { priceText } from '../price-text.ts';
 import { TestBox } from '../test-box.tsx';
 import { packagePriceSummary, wordsOf } from './package-texts.ts';
-import { type TestCosts, totalCost } from './use-test-costs.ts';
+import { sumRecordedCosts, type TestCosts } from './use-test-costs.ts';
 
 /** The maximum number of tests listed under the search box. */
 const MATCHES = 8;
@@ -191,7 +191,7 @@ function TestsTable({ tests, costs, onRemove }: TestsTableProps) {
           </Td>
           {costs && (
             <Td end className={MONEY}>
-              {costText(totalCost(tests, costs))}
+              {costText(sumRecordedCosts(tests, costs))}
             </Td>
           )}
           <Td />

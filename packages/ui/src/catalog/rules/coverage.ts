@@ -57,5 +57,5 @@ export function coverageLines({ gaps, overlaps }: RuleCoverage, rules: readonly 
 }
 
 /** The note beside a rule with a condition. Without this note, the limits would seem to apply to everyone. */
-export const conditionText = (condition: string | null | undefined): string | null =>
+export const conditionalRuleNote = (condition: string | null | undefined): string | null =>
   condition ? `Only for “${condition}”. This rule does not mark results H or L.` : null;

@@ -7,7 +7,7 @@ import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { dateText } from '../../words/date-texts.ts';
 import { ruleText } from '../tests/master-values.ts';
-import { activeCoverage, conditionText, coverageLines, FROM_NOW_ON } from './coverage.ts';
+import { activeCoverage, conditionalRuleNote, coverageLines, FROM_NOW_ON } from './coverage.ts';
 import { RULES_PROBLEMS, RulesDialog } from './rules-dialog.tsx';
 
 export type RulesRights = {
@@ -39,7 +39,7 @@ export const ruleColumns = (): TableColumn<LabRule>[] => [
     cell: rule => (
       <>
         {ruleText(rule)}
-        {rule.condition && <span className="block text-small text-muted">{conditionText(rule.condition)}</span>}
+        {rule.condition && <span className="block text-small text-muted">{conditionalRuleNote(rule.condition)}</span>}
       </>
     ),
     text: ruleText,

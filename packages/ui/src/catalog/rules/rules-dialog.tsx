@@ -8,7 +8,7 @@ import { useChange } from '../../records/use-change.ts';
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { ruleText } from '../tests/master-values.ts';
-import { conditionText, FROM_NOW_ON, sexesText } from './coverage.ts';
+import { conditionalRuleNote, FROM_NOW_ON, sexesText } from './coverage.ts';
 import { MethodLines } from './method-lines.tsx';
 import { blankRow, check, type RuleRow, rowOf, withoutTemporaryIds } from './rule-rows.ts';
 
@@ -291,7 +291,7 @@ type RowNotesProps = { row: RuleRow; number: number; ruleConditions: boolean; pr
 function RowNotes({ row, number, ruleConditions, problem }: RowNotesProps) {
   // If the user can't edit the rule's condition, it is shown as a note. Without the note, the limits would seem to apply to
   // everyone.
-  const condition = ruleConditions ? null : conditionText(row.stored);
+  const condition = ruleConditions ? null : conditionalRuleNote(row.stored);
   return (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
       {condition && <span className="text-muted">{condition}</span>}

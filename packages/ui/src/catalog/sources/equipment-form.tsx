@@ -4,7 +4,7 @@ import { type ReactNode, useId, useMemo, useState } from 'react';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import { type Place, renderInSlot } from '../../frame/page-slots.tsx';
 import { containsSentValues } from '../../records/equal-ignoring-empty-fields.ts';
-import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
@@ -66,7 +66,7 @@ export function EquipmentForm(props: EquipmentFormProps) {
     const sent = form.values;
     const made = equipmentRequest(sent, piece, seesCosts);
     if ('problem' in made) return setProblem(made.problem);
-    const now = piece && requireCurrentRow(await api.listEquipment(), ({ id }) => id === piece.id);
+    const now = piece && requireRowInFreshList(await api.listEquipment(), ({ id }) => id === piece.id);
     const request = now ? equipmentRequest({ ...fieldsOf(now), ...form.changes }, now, seesCosts) : made;
     if ('problem' in request) return setProblem(request.problem);
     const saved = await (now

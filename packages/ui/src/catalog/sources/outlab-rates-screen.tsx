@@ -14,6 +14,7 @@ import { OpenImport } from '../lists/open-import.tsx';
 import { type ListFormat, rateListOut } from '../lists/price-list.ts';
 import { rateImport } from '../lists/rate-import.tsx';
 import { useListImport } from '../lists/use-list-import.ts';
+import { OutlabChoiceByProfit } from './outlab-choice-by-profit.tsx';
 import { OpenTest } from './outlab-test-pane.tsx';
 import {
   listedOutlabTests,
@@ -26,7 +27,6 @@ import {
   SORTS,
   testsOf,
 } from './outlab-tests.ts';
-import { ProfitPerTest } from './profit-per-test.tsx';
 import { RateForm } from './rate-form.tsx';
 import { OUTLAB_KEY, type VendorChoice, vendorsIn } from './vendors.ts';
 
@@ -169,7 +169,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
           ) : (
             open && (
               <OpenTest key={open.id} test={open}>
-                <ProfitPerTest
+                <OutlabChoiceByProfit
                   api={api}
                   test={open}
                   onMoved={followChange}

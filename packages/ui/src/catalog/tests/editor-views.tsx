@@ -12,7 +12,7 @@ import { MakeSourceDialog } from '../sources/make-source.tsx';
 import type { useNewTestSource } from '../sources/use-new-test-source.tsx';
 import { WhereItRuns } from '../sources/where-it-runs.tsx';
 import type { CatalogTestEditorProps } from './catalog-test-editor.tsx';
-import { TestDetails } from './test-details.tsx';
+import { TestDetailFields } from './test-detail-fields.tsx';
 import { TestFigures } from './test-figures.tsx';
 import { TestParameters } from './test-parameters.tsx';
 import { TestUpdateReview } from './test-update-review.tsx';
@@ -72,7 +72,7 @@ export function EditorViews(props: EditorViewsProps) {
       <SectionCards>
         {shown === 'Details' && (
           <form id={detailsForm} aria-label="Test details" noValidate onSubmit={editor.save} className="grid gap-4">
-            <TestDetails
+            <TestDetailFields
               test={test}
               values={form.values}
               set={form.set}
@@ -86,7 +86,7 @@ export function EditorViews(props: EditorViewsProps) {
                   <div className="grid grid-cols-2 items-start gap-3">{place.fields}</div>
                 </Section>
               )}
-            </TestDetails>
+            </TestDetailFields>
           </form>
         )}
         {shown === 'Parameters' && (

@@ -6,7 +6,7 @@ import type { useFormColumn } from '../../records/use-form-column.tsx';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
-import { AddModeTabs, AddPane } from './add-pane.tsx';
+import { AddMasterTestPane, AddModeTabs } from './add-master-test-pane.tsx';
 import { CatalogTestEditor } from './catalog-test-editor.tsx';
 import { type LabTests, NO_TESTS } from './load-tests-and-related-data.ts';
 import type { OpenedTest } from './use-open-test.ts';
@@ -41,7 +41,7 @@ export function OpenTest(props: OpenTestProps) {
 function MasterTests({ api, sources, read, opened, seesCosts, onProblem, saySaved }: OpenTestProps & { saySaved: () => void }) {
   const { onSaved, onDraft } = opened.formOf(read.reload);
   return (
-    <AddPane
+    <AddMasterTestPane
       api={api}
       sources={sources}
       seesCosts={seesCosts}

@@ -1,7 +1,7 @@
 import type { ReviewItem } from '@orvane/contracts';
 import { expect, it } from 'vitest';
 import { catalogTest, parameter, rule } from '../../../page/made-up-catalog.ts';
-import { addReviewChoices } from './review-choices.ts';
+import { listFieldsWithInitialChoices } from './review-choices.ts';
 
 const PANEL = catalogTest(1, 'PANEL', 'Panel', [
   parameter('HB', 'Haemoglobin', { rules: [rule(2)] }),
@@ -53,7 +53,7 @@ it.each<[string, ReviewItem[], string[], string[]]>([
     ['HB.unit keep', 'HB.unit keep', 'HB.unit keep'],
   ],
 ])('sets the initial choices so that no value ends up in the wrong unit: %s', (_, items, own, expected) => {
-  const bound = addReviewChoices(items, { ...PANEL, overridden: own.map(path => `param:${path}`) });
+  const bound = listFieldsWithInitialChoices(items, { ...PANEL, overridden: own.map(path => `param:${path}`) });
   const said = bound.map(({ decidedBy, start }) => `${decidedBy.slice('param:'.length)} ${start}`);
   expect(said).toEqual(expected);
 });

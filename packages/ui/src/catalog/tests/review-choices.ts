@@ -32,7 +32,7 @@ const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value)
  * Returns the fields that differ in a new version of the master catalog, each with its initial choice. A field that depends on a
  * unit is taken or kept together with that unit, which `decidedBy` names.
  */
-export function addReviewChoices(
+export function listFieldsWithInitialChoices(
   items: readonly ReviewItem[],
   { content, overridden }: Pick<CatalogTest, 'content' | 'overridden'>,
 ): BoundItem[] {

@@ -4,13 +4,13 @@ import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
-import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
-import { addReviewChoices, type BoundItem } from './review-choices.ts';
+import { type BoundItem, listFieldsWithInitialChoices } from './review-choices.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
 
 /** The message after the master catalog got a newer version during the review. The user's choices weren't saved in that case. */
@@ -59,7 +59,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
     // Someone may have changed the test since the user saw what the update would change. The update must not overwrite a newer
     // value that the user hasn't seen.
     const [reviews, testNow] = await Promise.all([api.listCatalogTestUpdateReviews(), api.getCatalogTest(catalogTestId)]);
-    const now = requireCurrentRow(reviews, one => one.catalogTestId === catalogTestId);
+    const now = requireRowInFreshList(reviews, one => one.catalogTestId === catalogTestId);
     if (now.toVersion !== toVersion) throw new Error('STALE_REVIEW');
     if (!equalIgnoringEmptyFields(now, review) || !equalIgnoringEmptyFields(testNow.overridden, test.overridden)) {
       keep(now);
@@ -114,7 +114,7 @@ export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss
   // The choices that the user has made, by field path. Initial choices aren't stored here, since they can change when the test is
   // saved. Fields that must be decided together share one choice.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
-  const bound = useMemo(() => addReviewChoices(items, test), [items, test]);
+  const bound = useMemo(() => listFieldsWithInitialChoices(items, test), [items, test]);
   const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));
   useDraft(
     onDirty,

@@ -61,7 +61,7 @@ export const invoiceColumns = (shell: ShellLink | undefined): TableColumn<Invoic
   textColumn('staff', 'Staff', row => row.staffName, 3),
 ];
 
-export const pendingColumns = (shell: ShellLink | undefined, timeZone: string): TableColumn<CollectedRow>[] => [
+export const laterPaymentColumns = (shell: ShellLink | undefined, timeZone: string): TableColumn<CollectedRow>[] => [
   invoiceColumn(shell, row => row.olderPatientInvoice && 'older invoice'),
   textColumn('patient', 'Patient', row => row.patientName),
   {

@@ -6,7 +6,7 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { ExportBar, type ExportBarProps } from '../export-bar.tsx';
 import type { DayRange } from '../report-days.ts';
 import { tableMeta } from '../table-meta.ts';
-import { cancelledColumns, drawerColumns, drawerRows, invoiceColumns, pendingColumns } from './statement-columns.tsx';
+import { cancelledColumns, drawerColumns, drawerRows, invoiceColumns, laterPaymentColumns } from './statement-columns.tsx';
 import { StatementFigures } from './statement-figures.tsx';
 
 export type StatementViewProps = {
@@ -45,7 +45,7 @@ export function StatementView({ api, statement, period, timeZone, shell, figures
       />
       <Lines
         label="Pending collected"
-        columns={pendingColumns(shell, timeZone)}
+        columns={laterPaymentColumns(shell, timeZone)}
         rows={pendingCollected}
         rowKey={row => row.patientPaymentId}
         empty="No pending payment collected."

@@ -4,10 +4,10 @@ import { calendarDate, REASON_MAX } from '@orvane/domain';
 import {
   Button,
   ChoiceGroup,
+  correctDateInputYear,
   Dialog,
   FormFoot,
   Notice,
-  readTypedDay,
   SelectField,
   submitOnEnter,
   TextField,
@@ -95,7 +95,11 @@ export function AmountForm(props: AmountFormProps) {
     onDraft,
     [fields.amount, fields.note, fields.invoiceNumber, fields.periodFrom, fields.periodTo].some(text => text !== ''),
   );
-  const [day, periodFrom, periodTo] = [readTypedDay(fields.day), readTypedDay(fields.periodFrom), readTypedDay(fields.periodTo)];
+  const [day, periodFrom, periodTo] = [
+    correctDateInputYear(fields.day),
+    correctDateInputYear(fields.periodFrom),
+    correctDateInputYear(fields.periodTo),
+  ];
 
   const isOutlab = purpose?.outlab ?? false;
   const asksPeriod = isOutlab && fields.isForTests;
@@ -140,7 +144,7 @@ export function AmountForm(props: AmountFormProps) {
       value={fields[key]}
       onChange={event => change({ [key]: event.target.value })}
       // Corrects the date only when the field loses the focus. While the user types, the field reports unfinished dates.
-      onBlur={() => change({ [key]: upTo(today, readTypedDay(fields[key])) })}
+      onBlur={() => change({ [key]: upTo(today, correctDateInputYear(fields[key])) })}
     />
   );
   return (

@@ -3,12 +3,12 @@ import type { Bridge } from '@orvane/requests';
 import { useCallback, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import type { Behind } from '../../invoicing/use-reload-older-balance.ts';
-import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
+import { useActiveSwitchWithUndo } from '../../records/use-active-switch-with-undo.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
-import { useSwitchOff } from '../../records/use-switch-off.tsx';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
-import { useReadsAfterSync } from './use-reads-after-sync.ts';
+import { useReloadWhenSaveSynced } from './use-reload-when-save-synced.ts';
 import { listedVendors, type VendorsView } from './vendor-list.ts';
 
 type VendorsInput = {
@@ -47,13 +47,13 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
    * visible in it.
    */
   const [writtenOver, setWrittenOver] = useState<unknown>();
-  const expectAfterSync = useReadsAfterSync(shell, readAccounts);
+  const expectAfterSync = useReloadWhenSaveSynced(shell, readAccounts);
 
-  const { switchActive, notices: switching } = useSwitchOff({
+  const { switchActive, notices: switching } = useActiveSwitchWithUndo({
     records,
     // Sends only the required fields. The server leaves all other fields as they are.
     async send(id, active) {
-      const { name, phone = null, note = null } = requireCurrentRow(await api.vendors(), one => one.id === id);
+      const { name, phone = null, note = null } = requireRowInFreshList(await api.vendors(), one => one.id === id);
       await api.saveVendor({ id, name, phone, note, retired: !active });
     },
     done: 'Vendor retired.',

@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { ChoiceGroup, Section, SelectField, TextField } from '@orvane/ui-kit';
 import { ContactForm } from '../../invoicing/contact-form.tsx';
 import { BUSINESS_CONTACT, useContact } from '../../invoicing/use-contact.ts';
-import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
@@ -53,7 +53,7 @@ export function VendorForm(props: VendorFormProps) {
     if (name === '') return setProblem('Enter a name.');
     if (values.categoryId === '') return setProblem(ENTRY_PROBLEMS.CATEGORY_NOT_FOUND);
     if (contact.problem) return setProblem(contact.problem);
-    const now = row && requireCurrentRow(await api.vendors(), one => one.id === row.id);
+    const now = row && requireRowInFreshList(await api.vendors(), one => one.id === row.id);
     const reach = contact.saved(now);
     await api.saveVendor({
       id: row?.id ?? newId,

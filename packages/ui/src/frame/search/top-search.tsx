@@ -5,7 +5,7 @@ import { isFindKey } from '../../keys/window-keys.ts';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { ListOption } from '../../look/list-option.tsx';
 import { searchText } from '../../patients/search-text.ts';
-import { useArrowKeySteps } from '../../reading/use-arrow-key-steps.ts';
+import { useArrowPressCounter } from '../../reading/use-arrow-press-counter.ts';
 import type { MenuGroup } from '../menu/menu.ts';
 import type { ShellLink } from '../shell-link.ts';
 import { type Choice, choiceSections } from './top-search-choices.ts';
@@ -36,7 +36,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   });
   const choices = sections.flatMap(section => section.choices);
 
-  const earlySteps = useArrowKeySteps(query);
+  const earlySteps = useArrowPressCounter(query);
   const [closest] = sortNamedFirst(choices, query, ({ names }) => names);
   const leadsTo = closest && !isMoved && matchesFullName(query, closest.names) ? closest.key : lastKey;
   const from = choices.findIndex(({ key }) => key === leadsTo);

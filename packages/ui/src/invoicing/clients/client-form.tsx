@@ -1,7 +1,7 @@
 import type { ClientsSetup, SaveClientRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { ChoiceGroup, Hint, Section, SelectField, TextField } from '@orvane/ui-kit';
-import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
@@ -88,7 +88,7 @@ export function ClientForm(props: ClientFormProps) {
     const made = parseClientForm(values);
     const stop = 'problem' in made ? made.problem : contact.problem;
     if ('problem' in made || stop !== null) return change.setProblem(stop);
-    const now = row ? requireCurrentRow((await api.getClientsSetup()).clients, one => one.id === row.id) : null;
+    const now = row ? requireRowInFreshList((await api.getClientsSetup()).clients, one => one.id === row.id) : null;
     const read = now ? parseClientForm({ ...fieldsOf(now, offered), ...changes }) : made;
     if ('problem' in read) return change.setProblem(read.problem);
     const id = row?.id ?? newId;

@@ -58,7 +58,7 @@ type ClientStepsProps = { disabled: boolean; onIssue: () => void; onPayment: () 
  * The buttons "Issue statement" and "Record payment" at the end of the client's summary. In a narrow window they are at the end
  * of the whole pane.
  */
-export function ClientButtons({ disabled, onIssue, onPayment }: ClientStepsProps) {
+export function StatementAndPaymentButtons({ disabled, onIssue, onPayment }: ClientStepsProps) {
   return (
     <div role="group" aria-label="Main actions" className="grid grid-cols-2 gap-2 border-t bg-sheet p-3 xl:grid-cols-1">
       <Button className={sideButton} disabled={disabled} onClick={onIssue}>

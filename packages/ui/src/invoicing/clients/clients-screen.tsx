@@ -16,7 +16,7 @@ import { accountRow, totalOwed } from '../account-list.tsx';
 import { ClientDialog, type ClientDialogKind } from './client-dialog.tsx';
 import { type ClientRow, channelName, matches, SHOW_ITEMS, SORTS, standing } from './client-list.ts';
 import { ClientPane, type ClientTab } from './client-pane.tsx';
-import { ClientButtons, ClientSummary } from './client-summary.tsx';
+import { ClientSummary, StatementAndPaymentButtons } from './client-summary.tsx';
 import { monthsUpTo } from './client-text.ts';
 import { useClients } from './use-clients.ts';
 
@@ -143,7 +143,7 @@ function Clients({
           }
           sideFoot={
             shown && (
-              <ClientButtons
+              <StatementAndPaymentButtons
                 disabled={!canChange}
                 onIssue={() => stepOn(shown.id, () => setDialog({ kind: 'statement', client: shown }))}
                 onPayment={() => stepOn(shown.id, () => setDialog({ kind: 'payment', client: shown }))}

@@ -4,8 +4,8 @@ import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { anchorOf, FoundList } from '../../look/found-list.tsx';
 import { ListOption } from '../../look/list-option.tsx';
-import { noItemText, useCodeBox } from '../../reading/use-code-box.ts';
 import { useMatches } from '../../reading/use-matches.ts';
+import { noItemText, useSaveBlockingCodeBox } from '../../reading/use-save-blocking-code-box.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { Item } from './use-items.ts';
 
@@ -19,7 +19,7 @@ type ItemSearchProps = {
 
 /** The search box for the test or package of a new rate. */
 export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
-  const codes = useCodeBox();
+  const codes = useSaveBlockingCodeBox();
   const { text: typed } = codes;
   const [isOpen, setOpen] = useState(false);
   const query = typed.trim() === '' ? '' : typed;

@@ -2,10 +2,10 @@ import { sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
+import { useActiveSwitchWithUndo } from '../../records/use-active-switch-with-undo.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
-import { useSwitchOff } from '../../records/use-switch-off.tsx';
 import type { Behind } from '../use-reload-older-balance.ts';
 import { type ClientsView, filterClients, joinRows } from './client-list.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
@@ -52,12 +52,12 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
   const closestFirst = sortNamedFirst(listed, view.words, ({ name }) => [name]);
   const records = useRecordList({ shell, all: rows, listed: closestFirst, search: view.words, reload: read.reload, onMove });
 
-  const { switchActive, notices: switching } = useSwitchOff({
+  const { switchActive, notices: switching } = useActiveSwitchWithUndo({
     records,
     // Sends the client's current terms, loaded just before. Contact details are left out, because empty ones would erase those on
     // the server.
     async send(id, active) {
-      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = requireCurrentRow(
+      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = requireRowInFreshList(
         (await api.getClientsSetup()).clients,
         one => one.id === id,
       );

@@ -10,7 +10,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import { useRegisterRecordSave } from '../../saving/record-saves.ts';
 import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
+import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import {
   type ClientRate,
@@ -162,7 +162,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
           queue.waiting = [];
         }
       });
-      delayLeavingUntilSaved(changes);
+      delayLockAndReloadFor(changes);
       return changes;
     });
   }

@@ -5,15 +5,15 @@ import { idOf } from '../../../page/made-up-lab.ts';
 import { NO_CHANNEL } from '../invoicing-problems.ts';
 import {
   type CounterForm,
+  changeChannelAndClearClient,
+  changeClientAndClearPayments,
   channelOf,
   defaultPatientInvoiceChannel,
   draftOf,
   NOBODY,
   newForm,
   payingClient,
-  selectChannel,
-  selectClient,
-  switchPayer,
+  switchPayerAndClearPayments,
 } from './counter-form.ts';
 import { addLine } from './counter-lines.ts';
 import type { DiscountDraft } from './discount.ts';
@@ -22,7 +22,7 @@ const [HOME, WALK_IN, HOSPITALS] = [idOf(403), idOf(401), idOf(402)];
 const [PAYING, SENDING] = [idOf(411), idOf(412)];
 
 const form = newForm(null);
-const atHospital = selectClient(selectChannel(form, HOSPITALS), PAYING);
+const atHospital = changeClientAndClearPayments(changeChannelAndClearClient(form, HOSPITALS), PAYING);
 const discount = (kind: DiscountDraft['kind'], value: string) => ({ kind, value, reasonCode: 'senior', note: ' ' });
 
 test('a new invoice has the walk-in channel, or else the first channel that is not hidden', () => {
@@ -100,21 +100,23 @@ test.each<[Partial<CounterForm>, string]>([
 test('no discount applies while a client pays, and the typed one applies again if the patient pays', () => {
   const typed = { ...atHospital, discount: discount('percent', 'ten') };
   expect(draftOf(typed, COUNTER_SETUP)).toMatchObject({ draft: { clientId: PAYING, clientPays: true, discount: null } });
-  expect(draftOf(switchPayer(typed, COUNTER_SETUP), COUNTER_SETUP).problem).toContain('percent');
+  expect(draftOf(switchPayerAndClearPayments(typed, COUNTER_SETUP), COUNTER_SETUP).problem).toContain('percent');
   const good = { ...atHospital, discount: discount('percent', '10') };
-  expect(draftOf(switchPayer(good, COUNTER_SETUP), COUNTER_SETUP)).toMatchObject({
+  expect(draftOf(switchPayerAndClearPayments(good, COUNTER_SETUP), COUNTER_SETUP)).toMatchObject({
     draft: { clientId: PAYING, clientPays: false, discount: { basisPoints: 1000 } },
   });
 });
 
 test('the client decides who pays until the user changes it, and choosing a client resets that', () => {
-  const names = [atHospital, switchPayer(atHospital, COUNTER_SETUP), selectClient(atHospital, SENDING)].map(
-    form => payingClient(form, COUNTER_SETUP)?.name ?? null,
-  );
+  const names = [
+    atHospital,
+    switchPayerAndClearPayments(atHospital, COUNTER_SETUP),
+    changeClientAndClearPayments(atHospital, SENDING),
+  ].map(form => payingClient(form, COUNTER_SETUP)?.name ?? null);
   expect(names).toEqual(['Vembanad Nursing Home', null, null]);
-  const switched = switchPayer(selectClient(atHospital, SENDING), COUNTER_SETUP);
+  const switched = switchPayerAndClearPayments(changeClientAndClearPayments(atHospital, SENDING), COUNTER_SETUP);
   expect(payingClient(switched, COUNTER_SETUP)?.name).toBe('Kayal Mother and Child Clinic');
-  expect(payingClient(selectClient(switched, SENDING), COUNTER_SETUP)).toBeNull();
+  expect(payingClient(changeClientAndClearPayments(switched, SENDING), COUNTER_SETUP)).toBeNull();
 });
 
 test('changing the channel clears the client and the service charge, and keeps the rest', () => {
@@ -128,5 +130,5 @@ test('changing the channel clears the client and the service charge, and keeps t
     discount: discount('percent', '10'),
     payments: [{ modeCode: 'upi', amount: '100', amountEdited: true }],
   };
-  expect(selectChannel(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '' });
+  expect(changeChannelAndClearClient(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '' });
 });

@@ -53,7 +53,7 @@ export const newForm = (patient: PickedPatient | null): CounterForm => ({
   payments: null,
 });
 
-export const selectClient = (form: CounterForm, clientId: string): CounterForm => ({
+export const changeClientAndClearPayments = (form: CounterForm, clientId: string): CounterForm => ({
   ...form,
   clientId,
   clientPays: null,
@@ -64,7 +64,7 @@ export const selectClient = (form: CounterForm, clientId: string): CounterForm =
  * Changes the invoice channel, that is, how the patient came to the lab. The client and the service charge are reset, because
  * they depend on it.
  */
-export const selectChannel = (form: CounterForm, channelId: string): CounterForm => ({
+export const changeChannelAndClearClient = (form: CounterForm, channelId: string): CounterForm => ({
   ...form,
   channelId,
   clientId: '',
@@ -72,7 +72,7 @@ export const selectChannel = (form: CounterForm, channelId: string): CounterForm
   serviceCharge: '',
 });
 
-export const switchPayer = (form: CounterForm, setup: InvoicingSetup): CounterForm => ({
+export const switchPayerAndClearPayments = (form: CounterForm, setup: InvoicingSetup): CounterForm => ({
   ...form,
   clientPays: payingClient(form, setup) === null,
   payments: null,

@@ -5,7 +5,7 @@ import { isFocusLost, KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { isTyping } from '../../keys/is-typing.ts';
-import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
+import { useKeysFromFocusedRow } from '../../keys/use-keys-from-focused-row.ts';
 import { PatientPicker } from '../../patients/patient-picker.tsx';
 import { patientLine } from '../../patients/patient-text.ts';
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
@@ -13,7 +13,15 @@ import { useDraft } from '../../records/use-draft.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { ChosenPatient } from './chosen-patient.tsx';
-import { type CounterForm, channelOf, clientOf, draftOf, newForm, payingClient, switchPayer } from './counter-form.ts';
+import {
+  type CounterForm,
+  channelOf,
+  clientOf,
+  draftOf,
+  newForm,
+  payingClient,
+  switchPayerAndClearPayments,
+} from './counter-form.ts';
 import type { CounterHost, SavedOptions } from './counter-host.ts';
 import { runCounterShortcut, WHO_PAYS_KEY } from './counter-keys.ts';
 import { addLine, itemText, lineDetails, lineKey, linePrices, samplesText } from './counter-lines.ts';
@@ -58,11 +66,11 @@ export function NewInvoiceForm(props: CounterDeskProps) {
   const steps: Parameters<typeof runCounterShortcut>[1] = {
     save,
     ...(canPrint && { print: () => save({ print: true }) }),
-    ...(hasClient && { 'who-pays': () => placing.isSaving || change(form => switchPayer(form, setup)) }),
+    ...(hasClient && { 'who-pays': () => placing.isSaving || change(form => switchPayerAndClearPayments(form, setup)) }),
     discount: () => placing.isSaving || setDiscountAsked(asked => asked + 1),
     ...(onLeaveToList && { 'to-list': onLeaveToList }),
   };
-  useOpenRowKeys(area, event => runCounterShortcut(event, steps));
+  useKeysFromFocusedRow(area, event => runCounterShortcut(event, steps));
   const hasCode = hasInvoiceCode(setup);
   const keys: (KeyEntry | false)[] = [
     { key: 'Ctrl+N', text: 'New invoice' },

@@ -3,13 +3,13 @@ import { CheckboxGroup, ChoiceGroup, SelectField } from '@orvane/ui-kit';
 import { SuggestField } from '../../look/suggest-field.tsx';
 import {
   type CounterForm,
+  changeChannelAndClearClient,
+  changeClientAndClearPayments,
   channelOf,
   clientOf,
   isShown,
   payingClient,
-  selectChannel,
-  selectClient,
-  switchPayer,
+  switchPayerAndClearPayments,
 } from './counter-form.ts';
 import { WHO_PAYS_KEY } from './counter-keys.ts';
 
@@ -37,7 +37,7 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
         labelStyle="inline"
         value={channelId}
         options={setup.patientInvoiceChannels.filter(isShown).map(optionOf)}
-        onChange={channelId => onChange(form => selectChannel(form, channelId))}
+        onChange={channelId => onChange(form => changeChannelAndClearClient(form, channelId))}
         className={hasClient ? 'col-span-full @4xl:col-span-1' : ''}
       />
       <SelectField
@@ -45,7 +45,7 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
         labelStyle="inline"
         value={form.clientId}
         options={[{ value: '', label: clients.length > 0 ? 'None' : 'None here' }, ...clients.map(optionOf)]}
-        onChange={clientId => onChange(form => selectClient(form, clientId))}
+        onChange={clientId => onChange(form => changeClientAndClearPayments(form, clientId))}
         // The names of hospitals are long, so the field gets two columns.
         className={hasClient ? 'col-span-2' : ''}
       />
@@ -56,7 +56,7 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
             labelStyle="inline"
             value={payingClient(form, setup) ? 'client' : 'patient'}
             options={PAYERS}
-            onChange={() => onChange(form => switchPayer(form, setup))}
+            onChange={() => onChange(form => switchPayerAndClearPayments(form, setup))}
           />
         </div>
       )}

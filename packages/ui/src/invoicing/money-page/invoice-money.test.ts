@@ -3,7 +3,7 @@ import { ALL_PERMISSIONS } from '@orvane/domain';
 import { expect, test } from 'vitest';
 import { cancellation, decision, invoice, invoiceView, item, payment, refund } from '../../../page/made-up-invoice-view.ts';
 import { calculateInvoiceMoney, moneyPowersOf, totalLines } from './invoice-money.ts';
-import { doctorTitled, invoicePatientText } from './invoice-people.ts';
+import { doctorTitled, invoicePatientNameAndPhone } from './invoice-people.ts';
 import { historyOf } from './money-history.ts';
 
 const CLIENT = { id: 'kayal', name: 'Kayal Clinic' };
@@ -121,5 +121,5 @@ test.each([
   [{ name: 'Asha', phone: null }, 'Asha'],
   [{ name: 'Asha', phone: '98470 12345' }, 'Asha · 98470 12345'],
 ])('the invoice of %o is for "%s"', (patient, who) => {
-  expect(invoicePatientText({ patient })).toBe(who);
+  expect(invoicePatientNameAndPhone({ patient })).toBe(who);
 });

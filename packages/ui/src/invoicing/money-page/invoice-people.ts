@@ -7,7 +7,7 @@ export const NOBODY_KNOWN = 'someone not on this computer';
 export const staffName = ({ staffNames }: Pick<PatientInvoiceView, 'staffNames'>, staffId: string): string =>
   staffNames[staffId] ?? NOBODY_KNOWN;
 
-export function invoicePatientText({ patient }: Pick<PatientInvoiceView, 'patient'>): string {
+export function invoicePatientNameAndPhone({ patient }: Pick<PatientInvoiceView, 'patient'>): string {
   if (!patient) return UNHELD_PATIENT;
   return patient.phone === null ? patient.name : `${patient.name} · ${patient.phone}`;
 }

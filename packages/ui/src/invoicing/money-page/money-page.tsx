@@ -4,7 +4,7 @@ import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { PaperChoice } from '../../printing/paper-choice.tsx';
 import { formatRupees } from '../../words/money-text.ts';
 import { type TotalLine, totalLines } from './invoice-money.ts';
-import { doctorTitled, invoicePatientText } from './invoice-people.ts';
+import { doctorTitled, invoicePatientNameAndPhone } from './invoice-people.ts';
 import { type MoneyFormProps, rareMoneyActions } from './money-form.ts';
 import type { HistoryLine } from './money-history.ts';
 import { TAKE_PATIENT_PAYMENT_KEY } from './money-keys.ts';
@@ -29,7 +29,7 @@ const RECORD_COLUMNS: readonly TableColumn<HistoryLine>[] = [
 
 /** The heading of an invoice's money page: invoice number, patient and doctor. */
 export function MoneyHeading({ view: { patientInvoice, ...view }, place }: Pick<MoneyFormProps, 'view' | 'place'>) {
-  const who = invoicePatientText(view);
+  const who = invoicePatientNameAndPhone(view);
   const { number, patientInvoiceDoctorName: doctor } = patientInvoice;
   return (
     <div ref={place} tabIndex={-1} className="outline-none">

@@ -5,7 +5,7 @@ import { Loading, Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
+import { useKeysFromFocusedRow } from '../../keys/use-keys-from-focused-row.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
@@ -14,7 +14,6 @@ import { useDraft } from '../../records/use-draft.ts';
 import { useReportUnsavedText } from '../../saving/use-report-unsaved-text.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';
-import { EarlyPaymentKeys } from './early-payment-keys.tsx';
 import { calculateInvoiceMoney } from './invoice-money.ts';
 import { MoneyColumn } from './money-column.tsx';
 import type { MoneyFormProps, MoneyStep } from './money-form.ts';
@@ -22,6 +21,7 @@ import { historyOf } from './money-history.ts';
 import { handleMoneyKeys } from './money-keys.ts';
 import { MoneyActions, MoneyBody, MoneyHeading } from './money-page.tsx';
 import { PatientRefund } from './patient-refund.tsx';
+import { PaymentShortcutWhileLoading } from './payment-shortcut-while-loading.tsx';
 import { TakePatientPayment } from './take-patient-payment.tsx';
 import { useFocusOnRequestOrLoss } from './use-focus-on-request-or-loss.ts';
 import { usePatientInvoice } from './use-patient-invoice.ts';
@@ -79,7 +79,7 @@ function Detail(props: PatientInvoiceDetailProps) {
   const isReading = !reading.view && !reading.problem;
   return (
     <div ref={place} className="h-full">
-      {isReading && props.canPay && <EarlyPaymentKeys isAsked={paysFirst} onAsk={() => payFirst(true)} />}
+      {isReading && props.canPay && <PaymentShortcutWhileLoading isAsked={paysFirst} onAsk={() => payFirst(true)} />}
       <Invoice {...props} {...reading} paysFirst={paysFirst} step={step} onStep={setStep} openedFrom={openedFrom} />
     </div>
   );
@@ -225,7 +225,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   // If the link that opened the invoice is gone, nothing has the focus. The shortcuts still work then, except Esc, which belongs
   // to the surrounding screen.
   useScreenKeys(pane, event => event.target === document.body && event.key !== 'Escape' && hearKeys(event));
-  useOpenRowKeys(pane, hearKeys);
+  useKeysFromFocusedRow(pane, hearKeys);
 
   return (
     // A click between the controls gives this element the focus, so that the shortcuts still work.

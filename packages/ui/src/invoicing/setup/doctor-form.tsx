@@ -2,7 +2,7 @@ import type { PatientInvoiceDoctor } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Section } from '@orvane/ui-kit';
 import type { Place } from '../../frame/page-slots.tsx';
-import { requireCurrentRow } from '../../records/require-current-row.ts';
+import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -43,7 +43,9 @@ export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
   async function save(isTypedOn: () => boolean) {
     const stop = needName(values) ?? contact.problem;
     if (stop !== null) return change.setProblem(stop);
-    const now = row ? requireCurrentRow((await api.getInvoicingSetup()).patientInvoiceDoctors, one => one.id === row.id) : null;
+    const now = row
+      ? requireRowInFreshList((await api.getInvoicingSetup()).patientInvoiceDoctors, one => one.id === row.id)
+      : null;
     const { name, hidden } = { ...values, ...now, ...changes };
     const id = row?.id ?? newId;
     await api.savePatientInvoiceDoctor({ ...(id !== undefined && { id }), name: name.trim(), hidden, ...contact.saved(now) });

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { category, doctor, SETUP } from '../../../page/made-up-setup.ts';
 import { checkCoded, modeCode, reasonCode } from './coded-lists.tsx';
 import { filterDoctors } from './doctor-list.ts';
-import { defaultExpenseCategory, expenseChoices } from './vendor-categories-panel.tsx';
+import { chooseExpenseForVendorCategory, expenseChoices } from './vendor-categories-panel.tsx';
 
 const TAKEN = 'That code is already in the list. Edit its row instead.';
 
@@ -33,9 +33,9 @@ test('a new vendor category starts with the expense category "Other", or else wi
   const builtIn = category(2, 'Other', { key: 'other' });
   const retired = category(1, 'Rent', { retired: true });
   const income = category(4, 'Interest', { kind: 'income' });
-  expect(defaultExpenseCategory([income, retired, builtIn, other])).toBe(other.id);
-  expect(defaultExpenseCategory([income, retired, builtIn])).toBe(builtIn.id);
-  expect(defaultExpenseCategory([income, retired])).toBe('');
+  expect(chooseExpenseForVendorCategory([income, retired, builtIn, other])).toBe(other.id);
+  expect(chooseExpenseForVendorCategory([income, retired, builtIn])).toBe(builtIn.id);
+  expect(chooseExpenseForVendorCategory([income, retired])).toBe('');
 });
 
 test('a retired expense category is only offered to the vendor category that already has it', () => {

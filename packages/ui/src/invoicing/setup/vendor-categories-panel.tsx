@@ -16,7 +16,7 @@ const offeredExpenses = (categories: readonly VoucherEntryCategory[]) =>
 /**
  * The expense category for a new vendor category: the lab's own "Other", or else the first one offered. Empty if there is none.
  */
-export function defaultExpenseCategory(categories: readonly VoucherEntryCategory[]): string {
+export function chooseExpenseForVendorCategory(categories: readonly VoucherEntryCategory[]): string {
   const offered = offeredExpenses(categories);
   return (offered.find(({ key, name }) => key === null && name === 'Other') ?? offered[0])?.id ?? '';
 }
@@ -52,7 +52,7 @@ type VendorCategoriesPanelProps = ListSettings<VendorCategory> & {
 
 /** The list of vendor categories. Each has a default expense category for payments to its vendors. */
 export function VendorCategoriesPanel({ api, voucherEntryCategories, ...list }: VendorCategoriesPanelProps) {
-  const start = defaultExpenseCategory(voucherEntryCategories);
+  const start = chooseExpenseForVendorCategory(voucherEntryCategories);
   return (
     <InlineList
       {...list}

@@ -18,8 +18,8 @@ import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { ApprovalCard, getApprovalOptions } from './approval-card.tsx';
 import { ApproveDialog } from './approve-dialog.tsx';
 import { SendBackDialog } from './send-back-dialog.tsx';
-import { useWaitingTestFocus } from './use-waiting-test-focus.ts';
-import { useWaitingTests, waitingTests } from './use-waiting-tests.ts';
+import { useFocusAmongWaitingTests } from './use-focus-among-waiting-tests.ts';
+import { useWaitingTestSnapshots, waitingTests } from './use-waiting-test-snapshots.ts';
 
 export type DecidedBy = 'me' | 'others';
 
@@ -50,12 +50,12 @@ type Decision = { kind: 'approve'; views: readonly LabTestView[] } | { kind: 'se
 export function ApprovalPanel(props: ApprovalPanelProps) {
   const { api, lines, timeZone, canApprove, onChanged, onDecided, onApproved, focusAsk = 0, isChosen = true } = props;
   const waiting = waitingTests(lines);
-  const { shown, refused, readAgain, follow } = useWaitingTests(api, waiting);
+  const { shown, refused, readAgain, follow } = useWaitingTestSnapshots(api, waiting);
   const [ticks, setTicks] = useState(NO_IDS);
   const [unfolded, setUnfolded] = useState(NO_IDS);
   const [decision, decide] = useState<Decision | null>(null);
   const [said, say] = useDoneMessage();
-  const choosers = useWaitingTestFocus({ focusAsk, tests: shown.length, isFree: decision === null });
+  const choosers = useFocusAmongWaitingTests({ focusAsk, tests: shown.length, isFree: decision === null });
   // An open dialog delays `onDecided`. Otherwise the next invoice would open and receive the rest of what the user types.
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 

@@ -21,7 +21,7 @@ import { InvoiceCard } from '../work-item/invoice-card.tsx';
 import { ApprovalPanel, type ApprovalPanelProps } from './approval-panel.tsx';
 import { useApprovals } from './use-approvals.ts';
 import { useLinesAfterDecisions } from './use-lines-after-decisions.ts';
-import { waitingTests } from './use-waiting-tests.ts';
+import { waitingTests } from './use-waiting-test-snapshots.ts';
 
 const TITLE = 'Approvals';
 

@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
-import { DecisionDialog } from './decision-dialog.tsx';
+import { DecisionFormDialog } from './decision-form-dialog.tsx';
 
 type ApproveDialogProps = {
   api: Pick<Bridge, 'approve'>;
@@ -32,7 +32,7 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
   }
 
   return (
-    <DecisionDialog
+    <DecisionFormDialog
       title={`Approve ${tests}`}
       confirmLabel={`Approve ${tests}`}
       busyLabel="Approving…"
@@ -56,7 +56,7 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
         data-autofocus=""
         onChange={event => setSecret(event.target.value)}
       />
-    </DecisionDialog>
+    </DecisionFormDialog>
   );
 }
 

@@ -5,7 +5,7 @@ import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
-import { DecisionDialog } from './decision-dialog.tsx';
+import { DecisionFormDialog } from './decision-form-dialog.tsx';
 
 type SendBackDialogProps = {
   api: Pick<Bridge, 'test' | 'sendBack'>;
@@ -33,7 +33,7 @@ export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBac
   }
 
   return (
-    <DecisionDialog
+    <DecisionFormDialog
       title={`Send ${name} back`}
       confirmLabel="Send back"
       busy={busy}
@@ -49,6 +49,6 @@ export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBac
         data-autofocus=""
         onChange={event => setTyped(event.target.value)}
       />
-    </DecisionDialog>
+    </DecisionFormDialog>
   );
 }

@@ -10,18 +10,18 @@ let heldBack: { field: ValueControl; at: number } | null = null;
  * Call this if the user pressed a key to leave a field, but the focus stayed there. What the user types next may be meant for the
  * next field, so it may be ignored.
  */
-export function noteFocusStayed(): void {
+export function guardAgainstBlindTyping(): void {
   const field = entryFieldOf(document.activeElement);
   heldBack = field && { field, at: performance.now() };
 }
 
 /**
- * Calls `noteFocusStayed`, after which typed keys may be dropped, if the focus is still in one of these lab tests. A user who has
+ * Calls `guardAgainstBlindTyping`, after which typed keys may be dropped, if the focus is still in one of these lab tests. A user who has
  * moved the focus to another test knows where they type.
  */
-export function noteFocusStayedIn(labTestIds: readonly string[]): void {
+export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
   const at = entryFieldOf(document.activeElement)?.dataset.test;
-  if (at !== undefined && labTestIds.includes(at)) noteFocusStayed();
+  if (at !== undefined && labTestIds.includes(at)) guardAgainstBlindTyping();
 }
 
 /** The value far outside its range that the user has chosen to correct, with its text at that moment. */
@@ -45,7 +45,7 @@ function passesChange(event: KeyboardEvent): boolean {
  * Stops dropping keys. They are dropped while the user seems not to have noticed that the focus stayed in the same value. Called
  * when the user clicks or answers a question, or after the focus has moved to another value.
  */
-export function forgetBlockedMove(): void {
+export function stopGuardingAgainstBlindTyping(): void {
   heldBack = null;
   toChange = null;
 }
@@ -68,7 +68,7 @@ export function dropBlindKey(event: KeyboardEvent): boolean {
   }
   if (!heldBack || isPartOfPress(event)) return false;
   if (target === heldBack.field && movesInText(event, heldBack.field)) {
-    forgetBlockedMove();
+    stopGuardingAgainstBlindTyping();
     return false;
   }
   const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
@@ -76,10 +76,10 @@ export function dropBlindKey(event: KeyboardEvent): boolean {
   // are ignored for a moment, so that nobody answers it unread.
   if (LEADS_ON.has(key) && entryFieldOf(target)) {
     if (isUnseen) heldBack.at = timeStamp;
-    else forgetBlockedMove();
+    else stopGuardingAgainstBlindTyping();
     return false;
   }
-  forgetBlockedMove();
+  stopGuardingAgainstBlindTyping();
   if (isUnseen) ignorePressAndTyping(event);
   return isUnseen;
 }

@@ -1,6 +1,6 @@
 import { Button } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
-import { dropBlindKey, forgetBlockedMove, noteValueToCorrect } from './blind-typing.ts';
+import { dropBlindKey, noteValueToCorrect, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
 
 type DoubtfulQuestionProps = {
   value: string;
@@ -15,7 +15,7 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
   const yes = useRef<HTMLButtonElement>(null);
 
   function answer(goOn: () => void) {
-    forgetBlockedMove();
+    stopGuardingAgainstBlindTyping();
     goOn();
   }
   function change() {

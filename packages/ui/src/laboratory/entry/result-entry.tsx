@@ -18,7 +18,7 @@ import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status
 import { useRegisterRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
-import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
+import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import { TO_ENTER } from './entry-stages.ts';
 import { findEntryFields, focusEntryField, isEmpty } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
@@ -26,7 +26,7 @@ import { type GroupOf, sortTestsUnderHeadings } from './test-stack.ts';
 import { useEntryCursor } from './use-entry-cursor.ts';
 import type { MoveCursor } from './use-entry-keys.ts';
 import { type ReadTest, useEntryTests } from './use-entry-tests.ts';
-import { useLeaveEntry } from './use-leave-entry.ts';
+import { useSaveBeforeLeavingEntry } from './use-save-before-leaving-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 /**
@@ -94,7 +94,9 @@ export function ResultEntry(props: ResultEntryProps) {
   const [isInText, setInText] = useState(false);
   const sayRef = useRef<Say>(null);
 
-  const { unsaved, leave, leaveByItself } = useLeaveEntry(area, () => [...sections.current.values()].map(test => test.leave()));
+  const { unsaved, leave, leaveByItself } = useSaveBeforeLeavingEntry(area, () =>
+    [...sections.current.values()].map(test => test.leave()),
+  );
   const goBack: GoBack = (go = onClose, again) => leave(again === undefined ? 'Escape' : `choose:${again}`, go);
   useImperativeHandle(backOutside, () => goBack);
   useScreenKeys(area, event => {
@@ -179,7 +181,7 @@ export function ResultEntry(props: ResultEntryProps) {
             busy={submitsAll}
             busyLabel="Submitting…"
             disabled={complete.size === 0}
-            onClick={() => runAlone(() => delayLeavingUntilSaved(submitComplete()))}
+            onClick={() => runAlone(() => delayLockAndReloadFor(submitComplete()))}
           >
             Submit complete tests
           </Button>

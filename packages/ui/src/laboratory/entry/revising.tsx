@@ -24,7 +24,7 @@ import { sameResults } from './revision-changes.ts';
 import { entryProblem } from './save-words.ts';
 import { useEntry } from './use-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
-import { handleValueKey } from './value-keys.ts';
+import { handleOverrideKeys } from './value-keys.ts';
 import { type ValuesColumn, ValuesTable } from './values-table.tsx';
 
 const REASON_REQUIRED = 'A revision needs a reason. Say why the released values were wrong.';
@@ -111,7 +111,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
     if (!field || !value || busy || event.ctrlKey || event.altKey || event.metaKey) return;
     // Enter, ↑ and ↓ move between the values. The arrows must not open another patient while the user is typing values.
     if (event.key !== 'Enter' && !leadsAlong(event)) {
-      handleValueKey(event, entry, value);
+      handleOverrideKeys(event, entry, value);
     } else if (field instanceof HTMLInputElement) {
       event.preventDefault();
       const fields = findEntryFields(event.currentTarget, 'enter');

@@ -2,7 +2,7 @@ import { LAST_SAVE_EVENT } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
 import { SAVING_TYPED, useRegisterRecordSave } from '../../saving/record-saves.ts';
-import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
+import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 
@@ -145,7 +145,7 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   const latestSave = useLatest(save);
   const [saver] = useState(() => new Autosaver<What>(what => latestSave.current(what), delayMs, setState));
   useLayoutEffect(() => {
-    const saveLast = () => delayLeavingUntilSaved(saver.close());
+    const saveLast = () => delayLockAndReloadFor(saver.close());
     const saveBeforeQuit = (event: Event) => event instanceof CustomEvent && event.detail.push(saveLast());
     window.addEventListener('beforeunload', saveLast);
     window.addEventListener(LAST_SAVE_EVENT, saveBeforeQuit);

@@ -1,7 +1,7 @@
 import { dropHeldKeys, holdKeysUntilOpened } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
-import { forgetBlockedMove } from './blind-typing.ts';
+import { stopGuardingAgainstBlindTyping } from './blind-typing.ts';
 
 const isInUse = (element: Element | null): boolean =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement
@@ -25,7 +25,7 @@ export function useFocusRequest(isOpening: boolean) {
   }, [isOpening]);
   // Drops the references to the screen's fields when the screen closes. Otherwise the screen and its patient's data would stay in
   // memory.
-  useEffect(() => forgetBlockedMove, []);
+  useEffect(() => stopGuardingAgainstBlindTyping, []);
 
   /**
    * Requests that the next call of `placeCursor` moves the focus. If the user is typing elsewhere by then, the focus stays there.
@@ -41,7 +41,7 @@ export function useFocusRequest(isOpening: boolean) {
     asked.current = null;
     const { activeElement } = document;
     if (activeElement !== from && isInUse(activeElement)) return;
-    forgetBlockedMove();
+    stopGuardingAgainstBlindTyping();
     place();
   }, []);
 

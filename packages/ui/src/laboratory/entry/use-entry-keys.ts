@@ -1,10 +1,10 @@
 import type { FocusEvent, KeyboardEvent } from 'react';
-import { dropBlindKey, forgetBlockedMove, noteFocusStayed } from './blind-typing.ts';
+import { dropBlindKey, guardAgainstBlindTyping, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { entryFieldOf, type Way } from './entry-stops.ts';
 import type { Entry } from './use-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
-import { handleValueKey } from './value-keys.ts';
+import { handleOverrideKeys } from './value-keys.ts';
 
 /** Moves the focus from one field to the next or previous one. Returns whether the focus moved. */
 export type MoveCursor = (from: ValueControl, by: 1 | -1, way: Way) => boolean;
@@ -37,7 +37,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     const value = entry.evaluated.get(field.dataset.code ?? '');
     const step = stepOf(event, field);
     if (!step) {
-      if (editable && value) handleValueKey(event, entry, value);
+      if (editable && value) handleOverrideKeys(event, entry, value);
       return;
     }
 
@@ -46,10 +46,10 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     const goesOn = by === 1 || way === 'rows';
     if (value?.problem && goesOn && !isLocked) {
       event.preventDefault();
-      noteFocusStayed();
+      guardAgainstBlindTyping();
     } else if (value && isDoubtful(value) && by === 1 && way !== 'rows' && !isLocked) {
       event.preventDefault();
-      noteFocusStayed();
+      guardAgainstBlindTyping();
       onDoubt(value, way);
     } else {
       entry.endTyping();
@@ -57,7 +57,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
       // No field follows. Only Tab may then move the focus out of the test's values, which the browser does.
       if (way === 'tab') return;
       event.preventDefault();
-      if (by === 1) noteFocusStayed();
+      if (by === 1) guardAgainstBlindTyping();
     }
   }
 
@@ -71,7 +71,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     const isBack = next && entryFieldOf(next)?.dataset.code === entry.typing;
     if (!isAsked && !isBack) entry.endTyping();
   }
-  return { onKeyDown, onBlur, onPointerDown: forgetBlockedMove };
+  return { onKeyDown, onBlur, onPointerDown: stopGuardingAgainstBlindTyping };
 }
 
 /** Where a key moves the focus, or null if it doesn't. In a box of several lines Enter and the arrows stay in the text. */

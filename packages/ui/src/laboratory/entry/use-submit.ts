@@ -3,10 +3,10 @@ import { useIgnorePressesWhile, useLatest } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useRegisterRecordSave } from '../../saving/record-saves.ts';
-import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
+import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
-import { noteFocusStayed, noteFocusStayedIn } from './blind-typing.ts';
+import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from './blind-typing.ts';
 import type { EntryCheck } from './entry-check.ts';
 import { entryProblem } from './save-words.ts';
 import type { EntrySaves } from './use-entry-saves.ts';
@@ -63,7 +63,7 @@ export function useSubmit(options: SubmitOptions) {
    */
   function stay() {
     setPhase('open');
-    noteFocusStayedIn([latest.current.labTestId]);
+    guardAgainstBlindTypingIn([latest.current.labTestId]);
   }
 
   async function lockAndSave(): Promise<boolean> {
@@ -102,7 +102,7 @@ export function useSubmit(options: SubmitOptions) {
     if (refused) {
       setProblem(`${refused.param.name} can’t be saved as typed. Put it right, then submit.`);
       onRefusedValue(refused.param.code);
-      noteFocusStayed();
+      guardAgainstBlindTyping();
       return;
     }
     const isSaved = await lockAndSave();
@@ -136,10 +136,10 @@ export function useSubmit(options: SubmitOptions) {
     submitting: phase !== 'open',
     problem,
     isOutdated,
-    submit: () => delayLeavingUntilSaved(submit()),
+    submit: () => delayLockAndReloadFor(submit()),
     submitComplete,
     asked,
-    send: () => delayLeavingUntilSaved(send()),
+    send: () => delayLockAndReloadFor(send()),
     setAsked,
   };
 }

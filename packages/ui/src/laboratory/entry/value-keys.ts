@@ -7,7 +7,7 @@ import type { Entry } from './use-entry.ts';
  * Handles F9, which switches between a calculated and a typed value, and M, which marks a number as high, low or normal. Returns
  * whether the key was handled. In a choice or text, M types a letter.
  */
-export function handleValueKey(
+export function handleOverrideKeys(
   event: KeyboardEvent,
   entry: Pick<Entry, 'overrideCalculated' | 'overrideMark'>,
   { param: { code, resultType }, value, readOnly, markOverride }: EvaluatedEntry,

@@ -9,7 +9,7 @@ export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' |
 export type PatientInvoiceHit = Awaited<ReturnType<Bridge['findPatientInvoice']>>[number];
 
 /** Reads the invoices of an earlier day. If `day` is null, reads today's and the unfinished ones of earlier days. */
-export async function readDay(api: InvoiceReads, day: string | null): Promise<WorkInvoicePage> {
+export async function readDayOrCurrentWork(api: InvoiceReads, day: string | null): Promise<WorkInvoicePage> {
   if (day !== null) return api.workInvoiceList(day);
   // Both requests are sent at once, before any other request of the screen.
   const [page, band] = await Promise.all([api.workInvoiceList(), api.openWorkInvoices()]);

@@ -2,7 +2,7 @@ import type { WorkInvoicePage } from '@orvane/application';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
-import { type InvoiceReads, readDay } from './invoice-reads.ts';
+import { type InvoiceReads, readDayOrCurrentWork } from './invoice-reads.ts';
 
 type InvoiceDay = {
   api: InvoiceReads;
@@ -25,7 +25,11 @@ const NOTHING = { page: null, pageRound: 0 };
 
 /** Reads the invoices of a day for a list, again whenever `round` changes. */
 export function useInvoicesOfDay({ api, shell, day, round }: InvoiceDay): Reading {
-  const reading = useAnswer(day ?? 'today', async () => ({ page: await readDay(api, day), pageRound: round }), round);
+  const reading = useAnswer(
+    day ?? 'today',
+    async () => ({ page: await readDayOrCurrentWork(api, day), pageRound: round }),
+    round,
+  );
   useReportReadProblem(shell, reading);
   return { ...(reading.last ?? NOTHING), refusal: reading.refusal };
 }

@@ -18,7 +18,7 @@ import { useAttempt } from '../../saving/use-attempt.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { QuestionText } from './question-text.tsx';
-import { useIgnoreEarlyEnter } from './use-ignore-early-enter.ts';
+import { useEarlyEnterFilter } from './use-early-enter-filter.ts';
 
 const QUESTION = 'Did it print?';
 
@@ -62,7 +62,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
 
   const sayYes = () => run(undefined, onPrinted);
 
-  const { askedFor, dropsEarlyEnter } = useIgnoreEarlyEnter();
+  const { askedFor, dropsEarlyEnter } = useEarlyEnterFilter();
 
   function answer(event: KeyboardEvent) {
     const leadsToAnother = event.key === 'Tab' || isPartOfPress(event.nativeEvent);

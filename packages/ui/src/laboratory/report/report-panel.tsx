@@ -3,7 +3,7 @@ import { classes, isFocusLost, Loading, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
 import { isInDialogOrMenu, shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
-import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
+import { useKeysFromFocusedRow } from '../../keys/use-keys-from-focused-row.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
 import { useReportUnsavedText } from '../../saving/use-report-unsaved-text.ts';
 import { BalanceWarning } from './balance-warning.tsx';
@@ -68,7 +68,7 @@ function Panel(props: ReportPanelProps) {
     else return;
     event.preventDefault();
   }
-  useOpenRowKeys(panel, event => hearsRow && takeKey(event));
+  useKeysFromFocusedRow(panel, event => hearsRow && takeKey(event));
 
   function shown(): ReactNode {
     if (!report) return problem ? <Notice tone="problem">{problem}</Notice> : <Loading from="computer" />;

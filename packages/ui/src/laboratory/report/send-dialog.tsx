@@ -8,7 +8,7 @@ import { useAttempt } from '../../saving/use-attempt.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { QuestionText } from './question-text.tsx';
-import { useIgnoreEarlyEnter } from './use-ignore-early-enter.ts';
+import { useEarlyEnterFilter } from './use-early-enter-filter.ts';
 
 export const MONEY_OWED = 'A balance is due on this invoice. Take the payment or give a reason first.';
 
@@ -77,7 +77,7 @@ export function SendDialog(props: SendDialogProps) {
     else setProblem(NOT_A_MOBILE);
   }
 
-  const { dropsEarlyEnter } = useIgnoreEarlyEnter(opened !== null);
+  const { dropsEarlyEnter } = useEarlyEnterFilter(opened !== null);
   function takeKey(event: KeyboardEvent) {
     if (dropsEarlyEnter(event)) return;
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {

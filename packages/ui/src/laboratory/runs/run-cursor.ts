@@ -27,7 +27,7 @@ export function focusFirstEmptyValue(group: HTMLElement | undefined): void {
  * Returns the first empty value, searching from the `last` edited value to the end and then from the start. A user who reopens
  * the grid continues there, and not with a patient whom they had skipped.
  */
-export function findNextEmptyValue(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
+export function findValueToContinueAt(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = listValueFieldsFrom(grid, last);
   const all = findEntryFields(grid, 'enter');
   return following.find(isEmpty) ?? all.find(isEmpty) ?? following[0] ?? all[0];

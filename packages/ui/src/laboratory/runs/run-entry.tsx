@@ -7,18 +7,18 @@ import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
-import { RecordNotOpenedNotice } from '../../saving/record-not-opened-notice.tsx';
+import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
 import { entryFieldName, entryFieldOf, firstFieldToFill, focusEntryField } from '../entry/entry-stops.ts';
 import { useFocusRequest } from '../entry/use-entry-focus-request.ts';
-import { useLeaveEntry } from '../entry/use-leave-entry.ts';
+import { useSaveBeforeLeavingEntry } from '../entry/use-save-before-leaving-entry.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { GoToDayNumber } from './go-to-day-number.tsx';
 import { runColumns } from './run-columns.ts';
-import { findNextEmptyValue, focusFirstEmptyValue, moveCursor, rowGroups } from './run-cursor.ts';
+import { findValueToContinueAt, focusFirstEmptyValue, moveCursor, rowGroups } from './run-cursor.ts';
 import { RunGrid } from './run-grid.tsx';
 import { RunLine, type RunRowHandle } from './run-line.tsx';
 import { RunSourceChoice } from './run-source-choice.tsx';
@@ -88,7 +88,7 @@ export function RunEntry(props: RunEntryProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: Each new `focusAsk` sets the focus again.
   useLayoutEffect(() => {
     if (settled)
-      placeCursor(() => grid.current && focusEntryField(findNextEmptyValue(grid.current, runPositionKeeper(testId).last())));
+      placeCursor(() => grid.current && focusEntryField(findValueToContinueAt(grid.current, runPositionKeeper(testId).last())));
   }, [settled, focusAsk, placeCursor, testId]);
   useLostFocus(reloaded, () => {
     const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
@@ -103,7 +103,9 @@ export function RunEntry(props: RunEntryProps) {
   const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, rows: rowsByDay, say: setMessage });
   const { onPatientKey, forgetTyped } = usePatientKeys({ grid, rows: rowsByDay, onUnnamed: openGoTo });
 
-  const { unsaved, leave: leaveAll } = useLeaveEntry(area, () => [...handles.current.values()].map(row => row.leave()));
+  const { unsaved, leave: leaveAll } = useSaveBeforeLeavingEntry(area, () =>
+    [...handles.current.values()].map(row => row.leave()),
+  );
   const leave: LeaveRun = (go = onClose) => leaveAll('Escape', go);
   useImperativeHandle(leaveRef, () => leave);
 
@@ -220,7 +222,7 @@ export function RunEntry(props: RunEntryProps) {
         >
           <ActionMessageArea>
             {problem && <Notice tone="problem">{problem}</Notice>}
-            <RecordNotOpenedNotice />
+            <UnopenedAfterFailedSaveNotice />
             {unsaved && <Notice tone="problem">{unsaved.what.join(' ')} Press Esc again to leave without it.</Notice>}
             {message && (
               <p role="status" className="font-bold">

@@ -1,10 +1,10 @@
 import type { KeyboardEvent } from 'react';
-import { dropBlindKey, forgetBlockedMove, movesInText, noteFocusStayed } from '../entry/blind-typing.ts';
+import { dropBlindKey, guardAgainstBlindTyping, movesInText, stopGuardingAgainstBlindTyping } from '../entry/blind-typing.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { entryFieldOf, type Way } from '../entry/entry-stops.ts';
 import type { Entry } from '../entry/use-entry.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
-import { handleValueKey } from '../entry/value-keys.ts';
+import { handleOverrideKeys } from '../entry/value-keys.ts';
 import type { Direction } from './run-cursor.ts';
 
 export type MoveInRun = (from: ValueControl, direction: Direction, way: Way) => boolean;
@@ -45,7 +45,7 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     if (event.ctrlKey || event.metaKey) return;
     const step = STEPS[event.key];
     if (!step) {
-      if (editable) handleValueKey(event, entry, value);
+      if (editable) handleOverrideKeys(event, entry, value);
       return;
     }
 
@@ -53,18 +53,18 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     if (isHeld && value.problem) {
       if (movesInText(event, field)) return;
       event.preventDefault();
-      noteFocusStayed();
+      guardAgainstBlindTyping();
     } else if (isHeld && isDoubtful(value)) {
       event.preventDefault();
-      noteFocusStayed();
+      guardAgainstBlindTyping();
       onDoubt(value, step);
     } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
       event.preventDefault();
     } else if (event.key !== 'Tab') {
       // Only Tab may leave the grid after its last value.
       event.preventDefault();
-      if (step.to === 'down' && !event.shiftKey) noteFocusStayed();
+      if (step.to === 'down' && !event.shiftKey) guardAgainstBlindTyping();
     }
   }
-  return { onKeyDown, onPointerDown: forgetBlockedMove };
+  return { onKeyDown, onPointerDown: stopGuardingAgainstBlindTyping };
 }

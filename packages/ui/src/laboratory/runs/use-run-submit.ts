@@ -4,10 +4,10 @@ import { useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useRegisterRecordSave } from '../../saving/record-saves.ts';
-import { delayLeavingUntilSaved } from '../../saving/wait-for-running-saves.ts';
+import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
-import { noteFocusStayed, noteFocusStayedIn } from '../entry/blind-typing.ts';
+import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from '../entry/blind-typing.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
@@ -81,7 +81,7 @@ export function useRunSubmit({
     const chosen = chosenRows(rows);
     const why = obstacle(chosen);
     if (why) {
-      noteFocusStayed();
+      guardAgainstBlindTyping();
       return say(why);
     }
 
@@ -94,7 +94,7 @@ export function useRunSubmit({
     if (unsaved) {
       setSubmitting(NO_IDS);
       setRefused(true);
-      noteFocusStayedIn(chosenIds);
+      guardAgainstBlindTypingIn(chosenIds);
       const { dayNumber } = unsaved.row;
       // If the row has disappeared from the grid, a message already explains why. That message isn't replaced.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
@@ -128,7 +128,7 @@ export function useRunSubmit({
     setSubmitting(NO_IDS);
   }
 
-  return { submitting, asked, submit, send: () => delayLeavingUntilSaved(send()), goBack };
+  return { submitting, asked, submit, send: () => delayLockAndReloadFor(send()), goBack };
 }
 
 const notesOn = ({ empty, doubtful }: ReturnType<RunRowHandle['check']>): string[] => [

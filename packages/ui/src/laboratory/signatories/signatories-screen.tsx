@@ -17,10 +17,10 @@ import { SignatoryList } from './signatory-list.tsx';
 import {
   addSignerLast,
   departmentsInUse,
+  listDepartmentSignatoryIds,
   type Signatory,
   type SignersChange,
   signCount,
-  signersOf,
   type UsedDepartment,
 } from './signing.ts';
 
@@ -100,7 +100,8 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const [editing, setEditing] = useState<{ id: string | null } | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
 
-  const isShown = (as: Show, { code }: UsedDepartment) => (as === 'signed') === signersOf(setup, code).length > 0;
+  const isShown = (as: Show, { code }: UsedDepartment) =>
+    (as === 'signed') === listDepartmentSignatoryIds(setup, code).length > 0;
   const shown = departments
     .filter(department => show === null || isShown(show, department))
     .filter(({ name, code }) => isPartOfName(search, [`${name} ${code}`]));
@@ -120,7 +121,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
       stayAt(code);
       // The request replaces the whole list. So the change is made on the server's current list, which may have new signatories
       // from another computer.
-      const now = signersOf(await api.getReportSetup(), code);
+      const now = listDepartmentSignatoryIds(await api.getReportSetup(), code);
       const changed = await api.setPatientInvoiceReportDepartmentSignatories(code, to(now));
       setAnswer({ to: data, setup: changed });
     });
@@ -140,7 +141,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
       <Mailbox
         narrow
         label="Departments"
-        items={shown.map(department => rowOf(department, signersOf(setup, department.code).length))}
+        items={shown.map(department => rowOf(department, listDepartmentSignatoryIds(setup, department.code).length))}
         view={[search, show]}
         selected={open?.code ?? null}
         onSelect={code => {

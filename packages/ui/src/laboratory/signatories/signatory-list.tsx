@@ -5,7 +5,14 @@ import { Button, classes, Hint, IconButton, Pill, SearchField, Section, Surface 
 import { useState } from 'react';
 import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
 import { EditIcon } from '../../look/action-icons.tsx';
-import { listSignedDepartments, type Signatory, signersOf, sortSignatories, stateOf, type UsedDepartment } from './signing.ts';
+import {
+  listDepartmentSignatoryIds,
+  listSignedDepartments,
+  type Signatory,
+  sortSignatories,
+  stateOf,
+  type UsedDepartment,
+} from './signing.ts';
 
 type SignatoryListProps = {
   signatories: readonly Signatory[];
@@ -92,7 +99,7 @@ function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
       <p className="text-small wrap-anywhere text-muted">{qualifications || 'No qualifications'}</p>
       <div className="flex flex-wrap items-center justify-between gap-2">
         <span className="text-small wrap-anywhere">Signs for {listSignedDepartments(setup, departments, id)}</span>
-        {state === null && department && (canChange || signersOf(setup, department.code).includes(id)) && (
+        {state === null && department && (canChange || listDepartmentSignatoryIds(setup, department.code).includes(id)) && (
           <Joining {...props} department={department} />
         )}
       </div>
@@ -103,7 +110,7 @@ function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
 type JoiningProps = SignatoryListProps & { signatory: Signatory; department: UsedDepartment };
 
 function Joining({ signatory, setup, department: { code, name }, busy, onAdd }: JoiningProps) {
-  const signers = signersOf(setup, code);
+  const signers = listDepartmentSignatoryIds(setup, code);
   if (signers.includes(signatory.id)) return <Pill tone="ok">Signs here</Pill>;
   const isFull = signers.length >= MAX_PATIENT_INVOICE_REPORT_SIGNATORIES;
   return (

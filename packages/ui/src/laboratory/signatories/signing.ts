@@ -22,7 +22,7 @@ export function departmentsInUse(
 }
 
 /** A department's signatories in printing order, by their ids. */
-export const signersOf = ({ departments }: Pick<ReportSetup, 'departments'>, code: string): string[] =>
+export const listDepartmentSignatoryIds = ({ departments }: Pick<ReportSetup, 'departments'>, code: string): string[] =>
   departments.find(department => department.code === code)?.patientInvoiceReportSignatories.map(({ id }) => id) ?? [];
 
 /**

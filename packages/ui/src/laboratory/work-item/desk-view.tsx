@@ -1,7 +1,7 @@
 import { Button, Dialog, isFocusLost, KeyBar } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import { EarlyPaymentKeys } from '../../invoicing/money-page/early-payment-keys.tsx';
 import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
+import { PaymentShortcutWhileLoading } from '../../invoicing/money-page/payment-shortcut-while-loading.tsx';
 import { CollectionPanel } from '../samples/collection-panel.tsx';
 import { DeskInvoice } from './desk-invoice.tsx';
 import { WorkMessages } from './notices.tsx';
@@ -55,7 +55,9 @@ export function DeskView({ invoice, title, focusAsk }: DeskViewProps) {
           )
         }
       />
-      {paying === 'reading' && powers.takesPayments && <EarlyPaymentKeys isAsked={paysFirst} onAsk={() => payFirst(true)} />}
+      {paying === 'reading' && powers.takesPayments && (
+        <PaymentShortcutWhileLoading isAsked={paysFirst} onAsk={() => payFirst(true)} />
+      )}
       <KeyBar label="Pane keys" keys={PANE_KEYS} />
       <Dialog open={work.step?.kind === 'collect'} title="Collect samples" width="lg" onClose={work.up}>
         <CollectionPanel

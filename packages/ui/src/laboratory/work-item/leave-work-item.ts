@@ -21,7 +21,7 @@ const unsavedWords = (draft: string | null, late = lateSaves().join(' ')): strin
   draft === null ? late : `${draft} is not saved. ${late}`.trim();
 
 /** Leaves an open invoice or one of its steps, but warns first if something would be lost. */
-export function useLeaveInvoice(patientInvoiceId: string) {
+export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
   /** What is typed but not saved, such as "The payment typed", or null. */
   const [draft, drawDraft] = useState<string | null>(null);
   // A ref, because a waiting action may continue before React has rendered the latest draft.

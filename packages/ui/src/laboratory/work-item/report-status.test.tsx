@@ -1,7 +1,7 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
-import { findRevisionsAfterFirstReport, Owed, outdatedCopies, Released, reportState } from './report-status.tsx';
+import { findRevisionsAfterFirstReport, Owed, outdatedCopies, ReleasedTestsSummary, reportState } from './report-status.tsx';
 
 const text = (node: React.ReactElement) =>
   renderToStaticMarkup(node)
@@ -29,7 +29,7 @@ test.each([
   [['not-done'], 'Released 0 of 0 tests released'],
 ] as const)('for tests at the stages %j the report says what is released and what is missing', (stages, words) => {
   const tests = stages.map((stage, index) => lineTest(['HB', 'TSH', 'LFT'][index] ?? '', stage));
-  expect(text(<Released line={invoiceLine(1, { tests })} />)).toBe(words);
+  expect(text(<ReleasedTestsSummary line={invoiceLine(1, { tests })} />)).toBe(words);
 });
 
 test.each([

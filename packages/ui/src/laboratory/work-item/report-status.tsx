@@ -27,7 +27,7 @@ export function reportState({ cancelled, stage, revisedSincePatientInvoiceHandov
   return STATES[stage] ?? 'Not ready yet';
 }
 
-export function Released({ line }: { line: WorkInvoiceLine }) {
+export function ReleasedTestsSummary({ line }: { line: WorkInvoiceLine }) {
   const all = testsExceptNotDone(line);
   const released = all.filter(({ stage }) => stage === 'released');
   const pending = pendingText(line);
@@ -117,7 +117,7 @@ export function RevisedSince({ revisions, timeZone }: { revisions: readonly Rele
  * Loads when the invoice's report was given to the patient. Loads it again for every new `line` object, because the fields of
  * `line` don't change when a report is given a second time.
  */
-export const useHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
+export const useInvoiceWithHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
   usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });
 
 /**
@@ -129,7 +129,7 @@ export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): 
   return `Any copy printed before ${time} shows the old values.`;
 }
 
-type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useHandovers>; now: Date; timeZone: string };
+type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useInvoiceWithHandovers>; now: Date; timeZone: string };
 
 /** Lists each time the report was given, and how. */
 export function GivenReports({ line: { stage, copiesOutdatedSince }, read: { view, problem }, now, timeZone }: GivenProps) {

@@ -11,10 +11,10 @@ import {
   findRevisionsAfterFirstReport,
   GivenReports,
   Owed,
-  Released,
+  ReleasedTestsSummary,
   RevisedSince,
   reportState,
-  useHandovers,
+  useInvoiceWithHandovers,
 } from './report-status.tsx';
 import { GiveReport } from './report-step.tsx';
 import { ResultsOverTime } from './results-over-time.tsx';
@@ -36,7 +36,7 @@ type ReportViewProps = {
 /** The view for users who give reports: the released values, what is owed, and when the report was given. */
 export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
   const { api, line, timeZone, now, powers, work, views, history } = invoice;
-  const handovers = useHandovers(api, line);
+  const handovers = useInvoiceWithHandovers(api, line);
   const previous = useMemo(() => previousValues(history, timeZone), [history, timeZone]);
   const isRevised = line.revisedSincePatientInvoiceHandover;
   return (
@@ -47,7 +47,7 @@ export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
         <>
           <SideParts>
             <Headline look={isRevised ? 'text-soon' : ''}>{reportState(line)}</Headline>
-            <Released line={line} />
+            <ReleasedTestsSummary line={line} />
             <Owed
               line={line}
               totalPaise={handovers.view?.state.totalPaise}

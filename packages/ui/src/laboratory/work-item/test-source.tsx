@@ -34,7 +34,7 @@ type MoveTestDialogProps = {
 };
 
 /** The dialog that corrects which analyser or outside lab did a test, after work on the test has begun. */
-export function MoveTestDialog({ test, problem, onClose }: MoveTestDialogProps) {
+export function TestSourceCorrectionDialog({ test, problem, onClose }: MoveTestDialogProps) {
   const current = test.source?.id;
   const [to, setTo] = useState(current ?? test.sources[0]?.id ?? '');
   return (

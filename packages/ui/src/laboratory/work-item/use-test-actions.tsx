@@ -7,7 +7,7 @@ import { problemOf } from '../../words/desk-problems.ts';
 import { ChooseChainDialog } from './choose-chain-dialog.tsx';
 import { PROBLEMS } from './test-action-problems.ts';
 import { type ReasonStep, TestReasonDialog } from './test-reason-dialog.tsx';
-import { MoveTestDialog, RunsOnField } from './test-source.tsx';
+import { RunsOnField, TestSourceCorrectionDialog } from './test-source.tsx';
 import type { LinePowers } from './work-item-powers.ts';
 
 export type TestActionsBridge = Pick<Bridge, 'test' | 'notDone' | 'reopen' | 'sloBreachReason' | 'chooseChain'> &
@@ -113,7 +113,7 @@ export function useTestActions({ api, timeZone, powers, onRun, onChanged }: Test
           />
         )}
         {open.kind === 'move' && (
-          <MoveTestDialog
+          <TestSourceCorrectionDialog
             test={open.test}
             problem={moveProblem(open.test)}
             onClose={movedTo => {

@@ -10,7 +10,7 @@ import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
-import { useLeaveInvoice } from './leave-work-item.ts';
+import { useLeaveInvoiceWithWarning } from './leave-work-item.ts';
 import type { AskForCursor } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
 
@@ -59,7 +59,7 @@ export function useWorkItem({
   useLostFocus(collecting, () => {
     if (problem && collectButton.current instanceof HTMLElement) collectButton.current.focus();
   });
-  const leave = useLeaveInvoice(line.patientInvoiceId);
+  const leave = useLeaveInvoiceWithWarning(line.patientInvoiceId);
   useDraft(shell.reportDraft, leave.draft !== null);
 
   // The current step and invoice, for code that runs after a request has ended. Meanwhile the user may have opened another step,

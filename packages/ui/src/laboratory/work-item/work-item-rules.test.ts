@@ -5,7 +5,7 @@ import { benchSteps, benchTestActions } from './lab-view.tsx';
 import { canGiveReport } from './report-step.tsx';
 import { pendingText, testsByPlace } from './where-tests-are.ts';
 import { powersOf } from './work-item-powers.ts';
-import { createEnterResultsStep, firstStep } from './work-item-steps.ts';
+import { chooseOpeningStep, createEnterResultsStep } from './work-item-steps.ts';
 
 const atOutlab = { source: { id: 'metro', name: 'Metro', kind: 'outlab' } } as const;
 
@@ -75,8 +75,8 @@ test.each([
   [{ start: 'whatsapp', powers }, 'report'],
   [{ powers }, undefined],
 ] as const)('an invoice opened with %j begins with %s', (opening, kind) => {
-  expect(firstStep({ tests, cancelled: false }, opening)?.kind).toBe(kind);
-  expect(firstStep({ tests, cancelled: true }, opening)?.kind).not.toBe('enter');
+  expect(chooseOpeningStep({ tests, cancelled: false }, opening)?.kind).toBe(kind);
+  expect(chooseOpeningStep({ tests, cancelled: true }, opening)?.kind).not.toBe('enter');
 });
 
 test.each([

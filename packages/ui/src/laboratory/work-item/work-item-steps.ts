@@ -44,7 +44,7 @@ type Opening = {
 /**
  * Returns the task with which an invoice opens, such as collecting samples or printing the report. Null opens the invoice itself.
  */
-export function firstStep(
+export function chooseOpeningStep(
   line: Pick<WorkInvoiceLine, 'tests' | 'cancelled'>,
   { start, startTestId, powers }: Opening,
 ): WorkItemStep | null {

@@ -5,7 +5,7 @@ import { type Ref, useContext, useEffect, useEffectEvent, useImperativeHandle, u
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
-import { RecordNotOpenedNotice } from '../../saving/record-not-opened-notice.tsx';
+import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import {
   entryFieldName,
@@ -30,7 +30,7 @@ import { useNextStepFocus } from './use-next-step-focus.ts';
 import { usePatientVisits } from './use-patient-visits.ts';
 import { useWorkItem } from './use-work-item.ts';
 import { powersOf } from './work-item-powers.ts';
-import { firstStep, type WorkItemStart, type WorkItemStep } from './work-item-steps.ts';
+import { chooseOpeningStep, type WorkItemStart, type WorkItemStep } from './work-item-steps.ts';
 
 export type WorkItemProps = {
   api: Bridge;
@@ -96,7 +96,7 @@ export function WorkItem({
   firstTab = 'Tests',
 }: WorkItemProps) {
   const powers = useMemo(() => powersOf(permissions), [permissions]);
-  const [opening] = useState(() => firstStep(line, { start, startTestId, powers }));
+  const [opening] = useState(() => chooseOpeningStep(line, { start, startTestId, powers }));
   const [tab, setTab] = useState<PaneTab>(firstTab === 'Invoice' ? 'Patient and invoice' : 'Tests');
   const pane = useRef<HTMLDivElement>(null);
   const tests = useRef<HTMLDivElement>(null);
@@ -180,7 +180,7 @@ export function WorkItem({
     history,
     stopped: (
       <>
-        <RecordNotOpenedNotice />
+        <UnopenedAfterFailedSaveNotice />
         {leave.stopped && <Notice tone="problem">{leave.stopped}</Notice>}
       </>
     ),

@@ -1,5 +1,5 @@
 import { LETTERHEAD_COLOUR_SETS, type LetterheadBackground, type LetterheadDesign } from '@orvane/contracts';
-import { Button, ColourField, classes, filterPillLook, SECTION_TITLE } from '@orvane/ui-kit';
+import { Button, ColourFieldWithHiddenLabel, classes, filterPillLook, SECTION_TITLE } from '@orvane/ui-kit';
 import { useRef } from 'react';
 import { applyColourSet, inkWarning, ownColours, tooLightForWhiteText } from './colours.ts';
 import { CheckRow, Choice, Note, PanelSection, Slider } from './controls.tsx';
@@ -140,7 +140,7 @@ function ColourSets({ design, hasLogo, matching, matchMessage, onChange, onMatch
         <span className={classes('relative outline-accent has-focus-visible:outline-2', filterPillLook('sm', isOwn))}>
           {isOwn ? <Swatch strong={colours.strong} soft={colours.soft} /> : <AnySwatch />}
           Your own colour
-          <ColourField cover label="Your own colour" value={colours.strong} onChange={pickOwn} />
+          <ColourFieldWithHiddenLabel cover label="Your own colour" value={colours.strong} onChange={pickOwn} />
         </span>
       </div>
       {isOwn && tooLightForWhiteText(colours.strong) && (

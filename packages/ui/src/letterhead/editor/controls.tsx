@@ -1,5 +1,13 @@
 // The small form controls in the side panels of the letterhead designer.
-import { CheckboxField, ColourField, classes, FilterPills, SECTION_TITLE, SliderField, TextField } from '@orvane/ui-kit';
+import {
+  CheckboxField,
+  ColourFieldWithHiddenLabel,
+  classes,
+  FilterPills,
+  SECTION_TITLE,
+  SliderField,
+  TextField,
+} from '@orvane/ui-kit';
 import { type ReactNode, useId, useState } from 'react';
 import { SWATCHES } from './colours.ts';
 
@@ -181,7 +189,7 @@ export function ColourPicker({ label, value, onChange }: ColourPickerProps) {
           })}
         </div>
         <span className="ml-1 text-small text-muted">Other</span>
-        <ColourField label="Other colour" value={value} onChange={colour => onChange(colour, 'colour')} />
+        <ColourFieldWithHiddenLabel label="Other colour" value={value} onChange={colour => onChange(colour, 'colour')} />
       </div>
     </div>
   );

@@ -8,13 +8,13 @@ import {
   PX,
 } from '@orvane/templates';
 import { type KeyboardEvent, useMemo, useState } from 'react';
-import { blurFocusedField } from '../../saving/wait-for-running-saves.ts';
+import { blurFocusedField } from '../../saving/wait-briefly-for-running-saves.ts';
 import { LetterheadPaper, type PictureUrl } from '../letterhead-paper.tsx';
 import { SampleReport } from '../sample-report.tsx';
 import { Note } from './controls.tsx';
 import { arrowDelta } from './drag.ts';
 import { nudge, removeElement } from './elements.ts';
-import { findTargetElement, GuideLine, Handle, hitArea, PageEdges, SelectionOutline } from './page-marks.tsx';
+import { findTargetElement, Handle, hitArea, PageEdges, SelectionOutline, VerticalGuideLine } from './page-marks.tsx';
 import { useElementDrag } from './use-element-drag.ts';
 
 /** The width of the page on screen at full size, in pixels. */
@@ -133,7 +133,7 @@ export function DesignerPage(props: DesignerPageProps) {
                 />
               ))}
               {chosen && <SelectionOutline el={chosen} area={areaOf(chosen)} dot={dot} />}
-              {guide !== null && <GuideLine at={guide} dot={dot} />}
+              {guide !== null && <VerticalGuideLine at={guide} dot={dot} />}
             </g>
           )}
         </LetterheadPaper>

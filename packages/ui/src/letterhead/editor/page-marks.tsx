@@ -140,6 +140,6 @@ export function focusHandle(page: Element | null, id: string) {
   [...handles].find(({ dataset }) => dataset.handle === id)?.focus();
 }
 
-export function GuideLine({ at, dot }: { at: number; dot: number }) {
+export function VerticalGuideLine({ at, dot }: { at: number; dot: number }) {
   return <line x1={at} x2={at} y2={PAGE_HEIGHT} stroke={GUIDE} strokeWidth={dot} className="pointer-events-none" />;
 }

@@ -1,0 +1,43 @@
+import { LOOKS_UP_MS } from '@orvane/ui-kit';
+import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { isDialogOpen } from './window-keys.ts';
+
+/**
+ * What the user did since a form was requested. "still": nothing. "resting": they did something, but have paused. "busy": they
+ * may still be typing something that isn't meant for the form.
+ */
+type Hands = 'still' | 'resting' | 'busy';
+
+/**
+ * Returns a function that tells whether the user has typed or clicked since a form was requested. `box` is the search box from
+ * which the form is opened. If it is hidden, the user counts as busy.
+ */
+export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
+  const lastAct = useRef(0);
+  useEffect(() => {
+    const act = ({ timeStamp }: Event) => {
+      lastAct.current = timeStamp;
+    };
+    const press = (event: KeyboardEvent) => {
+      // Enter doesn't count as a sign that the user is busy, because users often press it a second time out of habit.
+      if (event.key !== 'Enter') act(event);
+    };
+    window.addEventListener('keydown', press, true);
+    window.addEventListener('pointerdown', act, true);
+    return () => {
+      window.removeEventListener('keydown', press, true);
+      window.removeEventListener('pointerdown', act, true);
+    };
+  }, []);
+
+  return useCallback(
+    askedAt => {
+      const field = document.activeElement;
+      const holdsTyping = field instanceof HTMLInputElement && field !== box.current && field.value !== '';
+      if (!box.current?.checkVisibility() || isDialogOpen() || holdsTyping) return 'busy';
+      if (lastAct.current <= askedAt) return 'still';
+      return performance.now() - lastAct.current >= LOOKS_UP_MS ? 'resting' : 'busy';
+    },
+    [box],
+  );
+}

@@ -1,0 +1,92 @@
+import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
+import { useLatest } from '@orvane/ui-kit';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
+import { problemOf } from '../../words/desk-problems.ts';
+import { PROBLEMS } from './approval-problems.ts';
+
+type Test = { labTestId: string };
+
+export type WaitingTest = Test & { shortCode: string; dayNumber: string };
+
+/** Returns the tests of these invoices that wait for an approver. */
+export const waitingTests = (lines: readonly Pick<WorkInvoiceLine, 'dayNumber' | 'tests'>[]): WaitingTest[] =>
+  lines.flatMap(({ dayNumber, tests }) =>
+    tests.filter(({ stage }) => stage === 'submitted').map(({ labTestId, shortCode }) => ({ labTestId, shortCode, dayNumber })),
+  );
+
+/** A test that was read, or the reason why it couldn't be read. */
+type Read = { view: LabTestView } | { refusal: string };
+
+type Reads = ReadonlyMap<string, Read>;
+
+/**
+ * Reads the tests that wait for approval. A test on the screen keeps its values until `readAgain` is called. Otherwise they could
+ * change unnoticed just before the user approves them. The back end refuses to approve outdated values.
+ */
+export function useWaitingTestSnapshots(api: Pick<Bridge, 'test'>, waiting: readonly WaitingTest[]) {
+  const [reads, setReads] = useState<Reads>(new Map());
+  const held = useRef(reads);
+  const begin = useNewestRequest();
+  const ids = waiting.map(({ labTestId }) => labTestId).join('\n');
+
+  const read = useCallback(
+    async (kept: Reads) => {
+      const isNewest = begin();
+      const found = await Promise.all(
+        ids.split('\n').map(async (id): Promise<[string, Read | null]> => {
+          const before = kept.get(id);
+          return [id, before && 'view' in before ? before : await readWaiting(api, id)];
+        }),
+      );
+      if (!isNewest()) return;
+      held.current = new Map(found.flatMap(([id, one]) => (one ? [[id, one]] : [])));
+      setReads(held.current);
+    },
+    [api, ids, begin],
+  );
+
+  useLayoutEffect(() => {
+    if (ids === '') held.current = new Map();
+    else read(held.current);
+  }, [read, ids]);
+
+  const shown = waiting.flatMap(({ labTestId }) => {
+    const one = reads.get(labTestId);
+    return one && 'view' in one ? one.view : [];
+  });
+  const refused = waiting.flatMap(test => {
+    const one = reads.get(test.labTestId);
+    return one && 'refusal' in one ? { ...test, refusal: one.refusal } : [];
+  });
+  // `readAgain` is called after the back end has refused to approve a test or send it back. The list of waiting tests may have
+  // changed since then, so the latest one is used.
+  const latest = useLatest({ ids, read });
+  function readAgain() {
+    // Also clears the stored tests, so that the reload doesn't reuse outdated ones.
+    held.current = new Map();
+    if (latest.current.ids !== '') latest.current.read(held.current);
+  }
+  /**
+   * Removes tests that were just approved or sent back, although their invoices still list them as waiting. The tests are read
+   * again, in case one has already been submitted again.
+   */
+  function follow(decided: readonly Test[]) {
+    const gone = new Set(decided.map(({ labTestId }) => labTestId));
+    held.current = new Map([...held.current].filter(([id]) => !gone.has(id)));
+    setReads(held.current);
+    if (latest.current.ids !== '') latest.current.read(held.current);
+  }
+  return { shown, refused, readAgain, follow };
+}
+
+/** Reads a test. Returns null if the test no longer waits for an approver. */
+async function readWaiting(api: Pick<Bridge, 'test'>, labTestId: string): Promise<Read | null> {
+  try {
+    const view = await api.test(labTestId);
+    return view.state.stage === 'submitted' ? { view } : null;
+  } catch (error) {
+    return { refusal: problemOf(error, PROBLEMS) };
+  }
+}

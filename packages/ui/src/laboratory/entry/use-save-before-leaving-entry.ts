@@ -1,0 +1,79 @@
+import { isPartOfPress, UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
+import { type RefObject, useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
+import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
+
+/**
+ * Describes why the user couldn't leave result entry. `key` says how the user tried to leave, `what` names the unsaved values,
+ * and `underWay` names running saves.
+ */
+type Unsaved = { key: string; what: string[]; underWay: string };
+
+/**
+ * Saves the typed results, then leaves the result entry. If something can't be saved, the first attempt only shows a warning. A
+ * second attempt leaves without saving it.
+ */
+export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, leaveAll: () => Promise<string[]>[]) {
+  const { goOn } = useContext(GoOnContext);
+  const latest = useRef<Unsaved | null>(null);
+  const [unsaved, setUnsaved] = useState<Unsaved | null>(null);
+  const toldFor = useVisibleDurationMs(unsaved);
+
+  const show = useCallback((next: Unsaved | null) => {
+    latest.current = next;
+    setUnsaved(next);
+  }, []);
+
+  const underWay = useLateSaves();
+  useLayoutEffect(() => {
+    if (latest.current && latest.current.underWay !== underWay) show(null);
+  }, [underWay, show]);
+
+  useEffect(() => {
+    const forget = (event: KeyboardEvent) => {
+      const { key, target } = event;
+      // Esc, or a shortcut that begins with a modifier key, may be the second attempt to leave. So neither Esc nor a modifier key
+      // removes the warning.
+      if (!latest.current || key === 'Escape' || isPartOfPress(event)) return;
+      // Keys pressed outside result entry don't remove the warning about unsaved values. The user may be choosing the same
+      // invoice again in the list, to leave without saving.
+      const isElsewhere = target !== document.body && target instanceof Node && !area.current?.contains(target);
+      if (!isElsewhere) show(null);
+    };
+    window.addEventListener('keydown', forget, true);
+    return () => window.removeEventListener('keydown', forget, true);
+  }, [area, show]);
+
+  /**
+   * Leaves result entry by calling `go`. If values are unsaved, the first call only shows a warning, and a second call with the
+   * same `key` leaves. Resolves to whether `go` was called.
+   */
+  async function leave(key: string, go: () => unknown): Promise<boolean> {
+    // A second attempt to leave discards what can't be saved. But a quick double press counts as one attempt, because the user
+    // can't have read the warning yet.
+    const isAgain = latest.current?.key === key && toldFor() >= UNSEEN_MS;
+    return goOn(async () => {
+      const late = lateSaves();
+      const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
+      const named = isAgain && latest.current ? latest.current.what : [];
+      const stays = what.some(sentence => !named.includes(sentence));
+      // An identical warning isn't shown again. Esc is ignored for a moment after each new warning, so a user who presses Esc
+      // quickly could never leave.
+      const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
+      if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
+      if (!stays) await go();
+      return !stays;
+    });
+  }
+
+  /**
+   * Leaves result entry after the last test was submitted, without a request by the user. So the warning about unsaved values is
+   * shown again, even if the user has already seen it.
+   */
+  function leaveByItself(go: () => unknown): Promise<boolean> {
+    show(null);
+    return leave('Escape', go);
+  }
+
+  return { unsaved, leave, leaveByItself };
+}

@@ -1,0 +1,27 @@
+import { ignoreSecondPress, UNSEEN_MS } from '@orvane/ui-kit';
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+
+/**
+ * Ignores an Enter that comes too soon after a question appears. Used for questions such as "Did it print?", because the program
+ * records the answer but can't check it.
+ */
+export function useEarlyEnterFilter(isAsked = true) {
+  const askedAt = useRef(0);
+  useLayoutEffect(() => {
+    if (isAsked) askedAt.current = performance.now();
+  }, [isAsked]);
+  /** How long the question had been visible when a key was pressed, in ms. */
+  const askedFor = ({ timeStamp }: KeyboardEvent): number => timeStamp - askedAt.current;
+  return {
+    askedFor,
+    /**
+     * Ignores an Enter that came before anyone could read the question, such as a second press on the button before it. Returns
+     * whether the key was ignored.
+     */
+    dropsEarlyEnter(event: KeyboardEvent): boolean {
+      const isEarly = isAsked && event.key === 'Enter' && askedFor(event) < UNSEEN_MS;
+      if (isEarly) ignoreSecondPress(event.nativeEvent);
+      return isEarly;
+    },
+  };
+}

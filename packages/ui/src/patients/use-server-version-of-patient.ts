@@ -1,0 +1,46 @@
+import type { PatientState } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
+import { useCallback, useEffect, useState } from 'react';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
+import { patientOnServerErrorText } from './conflict-words.ts';
+
+/** The patient's current version on the lab's server, as far as it is known. */
+export type CurrentVersion =
+  | { known: 'server'; state: PatientState; changedBy: string | null }
+  /** The server has no such patient in this lab. */
+  | { known: 'never-saved' }
+  /** The server could not be reached, so only this computer's copy is known. */
+  | { known: 'saved' };
+
+type Options = {
+  api: Pick<Bridge, 'conflictCurrent'>;
+  /** The id of the refused change. */
+  id: string;
+  /**
+   * The refused change as it is in the list. When the list is reloaded, the server's version of the patient is also read again.
+   */
+  listed: unknown;
+  onUnreadable: (words: string) => void;
+};
+
+export function useServerVersionOfPatient({ api, id, listed, onUnreadable }: Options) {
+  const [current, setCurrent] = useState<CurrentVersion>({ known: 'saved' });
+  const begin = useNewestRequest();
+  const readCurrent = useCallback(async () => {
+    const isNewest = begin();
+    try {
+      const answer = await api.conflictCurrent(id);
+      if (isNewest()) setCurrent(answer ? { known: 'server', ...answer } : { known: 'never-saved' });
+    } catch (error) {
+      if (!isNewest()) return;
+      setCurrent({ known: 'saved' });
+      onUnreadable(patientOnServerErrorText(error));
+    }
+  }, [api, id, begin, onUnreadable]);
+  // The server's version of the patient is loaded again each time the list of conflicts was loaded.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
+  useEffect(() => {
+    readCurrent();
+  }, [readCurrent, listed]);
+  return { current, readCurrent };
+}

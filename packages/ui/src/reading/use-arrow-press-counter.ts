@@ -1,0 +1,33 @@
+import { useState } from 'react';
+
+type Step = 1 | -1;
+
+export type RowSteps = {
+  /** Whether ↑ or ↓ was pressed for the current query. */
+  isMoved: boolean;
+  take: (step: Step) => void;
+  /** Returns the index of the selected row. It stays between the first and the last row. */
+  lead: (rowCount: number, from?: number) => number;
+  /**
+   * Forgets all presses of ↑ and ↓ so far. Call this after storing the selected row elsewhere, so that the presses aren't applied
+   * twice.
+   */
+  forget: () => void;
+};
+
+/** Counts the presses of ↑ and ↓ in search results. Presses also count if the results haven't loaded yet. */
+export function useArrowPressCounter(query: string): RowSteps {
+  const [{ query: pressedIn, steps }, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
+  const forget = () => setPressed({ query, steps: [] });
+  // Forgets the counted presses of ↑ and ↓ as soon as the query has changed. If the user returns to an earlier query, its first
+  // row is selected again.
+  if (pressedIn !== query) forget();
+  return {
+    isMoved: steps.length > 0,
+    take: step => setPressed(({ query, steps }) => ({ query, steps: [...steps, step] })),
+    lead: (rowCount, from = 0) => steps.reduce((at, step) => Math.max(0, Math.min(at + step, rowCount - 1)), from),
+    forget: () => {
+      if (steps.length > 0) forget();
+    },
+  };
+}

@@ -1,0 +1,144 @@
+import { UNSEEN_MS } from '@orvane/ui-kit';
+import { type CompositionEvent, useRef, useState } from 'react';
+
+type MissingCode = {
+  /** The code exactly as it was typed. */
+  typed: string;
+  problem: string;
+  /** Whether a save has already been stopped to warn the user about this code. The next save isn't stopped again. */
+  isTold: boolean;
+};
+
+type Box = {
+  text: string;
+  /** Whether the text is a code that wasn't found and was put back into the box. It is false once the user changes the text. */
+  isGivenBack: boolean;
+  /** Why the last item was found by its code but not added, or null. */
+  note: string | null;
+  missing: readonly MissingCode[];
+};
+
+type Saving = {
+  /** Where the codes are added, such as "on the invoice". */
+  place: string;
+  /** The key or button that saves, as named in the message. */
+  save: string;
+  /** Whether the text names a test or package that has already been added, for example to the invoice. */
+  isThere: (text: string) => boolean;
+};
+
+export type CodeBox = ReturnType<typeof useSaveBlockingCodeBox>;
+
+export const noItemText = (...typed: readonly string[]): string =>
+  `No test or package matches ${typed.map(text => `“${text.trim()}”`).join(' or ')}.`;
+
+/**
+ * Returns the new text of the box after the user typed. Text typed after a code that Enter has already submitted (`ended`) starts
+ * a new code.
+ */
+export const startNextCode = (ended: string | null, value: string): string =>
+  ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
+
+/**
+ * Whether the user starts to compose a word with an input method editor at the end of the box. The caller must remove the old
+ * code now. Removing it during the composition would duplicate letters.
+ */
+export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
+  currentTarget.selectionStart === currentTarget.value.length;
+
+/**
+ * Manages a text box that adds items by code: Enter submits a code and the next one can be typed. If codes weren't found or are
+ * still in the box, saving is stopped once, since those items would be missing.
+ */
+export function useSaveBlockingCodeBox() {
+  const [box, setBox] = useState<Box>({ text: '', isGivenBack: false, note: null, missing: [] });
+  // A ref with the latest state. A save checks for unknown test codes as soon as the last typed code has been looked up, even
+  // before the next render.
+  const latest = useRef(box);
+  const toldAt = useRef(Number.NEGATIVE_INFINITY);
+
+  function change(next: Partial<Box>) {
+    latest.current = { ...latest.current, ...next };
+    setBox(latest.current);
+  }
+  const without = (typed: string) => latest.current.missing.filter(code => code.typed !== typed);
+  const withCode = (code: MissingCode) => [...without(code.typed), code];
+
+  function tell(code: Omit<MissingCode, 'isTold'>, isGivenBack: boolean): true {
+    toldAt.current = performance.now();
+    change({ text: code.typed, isGivenBack, note: null, missing: withCode({ ...code, isTold: true }) });
+    return true;
+  }
+
+  const shown = box.missing.find(({ typed }) => typed === box.text) ?? box.missing[0];
+  return {
+    text: box.text,
+    isGivenBack: box.isGivenBack,
+    /**
+     * The error message to show. It concerns the last added code, the code in the box, or else the first code that wasn't found.
+     */
+    problem: box.note ?? shown?.problem ?? null,
+    note: box.note,
+    /** All codes that weren't found, for forms that list them in one message. */
+    missing: box.missing.map(({ typed }) => typed),
+    type(value: string) {
+      const { text, isGivenBack, missing } = latest.current;
+      const next = startNextCode(isGivenBack ? text : null, value);
+      // If the user types a new code after one that wasn't found, the old code still counts as missing. If they correct the old
+      // code itself, it no longer does.
+      change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
+    },
+    /** Called when an input method editor starts a word. */
+    compose(event: CompositionEvent<HTMLInputElement>) {
+      if (latest.current.isGivenBack && isComposingAtEnd(event)) change({ text: '', isGivenBack: false, note: null });
+    },
+    /**
+     * Clears the box for the next code, even if the last one is still being looked up. `note` is shown until the user types
+     * again.
+     */
+    empty: (note: string | null = null) => change({ text: '', isGivenBack: false, note }),
+    /** Call this when a lookup has found the code. The code then no longer counts as missing. */
+    found: (typed: string) => change({ missing: without(typed) }),
+    /** Records that the code wasn't found, and puts it back into the box unless the user has started another one. */
+    miss(typed: string, problem: string) {
+      change({
+        missing: withCode({ typed, problem, isTold: false }),
+        ...(latest.current.text === '' && { text: typed, isGivenBack: true }),
+      });
+    },
+    /**
+     * Closes the error message. If it is about a code that wasn't found, this code no longer counts as missing, but all others
+     * still do.
+     */
+    dismiss() {
+      const { text, note, missing } = latest.current;
+      if (note) return change({ note: null });
+      change({ text: '', isGivenBack: false, missing: without(text || (missing[0]?.typed ?? '')) });
+    },
+    /**
+     * Call this after a save or after discarding changes. Drops the unknown codes about which the user has seen a message, but
+     * keeps those typed since.
+     */
+    forgetTold() {
+      const { text, missing } = latest.current;
+      const isInBox = missing.some(({ typed, isTold }) => isTold && typed === text);
+      change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
+    },
+    /**
+     * Call this before each save. If a typed code of a test or package hasn't been added, this shows a message about it and
+     * returns true. The save must then wait.
+     */
+    stopsSave({ place, save, isThere }: Saving): boolean {
+      const { text, missing } = latest.current;
+      // The second press of a quick double press doesn't count, because the user couldn't read the message yet.
+      if (missing.length > 0 && performance.now() - toldAt.current < UNSEEN_MS) return true;
+      const inBox = missing.find(({ typed }) => typed === text);
+      if (!inBox && text.trim() && !isThere(text.trim())) {
+        const problem = `“${text.trim()}” isn’t ${place}. Press Enter to add it, or ${save} again to save without it.`;
+        return tell({ typed: text, problem }, false);
+      }
+      const next = inBox?.isTold === false ? inBox : missing.find(({ isTold }) => !isTold);
+      return next ? tell({ ...next, problem: `${next.problem} Press ${save} again to save without it.` }, true) : false;
+    },
+  };
+}

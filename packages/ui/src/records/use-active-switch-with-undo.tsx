@@ -1,0 +1,47 @@
+import { Notice, UndoNotice } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import { runOneAfterAnother } from '../saving/run-one-after-another.ts';
+import type { RefusalWords } from '../words/refusal.ts';
+import { useActiveSwitch } from './use-active-switch.ts';
+
+type SwitchOffInput = {
+  /** These functions come from `useRecordList`. */
+  records: { go: (id: string) => void; guard: (step: () => void) => void; readAgain: () => Promise<unknown> };
+  send: (id: string, active: boolean) => Promise<unknown>;
+  /** The message after a record was turned off, such as "Vendor retired." */
+  done: string;
+  noteFailure: (error: unknown) => void;
+  problems: RefusalWords;
+};
+
+type SwitchOff = {
+  /** Opens the record and turns it on or off. */
+  switchActive: (id: string, active: boolean) => void;
+  /** An error message, or the message with the Undo button after a record was turned off. */
+  notices: ReactNode;
+};
+
+/** Turns off a record of a list, so that it can no longer be selected elsewhere, and turns it on again. */
+export function useActiveSwitchWithUndo({ records, send, done, noteFailure, problems }: SwitchOffInput): SwitchOff {
+  const [problem, setProblem] = useState<string | null>(null);
+  const { run, undo } = useActiveSwitch({
+    async send(id, active) {
+      records.go(id);
+      await runOneAfterAnother(id, () => send(id, active));
+    },
+    reload: records.readAgain,
+    noteFailure,
+    onProblem: setProblem,
+    problems,
+  });
+
+  return {
+    switchActive: (id, active) => run(id, active, !active),
+    notices: (
+      <>
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        {undo && <UndoNotice text={done} onUndo={() => records.guard(undo.run)} onDismiss={undo.dismiss} />}
+      </>
+    ),
+  };
+}

@@ -1,0 +1,32 @@
+import { flushSync } from 'react-dom';
+
+/** How long the user waits at most for a running save before going on, in ms. */
+export const LONGEST_WAIT_MS = 3000;
+
+const underWay = new Set<Promise<unknown>>();
+
+/**
+ * Makes locking and reloading the window wait for this save. The back end refuses requests from a locked window, and a reload
+ * before the save has finished would show old data.
+ */
+export async function delayLockAndReloadFor(saving: Promise<unknown>): Promise<void> {
+  underWay.add(saving);
+  await Promise.allSettled([saving]);
+  underWay.delete(saving);
+}
+
+/**
+ * Removes the focus from the current field, because some fields save when they lose it. Shortcut keys and timers don't move the
+ * focus. Returns the field.
+ */
+export function blurFocusedField(): HTMLElement | null {
+  const field = document.querySelector<HTMLElement>('main :focus');
+  flushSync(() => field?.blur());
+  return field;
+}
+
+/** Resolves once all running saves have ended, or after `LONGEST_WAIT_MS`. */
+export async function waitBrieflyForRunningSaves(): Promise<void> {
+  const longest = new Promise(resolve => setTimeout(resolve, LONGEST_WAIT_MS));
+  await Promise.race([longest, Promise.allSettled(underWay)]);
+}

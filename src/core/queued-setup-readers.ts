@@ -1,0 +1,29 @@
+import type Database from 'better-sqlite3-multiple-ciphers';
+import {
+  counterInvoicingSetup,
+  readLocalCatalog,
+  readLocalInvoicingSetup,
+  readLocalReportSetup,
+} from './repositories/snapshots.ts';
+import type { QueuedCall } from './repositories/transaction-queue.ts';
+
+export type HeldSetup = ReturnType<typeof queuedSetupReaders>;
+
+/**
+ * Reads this computer's copy of the lab's setup. Each `current` waits for the transaction queue, so calling it inside a queued
+ * transaction blocks forever.
+ */
+export const queuedSetupReaders = (db: Database, queued: QueuedCall) => ({
+  catalog: { current: () => queued(() => readLocalCatalog(db)) },
+  reportSetup: { current: () => queued(() => readLocalReportSetup(db)) },
+  /** The invoicing setup with every payment mode, for the office and for printed invoices. */
+  invoicing: { current: () => queued(() => readLocalInvoicingSetup(db)) },
+  /** The invoicing setup with only the payment modes accepted at the front desk. */
+  counter: {
+    current: () =>
+      queued(() => {
+        const held = readLocalInvoicingSetup(db);
+        return held && counterInvoicingSetup(held);
+      }),
+  },
+});

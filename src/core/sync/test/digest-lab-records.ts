@@ -1,0 +1,69 @@
+import { createHash } from 'node:crypto';
+import { foldTest, stateOf, type UnitOfWorkTx } from '@orvane/application';
+import type { UnitRevisions } from '@orvane/contracts';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { SqliteOutbox } from '../../repositories/outbox.ts';
+
+const OF_TEST = `SELECT patient_invoice_id FROM patient_order JOIN lab_test ON lab_test.order_id = patient_order.id
+  WHERE lab_test.id = `;
+
+/**
+ * The tables that must be the same on all computers. Each has SQL for the invoice to which a record belongs, because an invoice's
+ * records are removed and fetched together.
+ */
+const RECORDS: readonly (readonly [table: string, invoice: string])[] = [
+  ['patient', 'NULL'],
+  ['patient_invoice', 'id'],
+  ['patient_invoice_item', 'patient_invoice_id'],
+  ['patient_invoice_event', 'patient_invoice_id'],
+  ['patient_order', 'patient_invoice_id'],
+  ['lab_test', `(${OF_TEST} record.id)`],
+  ['lab_test_log', `(${OF_TEST} record.lab_test_id)`],
+  ['lab_test_chain_choice', `(${OF_TEST} record.lab_test_id)`],
+  ['patient_invoice_handover', 'patient_invoice_id'],
+  ['voucher_entry', 'NULL'],
+  ['voucher_entry_void', 'NULL'],
+  ['cash_drawer_count', 'NULL'],
+  ['flag', 'NULL'],
+  ['flag_settlement', 'NULL'],
+];
+
+export interface LabRecords {
+  /** The revisions of the lab's setup that the computer uses. */
+  revisions: UnitRevisions;
+  /** A hash of each record that belongs to no invoice, by table and id. */
+  alone: Record<string, string>;
+  /** For each invoice, hashes of its records and of the state of its tests. */
+  invoices: Record<string, Record<string, string>>;
+}
+
+const digest = (value: unknown) => createHash('sha256').update(JSON.stringify(value)).digest('base64').slice(0, 12);
+
+export function digestLabRecords(db: Database, { patientInvoices, lab }: UnitOfWorkTx): LabRecords {
+  const records: LabRecords = { revisions: new SqliteOutbox(db).heldRevisions(), alone: {}, invoices: {} };
+  const groupOf = (invoiceId: string | null) => {
+    if (invoiceId === null) return records.alone;
+    records.invoices[invoiceId] ??= {};
+    return records.invoices[invoiceId];
+  };
+  for (const [table, invoice] of RECORDS) {
+    const rows = db.prepare<[], { id: string; ofInvoice: string | null }>(
+      `SELECT *, ${invoice} AS ofInvoice FROM ${table} record`,
+    );
+    for (const { ofInvoice, ...row } of rows.all()) {
+      const group = groupOf(ofInvoice);
+      group[`${table} ${row.id}`] = digest(row);
+      if (table === 'lab_test')
+        group[`state of test ${row.id}`] = digest(foldTest(lab.records(row.id), lab.chainChoices(row.id)));
+      const held = table === 'patient_invoice' ? patientInvoices.findPatientInvoice(row.id) : null;
+      if (held) group.state = digest(stateOf(held, patientInvoices.events(row.id)));
+    }
+  }
+  return records;
+}
+
+/** The names of records and invoices that are in `all` but not in `held`. */
+export const missingFrom = (all: LabRecords, held: LabRecords): string[] => [
+  ...Object.keys(all.alone).filter(name => !(name in held.alone)),
+  ...Object.keys(all.invoices).filter(id => !(id in held.invoices)),
+];
