@@ -4,8 +4,8 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { createConsoleLog } from './log.ts';
 
 it('the application keeps running when the log can’t be written any more', async () => {
-  const script = `const { createLog } = await import(${JSON.stringify(new URL('log.ts', import.meta.url))});
-    const log = createLog({ isPackaged: true });
+  const script = `const { createConsoleLog } = await import(${JSON.stringify(new URL('log.ts', import.meta.url))});
+    const log = createConsoleLog({ isPackaged: true });
     process.on('uncaughtException', () => process.exit(1));
     process.stdin.resume().on('end', () => {
       for (const wait of [0, 50, 100]) setTimeout(() => { log.info('a line'); log.error('another'); }, wait);
