@@ -1,6 +1,7 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { isTypingField } from './boxes.ts';
+import { LOOKS_UP_MS } from './notice.ts';
 import { physicalKeyOf } from './which-key.ts';
 
 /** What is being saved or opened now: in a dialog, or in the page itself, for which the dialog is null. */
@@ -18,8 +19,21 @@ export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDi
   }, [isBusy, dialog]);
 }
 
+/** Until then, what is typed is meant for what Enter in a search is opening. */
+let openingUntil = 0;
+
+/** For a search box that Enter leads out of. Until the focus has moved, keys are meant for what opens and don't change the search. */
+export function noteOpening(): void {
+  openingUntil = performance.now() + LOOKS_UP_MS;
+}
+
+export function endOpening(): void {
+  openingUntil = 0;
+}
+
 /** Whether a press is meant for what comes next. A busy dialog takes no press; beside a busy page people may type or click. */
 export function isForNext(event: UIEvent): boolean {
+  if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;
   const top = topDialog() ?? null;
   return [...work].some(({ dialog }) => dialog === top && (dialog !== null || !isElsewhere(event)));
 }

@@ -8,7 +8,7 @@
 // 5. Say so. Whatever rules 2 to 4 ignore brings the notice, and nothing typed is taken until Esc or a click.
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { controlOf, isGone, isTypingField } from './boxes.ts';
-import { isForNext } from './busy.ts';
+import { endOpening, isForNext } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
 import {
   drop,
@@ -41,6 +41,7 @@ let nowhereUntil = 0;
 function forget() {
   last = typed = skipped = null;
   nowhereUntil = 0;
+  endOpening();
 }
 
 function noteCounted(event: KeyboardEvent | PointerEvent) {
@@ -57,6 +58,7 @@ function faceOf(control: Element | null): string {
 
 /** A press came to nothing: what follows within `ms` was meant for what should have opened. */
 export function noteNothingOpened(ms = UNSEEN_MS): void {
+  endOpening();
   nowhereUntil = performance.now() + ms;
 }
 
@@ -210,6 +212,7 @@ export function hearPresses(): () => void {
     'focusin',
     () => {
       focusMovedAt = performance.now();
+      endOpening();
     },
     first,
   );

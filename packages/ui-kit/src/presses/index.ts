@@ -1,8 +1,7 @@
-export { useIgnorePressesWhile } from './busy.ts';
+export { noteOpening, useIgnorePressesWhile } from './busy.ts';
 export { isFocusLost } from './focus-lost.ts';
 export { ignoreSecondPress, noteNothingOpened } from './hear-presses.ts';
 export { drop, ignorePressAndTyping, LOOKS_UP_MS, REACTS_MS, startIgnoringTyping, UNSEEN_MS } from './notice.ts';
 export { PressGuard } from './press-guard.tsx';
-export { dropHeldKeys, holdKeysUntilOpened } from './typed-ahead.ts';
 export { useIgnoreEarlyPresses, useVisibleDurationMs } from './use-visible-duration-ms.ts';
 export { isPartOfPress, leadsAlong, letterOf, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';

@@ -5,13 +5,11 @@ import { ErrorBoundary } from '../pages/error-boundary.tsx';
 import { hearPresses } from './hear-presses.ts';
 import { noticeShownAt, onNotice } from './notice.ts';
 import { trackDisabledFocusedButton } from './turned-off.ts';
-import { queueKeysTypedAhead } from './typed-ahead.ts';
 import { undoTextInsertedDuringNotice } from './unpressed.ts';
 
 /** Judges every key and click of a window, and shows when some were ignored. It stands first in the page, so that it hears them first. */
 export function PressGuard() {
   const shownAt = useSyncExternalStore(onNotice, noticeShownAt);
-  useLayoutEffect(queueKeysTypedAhead, []);
   useLayoutEffect(hearPresses, []);
   useLayoutEffect(undoTextInsertedDuringNotice, []);
   useLayoutEffect(trackDisabledFocusedButton, []);

@@ -221,16 +221,24 @@ describe.each([0, 100, 300])('results typed directly after a search, with respon
     for (let steps = 0; steps < 100 && !(await isOver()); steps++) await scene.clock.runFor(50);
   };
 
-  test('each result is saved in its own field of the patient that was found', async () => {
+  const title =
+    lateMs === 0
+      ? 'each result is saved in its own field of the patient that was found'
+      : 'the results are not used, because the patient opens too slowly, and the notice says so';
+  test(title, async () => {
     const scene = await openSearch();
     await type(scene, 'meenakshi', 'Enter', 'Enter', '5.1', 'Enter', '9.4', 'Enter');
     const saved = async () => (await scene.calls('save')).map(([test, , results]) => [test, results]);
     await passes(scene, async () => (await saved()).length > 1);
-    expect(await saved()).toMatchObject([
+    const results = [
       ['11 URIC in-progress', [{ value: '5.1' }]],
       ['11 CALC in-progress', [{ value: '9.4' }]],
+    ];
+    expect(await saved()).toMatchObject(lateMs === 0 ? results : []);
+    expect([await searchIn(scene).inputValue(), await scene.getByText(GOES_ON).count()]).toEqual([
+      'meenakshi',
+      Number(lateMs > 0),
     ]);
-    expect(await searchIn(scene).count()).toBe(1);
   });
 
   test('nothing is saved if no patient is found', async () => {
@@ -244,16 +252,17 @@ describe.each([0, 100, 300])('results typed directly after a search, with respon
   });
 });
 
-test('results typed for a test that can’t be loaded are not saved', async () => {
+test('results typed while a test is loading are not used, and the notice says so, also if the test can’t be loaded', async () => {
   // The page loads its data only once, so that the refused request is the one that counts.
   const scene = await openScene('laboratory/worklist/Enter', { clockAt: '2026-11-08T06:30:00Z', asShipped: true });
   await scene.getByRole('searchbox', { name: 'Search invoices' }).focus();
   await scene.hold('test');
   await type(scene, 'meenakshi', 'Enter', 'Enter', '5.1', 'Enter');
-  expect(await scene.getByText(GOES_ON).count()).toBe(0);
+  await scene.getByText(GOES_ON).waitFor();
   // Refuses the third request. The open invoice has already requested its two tests.
   await scene.refuse('test', 'INTERNAL', 2);
-  await scene.getByText(GOES_ON).waitFor();
+  await scene.keyboard.press('6');
+  expect([await scene.getByText(GOES_ON).count(), await scene.calls('save')]).toEqual([1, []]);
 });
 
 const LEAVES: [way: string, name: string, leave: (scene: SceneWindow) => Promise<void>][] = [
@@ -266,9 +275,10 @@ test.each(LEAVES)('results typed after a search are not saved after %s', async (
   await scene.getByRole('searchbox', { name: 'Search invoices' }).focus();
   await scene.answerLate(300);
   await type(scene, name, 'Enter', 'Enter', '5', '1');
+  await scene.getByText(GOES_ON).waitFor();
   await leave(scene);
   for (let steps = 0; steps < 40; steps++) await scene.clock.runFor(50);
-  expect([await scene.getByText(GOES_ON).count(), await scene.calls('save')]).toEqual([1, []]);
+  expect(await scene.calls('save')).toEqual([]);
   expect(
     await scene.getByRole('textbox').evaluateAll(boxes => boxes.filter(box => (box as HTMLInputElement).value === '51')),
   ).toEqual([]);

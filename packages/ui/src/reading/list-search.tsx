@@ -1,5 +1,5 @@
 import { removeDirectionSigns } from '@orvane/domain';
-import { dropHeldKeys, holdKeysUntilOpened, ignorePressAndTyping, LOOKS_UP_MS, leadsAlong, SearchField } from '@orvane/ui-kit';
+import { ignorePressAndTyping, LOOKS_UP_MS, leadsAlong, noteNothingOpened, noteOpening, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 
 export type ListSearchProps = {
@@ -12,15 +12,13 @@ export type ListSearchProps = {
   open: (() => void) | undefined;
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
-  /** A selector for the field that gets the focus after Enter. Keys pressed before the field appears are typed into it. */
-  typesInto?: string | undefined;
   /** Enter selects the typed text, so that the next key replaces it. */
   selectsOnEnter?: boolean;
 };
 
 /** The search box above a list. Enter opens a matching row, and Esc clears the box. */
 export function ListSearch(props: ListSearchProps) {
-  const { value, onChange, open = dropHeldKeys, isLooking = false, typesInto, selectsOnEnter = false, ...field } = props;
+  const { value, onChange, open = noteNothingOpened, isLooking = false, selectsOnEnter = false, ...field } = props;
   // Set if Enter was pressed while the search was still running, as happens with fast typing and barcode scanners. The matching
   // row opens when the search has finished.
   const [opensNext, setOpensNext] = useState(false);
@@ -44,7 +42,7 @@ export function ListSearch(props: ListSearchProps) {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
       if (selectsOnEnter) event.currentTarget.select();
-      if (typesInto !== undefined) holdKeysUntilOpened(typesInto);
+      noteOpening();
       if (isLooking) setOpensNext(true);
       else open();
     }
@@ -59,7 +57,6 @@ export function ListSearch(props: ListSearchProps) {
   return (
     <SearchField
       {...field}
-      data-types-into={typesInto}
       value={value}
       onChange={event => {
         setOpensNext(false);

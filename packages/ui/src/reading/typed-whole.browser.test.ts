@@ -31,20 +31,21 @@ test.each([
   },
 );
 
-test.each([0, 300])(
-  'by run, with responses %i ms late, a value typed right after a test’s code is saved for that test',
-  async lateMs => {
-    const scene = await openScene('reading/typed-whole/Runs', CLOCK);
-    await scene.answerLate(lateMs);
-    await scene.getByRole('searchbox').focus();
-    for (const key of ['p', 't', 'Enter', '1', '4', '.', '2', 'Enter']) {
-      await scene.keyboard.press(key);
-      await scene.clock.runFor(50);
-    }
-    await scene.clock.runFor(2000);
-    expect((await scene.calls('save')).map(([test]) => test)).toEqual(['1 PT']);
-  },
-);
+test.each([
+  ['is saved for that test', 0, ['1 PT']],
+  ['is not used if the test opens too slowly, and the notice says so', 300, []],
+])('by run, a value typed right after a test’s code %s', async (_, lateMs, saved) => {
+  const scene = await openScene('reading/typed-whole/Runs', CLOCK);
+  await scene.answerLate(lateMs);
+  await scene.getByRole('searchbox').focus();
+  for (const key of ['p', 't', 'Enter', '1', '4', '.', '2', 'Enter']) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(50);
+  }
+  await scene.clock.runFor(2000);
+  expect((await scene.calls('save')).map(([test]) => test)).toEqual(saved);
+  expect(await scene.getByText('The screen changed while you were typing.').count()).toBe(Number(saved.length === 0));
+});
 
 test('searching for a complete name opens that patient', async () => {
   const scene = await openScene('reading/typed-whole/Patients', CLOCK);

@@ -614,13 +614,17 @@ test('a user who may not see the whole catalog finds the tests that this compute
   await scene.answer('findItems', found);
   await scene.getByRole('option', { name: 'ESR Sedimentation ₹90' }).click();
   await scene.getByRole('row', { name: 'New rate for ESR · Sedimentation' }).waitFor();
-  // A rate can be typed before the search has found its test.
+  // A rate typed before the search has found its test is not used, and the notice says so.
   await scene.keyboard.press('Escape');
   await search.fill('esr');
   await scene.keyboard.press('Enter');
   await scene.keyboard.type('80');
+  await scene.getByText('The screen changed while you were typing.').waitFor();
   await scene.answer('findItems', found);
-  await expect.poll(() => scene.getByLabel('Client’s rate').inputValue()).toBe('80');
+  await scene.getByLabel('Client’s rate').waitFor();
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('90');
+  expect([await search.inputValue(), await scene.getByLabel('Client’s rate').inputValue()]).toEqual(['', '90']);
 });
 
 test('the tests of this computer are not offered for a client of another lab', async () => {

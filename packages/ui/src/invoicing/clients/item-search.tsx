@@ -1,5 +1,5 @@
 import { itemNames, matchesFullName } from '@orvane/domain';
-import { classes, dropHeldKeys, holdKeysUntilOpened, LOOKS_UP_MS, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
+import { classes, LOOKS_UP_MS, leadsAlong, Notice, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { anchorOf, FoundList } from '../../look/found-list.tsx';
@@ -50,7 +50,6 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     const before = isItem ? null : refused.current;
     if (highlightedItem && !before) return pick(highlightedItem);
     setOpen(false);
-    dropHeldKeys();
     refused.current = null;
     if (before) return codes.empty(before.note);
     const note = first ? `${first.shortCode || first.name} already has a rate. Change it in the list.` : null;
@@ -61,20 +60,17 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
 
   /** True if Enter was pressed before the search results arrived. The best match is then picked as soon as they do. */
   const [picksNext, setPicksNext] = useState(false);
+  // Keys pressed after Enter are meant for the rate's field, which appears with the results.
+  useIgnorePressesWhile(picksNext);
   useEffect(() => {
     if (!picksNext || !rows) return;
     setPicksNext(false);
     pickBest(rows);
   });
   function pickWhenFound() {
-    // The user may type the rate at once. `holdKeysUntilOpened` keeps those keys for the rate's field.
-    holdKeysUntilOpened('tr input');
     setPicksNext(true);
     // The error is ignored here, because it is already shown under the search box.
-    best().catch(() => {
-      setPicksNext(false);
-      dropHeldKeys();
-    });
+    best().catch(() => setPicksNext(false));
   }
 
   function type(text: string) {
@@ -93,8 +89,10 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     } else if (event.key === 'Enter') {
       if (query && rows) pickBest(rows);
       else if (query) pickWhenFound();
-    } else if (event.key === 'Escape' && (typed !== '' || notice)) codes.dismiss();
-    else if (event.key === 'Escape' && isOpen) setOpen(false);
+    } else if (event.key === 'Escape' && (typed !== '' || notice)) {
+      setPicksNext(false);
+      codes.dismiss();
+    } else if (event.key === 'Escape' && isOpen) setOpen(false);
     else return;
     event.preventDefault();
   }
@@ -117,6 +115,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
           aria-controls={lists ? listId : undefined}
           aria-activedescendant={lists && highlightedItem ? optionId(highlightedItem) : undefined}
           value={typed}
+          readOnly={picksNext}
           onChange={event => type(event.target.value)}
           onCompositionStart={codes.compose}
           onFocus={() => setOpen(true)}

@@ -244,15 +244,17 @@ test('an Enter right after Ctrl+Enter does not submit a doubtful value that the 
   await expect.poll(() => scene.calls('submit')).toHaveLength(1);
 });
 
-test('keys typed before the first field has loaded are entered once it is there', async () => {
+test('keys typed before the first field has loaded are not used, and the notice says so', async () => {
   const scene = await openPanel();
   await scene.keyboard.press('Escape');
   await scene.answerLate(300);
   await scene.getByRole('button', { name: 'Open' }).click();
-  await typeOn(scene, '92 Enter 13..2 Backspace Backspace 2 Enter');
-  await expect.poll(() => focused(scene)).toBe('Red cells');
+  await typeOn(scene, '92 Enter 13.2 Enter');
+  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await value(scene, 'Glucose, fasting').waitFor();
+  await typeOn(scene, 'Escape 92 Enter');
   const names = ['Glucose, fasting', 'Haemoglobin'];
-  expect(await Promise.all(names.map(name => value(scene, name).inputValue()))).toEqual(['92', '13.2']);
+  expect(await Promise.all(names.map(name => value(scene, name).inputValue()))).toEqual(['92', '']);
 });
 
 test('in place of an invalid value the last valid one is saved, and leaving names the invalid value once', async () => {

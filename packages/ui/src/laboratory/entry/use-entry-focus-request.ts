@@ -1,5 +1,5 @@
-import { dropHeldKeys, holdKeysUntilOpened } from '@orvane/ui-kit';
-import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import { useIgnorePressesWhile } from '@orvane/ui-kit';
+import { useCallback, useEffect, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 import { stopGuardingAgainstBlindTyping } from './blind-typing.ts';
 
@@ -9,20 +9,13 @@ const isInUse = (element: Element | null): boolean =>
     : element !== null && element.closest('[role=menu]') !== null;
 
 /**
- * Moves the focus to a field as soon as that field exists. Keys typed while the screen opens are kept for the field. The focus is
+ * Moves the focus to a field as soon as that field exists. Keys typed while the screen opens are ignored. The focus is
  * never taken from a field or menu that the user has chosen meanwhile.
  */
 export function useFocusRequest(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
   useFocusRequestEndedByTyping(asked);
-  useLayoutEffect(() => {
-    if (isOpening) holdKeysUntilOpened('[data-stop]');
-  }, [isOpening]);
-  // Drops the keys that were typed while the screen opened, unless a field has the focus by now. This must be a normal effect,
-  // because it has to run after the layout effect that moves the focus.
-  useEffect(() => {
-    if (!isOpening) dropHeldKeys();
-  }, [isOpening]);
+  useIgnorePressesWhile(isOpening);
   // Drops the references to the screen's fields when the screen closes. Otherwise the screen and its patient's data would stay in
   // memory.
   useEffect(() => stopGuardingAgainstBlindTyping, []);

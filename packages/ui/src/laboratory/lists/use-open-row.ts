@@ -1,4 +1,4 @@
-import { dropHeldKeys, isFocusLost, type MailboxHandle, useLastOpenRowId } from '@orvane/ui-kit';
+import { isFocusLost, type MailboxHandle, useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
@@ -35,10 +35,7 @@ export function useOpenRow() {
         return true;
       }
       const went = await leave.current(go, id, name);
-      if (!went) {
-        dropHeldKeys();
-        giveBackKeyboard();
-      }
+      if (!went) giveBackKeyboard();
       return went;
     },
     [giveBackKeyboard],

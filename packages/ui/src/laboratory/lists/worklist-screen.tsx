@@ -161,7 +161,6 @@ export function WorklistScreen(props: WorklistScreenProps) {
               onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openUnhidden(numbered, true))}
               isLooking={isSearching && !found.answer && found.refusal === null}
-              typesInto={view === 'enter' ? '[data-by-heart]' : undefined}
             />
             {view === 'enter' && <StatusPills {...filters} />}
           </>

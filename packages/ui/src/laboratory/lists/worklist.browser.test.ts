@@ -252,10 +252,10 @@ test('after an arrow in the search that leads nowhere, Tab and Enter choose a fi
 });
 
 test.each([
-  ['a value is', 'Enter', 'R1-005', ['Enter', '9', '0', 'Enter'], ['p', 'Escape', 'Escape']],
-  ['samples are', 'Collect', 'R1-005', ['Enter'], []],
-  ['a run is', 'Run', 'URIC', ['9', '0', 'Escape'], []],
-])('a name typed into the search while %s still being saved stays whole', async (_, screen, row, work, givenUp) => {
+  ['a value is', 'Enter', 'R1-005', ['Enter'], ['9', '0', 'Enter'], ['p', 'Escape', 'Escape']],
+  ['samples are', 'Collect', 'R1-005', [], ['Enter'], []],
+  ['a run is', 'Run', 'URIC', [], ['9', '0', 'Escape'], []],
+])('a name typed into the search while %s still being saved stays whole', async (_, screen, row, opens, work, givenUp) => {
   const scene = await openScene(`laboratory/by-heart/${screen}`, CLOCK);
   const type = async (...keys: string[]) => {
     for (const key of keys) {
@@ -265,6 +265,7 @@ test.each([
   };
   await scene.getByRole('button', { name: row }).click();
   await lookUp(scene);
+  await type(...opens);
   await scene.answerLate(500);
   await type(...work);
   await scene.getByRole('searchbox').first().click();

@@ -1,16 +1,6 @@
 import { hasPermission, sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import {
-  dropHeldKeys,
-  Loading,
-  Mailbox,
-  type MailboxHandle,
-  type MailboxItem,
-  Notice,
-  Page,
-  Pill,
-  useLastOpenRowId,
-} from '@orvane/ui-kit';
+import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, useLastOpenRowId } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
@@ -63,7 +53,6 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
    * patient.
    */
   function leadBack() {
-    dropHeldKeys();
     list.current?.focusList(open?.testId ?? left);
   }
   const area = useRef<HTMLDivElement>(null);
@@ -119,7 +108,6 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
                 onChange={setSearch}
                 open={search.trim() === '' ? leadBack : named && (() => choose(named.testId, 'pointer'))}
                 isLooking={!waiting && refusal === null}
-                typesInto="[data-stop]"
               />
             }
             items={listed.map(itemOf)}

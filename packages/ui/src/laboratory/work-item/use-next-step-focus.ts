@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { dropHeldKeys, isFocusLost, useLatest } from '@orvane/ui-kit';
+import { isFocusLost, useLatest } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 
@@ -99,10 +99,7 @@ export function useNextStepFocus(
     // render again soon.
     if (isReady !== always) return;
     const control = nextStep();
-    if (table.current && !control) {
-      dropHeldKeys();
-      drawAgain();
-    }
+    if (table.current && !control) drawAgain();
     focusSoon(control);
   }, []);
 }
