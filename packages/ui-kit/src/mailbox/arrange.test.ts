@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { arrange } from './arrange.ts';
 
-test('rows of one heading gather at the place of the first, and the others keep theirs', () => {
+test('rows with the same heading are gathered at the place of the first one, and the others keep their places', () => {
   const items = ['A', undefined, 'A', 'B', undefined].map((heading, index) => ({
     id: `${index + 1}`,
     label: '',

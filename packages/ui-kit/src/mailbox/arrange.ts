@@ -7,17 +7,17 @@ export type MailboxItem = {
   /** The row's full name in words: its accessible name and its tooltip. */
   label: string;
   title: ReactNode;
-  /** At the end of the first line: an amount, a count or a word. */
+  /** Shown at the end of the first line: an amount, a count or a word. */
   aside?: ReactNode;
   detail?: ReactNode;
-  /** At the end of the second line; a pill is drawn here as coloured words. */
+  /** Shown at the end of the second line. A pill appears as coloured text. */
   status?: ReactNode;
-  /** The group that the row belongs to. */
+  /** The heading of the group that the row belongs to. */
   heading?: string | undefined;
-  /** A record that is out of use. */
+  /** Whether the record is no longer in use. Its title is then grey. */
   muted?: boolean;
   actions?: readonly MailboxAction[];
-  /** Once it is gone nothing is left to look at: its room stays empty. */
+  /** If true, the row turns invisible once its work is done, instead of being dimmed. Its space stays empty. */
   leavesBlank?: boolean;
 };
 
@@ -25,7 +25,7 @@ export type MailboxAction = { label: string; icon?: ReactNode; danger?: boolean;
 
 export type MailboxGroup = { heading: string | undefined; items: MailboxItem[] };
 
-/** Gathers the rows of one heading at the place of the first of them; rows without a heading keep their places. */
+/** Groups the rows by heading. Each group appears at the place of its first row. Rows without a heading keep their places. */
 export function arrange(items: readonly MailboxItem[]): MailboxGroup[] {
   const groups: MailboxGroup[] = [];
   const byHeading = new Map<string, MailboxGroup>();

@@ -11,16 +11,16 @@ const row = (codes: readonly string[], title = 'Asha', onSelect?: () => void) =>
 const close = () => {};
 
 test.each([
-  ['a row read again', row(['CBC', 'ESR']), row(['CBC', 'ESR']), true],
+  ['the same row after a reload', row(['CBC', 'ESR']), row(['CBC', 'ESR']), true],
   ['another name', row(['CBC']), row(['CBC'], 'Usha'), false],
-  ['other words deep inside', row(['CBC']), row(['ESR']), false],
-  ['one more part', row(['CBC']), { ...row(['CBC']), muted: undefined }, false],
-  ['a list in place of a record', { 0: 'a' }, ['a'], false],
+  ['another text inside an element', row(['CBC']), row(['ESR']), false],
+  ['an additional property', row(['CBC']), { ...row(['CBC']), muted: undefined }, false],
+  ['an array and an object with the same content', { 0: 'a' }, ['a'], false],
   // biome-ignore lint/correctness/useJsxKeyInIterable: These elements are compared, not drawn.
   ['another kind of element', createElement('b'), createElement('i'), false],
-  ['the same step', row([], '', close), row([], '', close), true],
-  ['a step that does something else', row([], '', close), row([], '', () => {}), false],
-  ['moments, which no key tells apart', new Date(1), new Date(2), false],
-])('%s', (_, one, other, same) => {
+  ['a button with the same function', row([], '', close), row([], '', close), true],
+  ['a button with another function', row([], '', close), row([], '', () => {}), false],
+  ['two dates, which have no properties to compare', new Date(1), new Date(2), false],
+])('whether two values look the same: %s', (_, one, other, same) => {
   expect(drawsSame(one, other)).toBe(same);
 });

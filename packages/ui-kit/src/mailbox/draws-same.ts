@@ -1,8 +1,8 @@
 import { isValidElement } from 'react';
 
 /**
- * Whether two values draw the same: elements, lists and plain records by what they hold, all else by being the same. Lists are
- * read again every few seconds, and each reading makes all of its rows anew.
+ * Whether two values are rendered the same. Elements, arrays and plain objects are compared by their content, other values by
+ * identity. Lists reload every few seconds, and each reload creates new objects for all rows.
  */
 export function drawsSame(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;

@@ -2,19 +2,14 @@ import {
   type KeyboardEvent as ReactKeyboardEvent,
   type ReactNode,
   type Ref,
-  type RefObject,
   useCallback,
   useContext,
   useEffect,
-  useEffectEvent,
   useImperativeHandle,
   useRef,
 } from 'react';
 import { flushSync } from 'react-dom';
-import { topDialog } from '../dialogs/top-dialog.ts';
-import { controlOf, isTypingField } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { isPartOfPress, leadsAlong, letterOf } from '../presses/which-key.ts';
 import { classes } from '../theme/classes.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
@@ -23,13 +18,14 @@ import { MailboxRow } from './mailbox-row.tsx';
 import { KeptRow } from './own-row.ts';
 import { useIgnoreClicksOnMovedRows } from './refused-presses.ts';
 import { SteadyRows, showInList } from './steady-rows.ts';
+import { findSearchBox, focusSearch, hasModifier, useKeysBeside } from './use-keys-beside.ts';
 import { useNearRows } from './use-near-rows.ts';
 import { useStableRowOrder } from './use-stable-row-order.ts';
 
 export type MailboxHandle = {
   /**
-   * Puts the focus on the row that is open or was last, else on the first, or in the search where no row is left. A given row alone
-   * takes it from what has it, so that nobody goes on with another one in its place.
+   * Moves the focus to the open row, or to the row that was open last. Otherwise it moves to the first row, or to the search box
+   * if no row has work left. With `id`, only that row can take the focus from another control.
    */
   focusList: (id?: string) => void;
 };
@@ -38,18 +34,21 @@ export type MailboxListProps = {
   label: string;
   items: readonly MailboxItem[];
   /**
-   * What `items` are searched, filtered and ordered by, as any value that differs with it. Until it changes, rows keep their places
-   * while people work.
+   * Any value that changes with the search, the filter or the order of `items`. Until it changes, rows keep their places while
+   * the user works.
    */
   view?: unknown;
   selected: string | null;
-  /** `how` is "keys" for the arrow, Home and End keys, where the focus stays in the list; `label` is the row's. */
+  /**
+   * Called when the user chooses a row. `how` is "keys" for an arrow key, Home or End, and the focus then stays in the list.
+   * `label` is the label of the row.
+   */
   onSelect: (id: string, how: 'pointer' | 'keys', label: string) => void;
-  /** Enter on the row that is open already; without it that is a click as any other. */
+  /** Called for Enter on the row that is already open. Without this function, Enter selects the row again, like a click. */
   onEnter?: () => void;
   empty?: ReactNode;
   folded?: readonly string[];
-  /** Without it the headings are plain text, and nothing is folded. */
+  /** Called when the user folds or unfolds a group. Without this function, headings are plain text and no group is folded. */
   onFold?: ((heading: string) => void) | undefined;
   handle?: Ref<MailboxHandle>;
 };
@@ -73,7 +72,10 @@ export function MailboxList(props: MailboxListProps) {
   const { last } = useContext(KeptRow);
   const ownId = selectedDrawn ? selected : last();
   const ownAt = drawn.indexOf(ownId ?? '');
-  /** The open one, or the one that was open last: people type on for it, and any other is somebody else's. */
+  /**
+   * The id of the open row, or else of the row that was open last. Users type on for this record, so no other row may take its
+   * place.
+   */
   const ownRow = drawn[ownAt];
   const { count, drawAll, blank } = useGradualRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, ownAt + 1);
   const { from, to } = useNearRows(list, ROW_HEIGHT);
@@ -81,7 +83,7 @@ export function MailboxList(props: MailboxListProps) {
   const held = new Set(drawn.slice(0, count));
   const takes = (id: string) => id === selected || !gone.has(id);
   const first = drawn.find(takes);
-  // Where all are done, whoever comes next is searched for.
+  // The row that Tab leads to. If the work of all rows is done, Tab leads to no row, and the next patient has to be searched for.
   const tabStop = first && (ownRow ?? first);
 
   const rowButton = (id: string | undefined) =>
@@ -96,20 +98,21 @@ export function MailboxList(props: MailboxListProps) {
   const latestPress = useLatest(press);
   const pressRow = useCallback((id: string, byKey: boolean) => latestPress.current(id, byKey), [latestPress]);
 
-  // With the next frame, since measuring lays the page out: what the row opened is asked for first.
+  // Waits for the next frame, because measuring forces the browser to lay out the page. The opened record is requested first.
   useEffect(() => {
     if (!selectedDrawn) return;
     const frame = requestAnimationFrame(() => showInList(rowButton(selected), list.current));
     return () => cancelAnimationFrame(frame);
   }, [selected, selectedDrawn]);
 
-  // A row that has the keyboard in place of the open one, which has none here: the next arrow opens it instead of passing it.
+  // The id of the row that has the focus only because the open record has no row in the list. The next ↓ opens this row instead
+  // of skipping it.
   const standIn = useRef<string | undefined>(undefined);
 
   useImperativeHandle(handle, () => ({
     focusList(id) {
-      const search = searchOver(list.current);
-      // Whoever types there looks for the next one by now.
+      const search = findSearchBox(list.current);
+      // The user is already typing the next search, so the focus stays in the search box.
       if (search && search === document.activeElement && search.value.trim() !== '' && !isEntered.current) return;
       if (id !== undefined && !rowButton(id) && !isFocusLost()) return;
       const row = rowButton(id) ?? rowButton(tabStop);
@@ -121,7 +124,7 @@ export function MailboxList(props: MailboxListProps) {
     },
   }));
 
-  /** Answers whether the key is one that moves. */
+  /** Selects the row that the key leads to from the row `focused`. Returns false if the key isn't an arrow key, Home or End. */
   function moveFrom(focused: string | undefined, event: Pick<KeyboardEvent, 'key' | 'preventDefault'>): boolean {
     const at = focused === undefined ? -1 : drawn.indexOf(focused);
     const isStandIn = focused !== undefined && standIn.current === focused && focused !== selected;
@@ -138,27 +141,24 @@ export function MailboxList(props: MailboxListProps) {
     if (target === undefined || (target === focused && !isStandIn)) return true;
     standIn.current = undefined;
     if (!held.has(target)) flushSync(drawAll);
-    // First, as by a click: what is saved on leaving it belongs to the record before.
+    // Moves the focus before the next record opens, as a click does. Leaving a text box saves its value, which belongs to the
+    // previous record.
     rowButton(target)?.focus();
     select(target, 'keys');
     return true;
   }
 
   function moveSelection(event: ReactKeyboardEvent) {
-    if (isHeld(event) || !(event.target instanceof Element)) return;
+    if (hasModifier(event) || !(event.target instanceof Element)) return;
     const focused = event.target.closest('li')?.querySelector<HTMLElement>('[data-row]')?.dataset.row;
     if (focused !== undefined && list.current?.contains(event.target)) moveFrom(focused, event);
   }
 
-  /** Only from one's own row, and past no question. */
-  function moveFromSearch(event: KeyboardEvent) {
-    if (ownRow !== undefined && !showsIn(list.current?.closest('[data-mailbox]'), '[data-question]')) moveFrom(ownRow, event);
-  }
-
-  // Who has just come to the screen by the keyboard, or has clicked a row, stands in none of its controls: the keys go on in the list.
+  // Keys also move through the list if none of its rows has the focus, for example right after the screen was opened.
   const isEntered = useKeysBeside(list, (event, place) => {
-    if (place === 'search') moveFromSearch(event);
-    else if (moveFrom(ownRow, event)) {
+    if (place === 'search') {
+      if (ownRow !== undefined) moveFrom(ownRow, event);
+    } else if (moveFrom(ownRow, event)) {
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();
     } else if (event.key === 'Enter' && selectedDrawn && place === 'around') {
       event.preventDefault();
@@ -210,115 +210,12 @@ export function MailboxList(props: MailboxListProps) {
   );
 }
 
-const isHeld = ({ shiftKey, altKey, ctrlKey, metaKey }: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>) =>
-  shiftKey || altKey || ctrlKey || metaKey;
-
-/** Where a key was pressed beside the rows: in the emptied search over them, in the open item, or on the area around it all. */
-type Place = 'search' | 'item' | 'around';
-
-/**
- * Hears the keys that lead along the list wherever in the mailbox nothing has a use for them, and on the area around it. After a click
- * beside all controls they scroll, as everywhere, until a control has the keyboard. Tells whether Enter or Ctrl+S has ended the typing
- * in a box, and nothing else was typed since, wherever it has led the keyboard.
- */
-function useKeysBeside(
-  list: RefObject<HTMLElement | null>,
-  hear: (event: KeyboardEvent, place: Place) => void,
-): RefObject<boolean> {
-  const tellKey = useEffectEvent(hear);
-  const isEntered = useRef(false);
-  useEffect(() => {
-    let scrolls = false;
-    /**
-     * The keyboard is here, or in a dialog over it; what had it may have turned off or gone with its work, also as the list came back
-     * beside a record that had taken its place.
-     */
-    let isHere = isFocusLost();
-    const mailbox = () => list.current?.closest('[data-mailbox]');
-    // The window's foot, which Tab leads to from the open item, has no use for them.
-    const isInMailbox = (target: Element) => mailbox()?.contains(target) === true || target.closest('[data-foot]') !== null;
-    function hearKey(event: KeyboardEvent) {
-      const { target } = event;
-      // A key that has led elsewhere has done its work.
-      if (scrolls || event.defaultPrevented || isHeld(event) || target !== document.activeElement || topDialog()) return;
-      if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
-      const search = searchOver(list.current);
-      // What it still holds may have its answer on the way.
-      if (target === search && search.value.trim() === '') {
-        if (leadsAlong(event)) tellKey(event, 'search');
-        return;
-      }
-      const isLost = target === document.body;
-      const isAround = !isLost && target !== list.current && target.contains(list.current);
-      const isFree =
-        (isEntered.current && target instanceof HTMLInputElement && !target.closest('[data-question]')) || !usesArrows(target);
-      const isInItem = isLost ? isHere : !isAround && isInMailbox(target) && isFree;
-      if (isAround || (isInItem && !isKept(target, mailbox()))) tellKey(event, isAround ? 'around' : 'item');
-    }
-    function noteKey(event: KeyboardEvent) {
-      if (leadsAlong(event) || event.key === 'Escape' || isPartOfPress(event)) return;
-      const endsTyping = event.key === 'Enter' || (event.ctrlKey && letterOf(event) === 's');
-      isEntered.current = endsTyping && event.target instanceof HTMLInputElement;
-    }
-    function noteFocus({ target }: FocusEvent) {
-      if (!(target instanceof Element) || target.closest('dialog')) return;
-      isHere = isInMailbox(target);
-      if (controlOf(target)) scrolls = false;
-    }
-    function noteClick({ target }: PointerEvent) {
-      isEntered.current = false;
-      scrolls = !controlOf(target) && !(target instanceof Element && list.current?.contains(target));
-    }
-    const end = new AbortController();
-    const first = { signal: end.signal, capture: true };
-    window.addEventListener('keydown', hearKey, { signal: end.signal });
-    window.addEventListener('keydown', noteKey, first);
-    window.addEventListener('pointerdown', noteClick, first);
-    window.addEventListener('focusin', noteFocus, first);
-    return () => end.abort();
-  }, [list]);
-  return isEntered;
-}
-
-/**
- * What is being made in the open item would be left by them, also from beside it. From the window's foot so would a question, and what
- * has opened there lies over the list; a question that lost the keyboard is being answered.
- */
-function isKept(target: Element, mailbox: Element | null | undefined): boolean {
-  if (mailbox?.contains(target)) return target.closest('[data-keeps-arrows]') !== null;
-  const foot = target.closest('[data-foot]');
-  if (foot?.querySelector('[aria-expanded=true]')) return true;
-  const kept = foot ? '[data-keeps-arrows], [data-question]' : '[data-keeps-arrows]';
-  return showsIn(mailbox, kept);
-}
-
-const showsIn = (mailbox: Element | null | undefined, selector: string): boolean =>
-  [...(mailbox?.querySelectorAll(selector) ?? [])].some(item => item.checkVisibility());
-
-/** What somebody types in or chooses with the keys, and what they scroll; all else that has its own use for one takes it itself. */
-const usesArrows = (target: Element): boolean =>
-  (isTypingField(target) && !target.matches('[readonly]')) ||
-  target.matches('[type=radio], [type=range], [role=menu]') ||
-  isScrolled(target);
-
-/** Browsers give the keyboard to a part that scrolls and holds nothing to press. */
-const isScrolled = (target: Element): boolean => !target.matches('[tabindex]') && !controlOf(target);
-
-const searchOver = (list: Element | null) => list?.parentElement?.querySelector<HTMLInputElement>('input[type=search]');
-
-/** Where the keyboard goes from a list without rows: whoever comes next is searched for. */
-function focusSearch(list: Element | null) {
-  const search = searchOver(list);
-  search?.focus();
-  search?.select();
-}
-
 type HeadingLineProps = {
   heading: string;
   count: number;
   folded: boolean;
   onFold: MailboxListProps['onFold'];
-  /** As all that stood under it. */
+  /** Whether all rows below the heading are done and invisible. The heading is then invisible too. */
   isBlank: boolean;
 };
 

@@ -8,17 +8,19 @@ type MailboxRowProps = {
   item: MailboxItem;
   selected: boolean;
   tabStop: boolean;
-  /** Its work is done, and it stands there only so that no row moves. It takes nothing unless it is open. */
+  /**
+   * Whether the row's work is done. The row stays in the list only so that no other row moves. It can't be pressed unless it is
+   * open.
+   */
   gone: boolean;
-  /** In view, or soon to be. */
+  /** Whether the row is in view or close to it. Other rows have no text yet. */
   near: boolean;
   onPress: (id: string, byKey: boolean) => void;
 };
 
 /**
- * A row of two lines that is one button; its own actions stand over the end of the first line while they show. Of a long list
- * only the rows that changed are drawn again, and only those near to what is in view hold more than their button, so that it
- * opens and answers a key at once.
+ * A row with two lines of text, which is a single button. The row's own actions cover the end of the first line. To keep long
+ * lists fast, only changed rows are rendered again, and only rows near the visible part contain text.
  */
 export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, gone, near, onPress }: MailboxRowProps) {
   const secondLine = useId();
@@ -36,7 +38,7 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
         aria-disabled={takesNothing || undefined}
         title={item.label}
         tabIndex={tabStop ? 0 : -1}
-        // A key counts no clicks.
+        // `detail` counts clicks. It is 0 if a key pressed the button.
         onClick={({ detail }) => onPress(item.id, detail === 0)}
         className={classes(
           'block min-h-13.75 w-full border-b border-l-3 py-2 pr-3 pl-2.5 text-start focus-visible:-outline-offset-2',
@@ -66,7 +68,7 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
 
 type LinesProps = Pick<MailboxRowProps, 'item' | 'selected' | 'gone'> & { secondLine: string };
 
-/** Of one whose work is done nobody knows any more what it owes, or how far it is. */
+/** The row's two lines of text. Once the row's work is done, its amount and status are hidden, because they may be outdated. */
 function Lines({ item, selected, gone, secondLine }: LinesProps) {
   const hasActions = item.actions !== undefined && item.actions.length > 0;
   return (

@@ -18,15 +18,15 @@ async function press(kit: Kit, ...keys: string[]) {
   for (const key of keys) await kit.keyboard.press(key);
 }
 
-test('the arrows move the choice from the focused row, stop at the ends and pass folded rows', async () => {
+test('arrow keys select the next row from the focused one, stop at the ends and skip folded groups', async () => {
   const kit = await openKit('mailboxes');
   await kit.getByRole('button', { name: 'New', exact: true }).focus();
-  // Past the heading's own button.
+  // The first Tab leads to the heading's button.
   await press(kit, 'Tab', 'Tab');
   expect(await focusedRow(kit)).toBe('invoice-1');
   await press(kit, 'ArrowUp', 'Control+End', 'ArrowDown');
   expect([await focusedRow(kit), await reported(kit)]).toEqual(['invoice-10', 'Reported: "keys invoice-10"']);
-  // Wherever the pointer rests.
+  // The last row comes into view even if the pointer rests on another row.
   await row(kit, 'invoice-10').hover();
   await press(kit, 'End', 'ArrowDown');
   const last = await list(kit).locator('[data-row]').last().getAttribute('data-row');
@@ -44,7 +44,7 @@ test('the arrows move the choice from the focused row, stop at the ends and pass
   );
 });
 
-test('the keyboard reaches the end of a long list as it opens, and finds the words of the rows there', async () => {
+test('End leads to the last row of a long list that is still being rendered, and the rows there get their text', async () => {
   const kit = await openKit('mailboxes');
   const reached = await kit.evaluate(async () => {
     const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'long');
@@ -62,8 +62,8 @@ test('the keyboard reaches the end of a long list as it opens, and finds the wor
   await expect.poll(() => above.innerText()).toMatch(/Ready|Waiting/);
 });
 
-test('a long list scrolled to its end as it opens shows the rows there', async () => {
-  // The clock stands: with time all rows come by themselves.
+test('a long list that is scrolled to its end while it is still being rendered shows the rows there', async () => {
+  // The test's clock is stopped, because all rows would be rendered after a while anyway.
   const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
   await kit.evaluate(async () => {
     const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'long');
@@ -81,7 +81,7 @@ test('a long list scrolled to its end as it opens shows the rows there', async (
   await expect.poll(isRowInSight).toBe(true);
 });
 
-test('rows have their words wherever they come into view, and few others do', async () => {
+test('rows have text wherever they come into view, and only a few other rows have text', async () => {
   const kit = await openKit('mailboxes', { viewport: { width: 1280, height: 500 } });
   const shape = kit.getByRole('button', { name: 'long' });
   const wordsStandInView = () =>
@@ -99,7 +99,7 @@ test('rows have their words wherever they come into view, and few others do', as
     () => scroll(0.5),
     () => kit.setViewportSize({ width: 1280, height: 1900 }),
     () => scroll(1),
-    // Much shorter.
+    // Makes the list much shorter.
     () => shape.click(),
   ]) {
     await change();
@@ -107,7 +107,7 @@ test('rows have their words wherever they come into view, and few others do', as
   }
 });
 
-test('one row is in the tab order, and the list takes the focus back to the open one', async () => {
+test('Tab leads to only one row, and the list returns the focus to the open row', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).getByRole('button', { name: 'Invoice 12, Suresh Pillai' }).click();
   expect(
@@ -119,7 +119,7 @@ test('one row is in the tab order, and the list takes the focus back to the open
   expect(await focusedRow(kit)).toBe('invoice-12');
 });
 
-test('the open row is brought into view once its list is there again', async () => {
+test('the open row is scrolled into view when its list appears again', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).locator('[data-row]').last().click();
   const empty = kit.getByRole('group', { name: 'Shape' }).getByRole('button', { name: 'empty' });
@@ -130,7 +130,7 @@ test('the open row is brought into view once its list is there again', async () 
   expect((row?.y ?? 0) + (row?.height ?? 0)).toBe((within?.y ?? 0) + (within?.height ?? 0));
 });
 
-test('from an item that left the list, the first arrow opens the row that took the focus', async () => {
+test('if the open record has left the list, the first arrow key opens the row that got the focus instead', async () => {
   const kit = await openKit('mailboxes');
   const long = kit.getByRole('button', { name: 'long' });
   await long.click();
@@ -141,7 +141,7 @@ test('from an item that left the list, the first arrow opens the row that took t
   expect([await focusedRow(kit), await reported(kit)]).toEqual(['invoice-1', expect.stringContaining('"keys invoice-1"')]);
 });
 
-test('from an open item without a row in an empty list, the keyboard goes on in the search', async () => {
+test('if the list is empty, the focus moves from the open record to the search box', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).locator('[data-row]').first().click();
   await kit.getByRole('button', { name: 'empty' }).click();
@@ -150,7 +150,7 @@ test('from an open item without a row in an empty list, the keyboard goes on in 
   expect(await kit.getByRole('searchbox', { name: 'Search invoices' }).inputValue()).toBe('Unni');
 });
 
-test('after an arrow that leads nowhere, Enter in a search that opens no row brings no notice', async () => {
+test('after an arrow key without effect, Enter in an empty search box brings no notice', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).locator('[data-row]').last().click();
   await kit.getByRole('searchbox', { name: 'Search invoices' }).focus();
@@ -165,7 +165,7 @@ test('a row’s own action does not open the row', async () => {
   expect(await reported(kit)).toBe('Reported: "closed"');
 });
 
-test('without rows the list says so, and a wide item stands alone', async () => {
+test('an empty list says so, and a wide record hides the list', async () => {
   const kit = await openKit('mailboxes');
   const shape = (name: string) => kit.getByRole('group', { name: 'Shape' }).getByRole('button', { name }).click();
   await shape('empty');
@@ -178,7 +178,7 @@ test('without rows the list says so, and a wide item stands alone', async () => 
   ]).toEqual([0, 'New invoice']);
 });
 
-test('whoever comes to the screen by the keyboard goes into the list with its keys, but scrolls after a click', async () => {
+test('arrow keys lead into the list right after the screen was opened by keyboard, but scroll after a click beside all controls', async () => {
   const kit = await openKit('mailboxes');
   const arrive = () =>
     list(kit).evaluate(list => {
@@ -200,7 +200,7 @@ test('whoever comes to the screen by the keyboard goes into the list with its ke
   expect(await focusedRow(kit)).toBeUndefined();
 });
 
-test('from a button of the open item, pressed or not, the arrows go on in the list', async () => {
+test('arrow keys lead to the next row even if a button of the open record has the focus', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).locator('[data-row]').first().click();
   const step = kit.getByRole('region', { name: 'Detail' }).getByRole('button').first();
@@ -210,7 +210,7 @@ test('from a button of the open item, pressed or not, the arrows go on in the li
   expect(await focusedRow(kit)).toBe(await list(kit).locator('[data-row]').nth(1).getAttribute('data-row'));
 });
 
-/** By no hand of this window. */
+/** Clicks a button without a pointer or key, as if a colleague had made the change on another computer. */
 const byColleague = (kit: Kit, step: string) =>
   kit.getByRole('button', { name: step }).evaluate((button: HTMLElement) => button.click());
 const topOf = async (kit: Kit, id: string) => (await row(kit, id).boundingBox())?.y;
@@ -220,7 +220,7 @@ const dimmed = (kit: Kit) =>
     .locator('[aria-disabled]')
     .evaluateAll(rows => rows.map(row => (row as HTMLElement).dataset.row));
 
-test('a row whose work is done keeps its place and takes nothing, but for the open one', async () => {
+test('a row whose work is done keeps its place and can’t be pressed, unless it is open', async () => {
   const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
   await row(kit, 'invoice-1').click();
   const third = await topOf(kit, 'invoice-3');
@@ -236,7 +236,7 @@ test('a row whose work is done keeps its place and takes nothing, but for the op
   expect([await focusedRow(kit), await topOf(kit, 'invoice-3'), await reported(kit)]).toEqual(['invoice-10', third, before]);
 });
 
-test('whoever clicks a row that could be seen to be done is told only if they type on for it', async () => {
+test('a click on a row that was visibly done brings the notice only if the user types on for that row', async () => {
   const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
   await row(kit, 'invoice-10').click();
   await byColleague(kit, 'Finish the first');
@@ -258,19 +258,19 @@ test('whoever clicks a row that could be seen to be done is told only if they ty
 test.each([
   ['long', 800],
   ['short', 1900],
-])('the row under the hand stays where it is when a new one comes in above it, in a %s list', async (_, height) => {
+])('the row under the pointer stays in place when new rows are added above it, in a %s list', async (_, height) => {
   const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z', viewport: { width: 1280, height } });
   await row(kit, 'invoice-10').hover();
   const before = await topOf(kit, 'invoice-10');
   await byColleague(kit, 'Add one');
   await byColleague(kit, 'Add one');
   expect([await row(kit, 'new-2').count(), await topOf(kit, 'invoice-10')]).toEqual([1, before]);
-  // Once it rests, those above show too.
+  // After a pause, the list scrolls up to show the new rows.
   await kit.clock.runFor(5500);
   expect(await list(kit).evaluate(list => list.scrollTop)).toBe(0);
 });
 
-test('a list closes up once the hands rest, but for the row with the keyboard, and a click just then is not taken', async () => {
+test('finished rows disappear after a pause, except the focused one, and a click at that moment is ignored', async () => {
   const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
   await row(kit, 'invoice-1').click();
   await byColleague(kit, 'Finish the first');
@@ -288,7 +288,7 @@ test('a list closes up once the hands rest, but for the row with the keyboard, a
   expect(await focusedRow(kit)).toBe('invoice-10');
 });
 
-test('a click where another row has come under the pointer at rest opens none, unless the person has looked there since', async () => {
+test('a click on a row that has just moved under the resting pointer is ignored, unless the user has moved or scrolled there since', async () => {
   const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
   const pressPointer = async () => {
     await kit.mouse.down();
@@ -302,7 +302,7 @@ test('a click where another row has come under the pointer at rest opens none, u
   };
   await closeUpUnder('invoice-1');
   expect(await pressPointer()).toEqual([1, 'Reported: nothing']);
-  // The notice was read.
+  // By now the user has read the notice.
   await lookUp(kit);
   expect(await pressPointer()).toEqual([0, expect.stringContaining('"pointer invoice-')]);
 
@@ -316,7 +316,7 @@ test('a click where another row has come under the pointer at rest opens none, u
   }
 });
 
-test('a list closes up at once when it is ordered anew', async () => {
+test('finished rows disappear at once when the user changes the order', async () => {
   const kit = await openKit('mailboxes');
   await byColleague(kit, 'Finish the first');
   expect(await dimmed(kit)).toEqual(['invoice-1']);
@@ -324,7 +324,7 @@ test('a list closes up at once when it is ordered anew', async () => {
   expect(await row(kit, 'invoice-1').count()).toBe(0);
 });
 
-test('whoever comes back to a list finds it as it is now', async () => {
+test('when the user returns to a list, its finished rows have disappeared', async () => {
   const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
   await row(kit, 'invoice-10').click();
   const show = (display: string) =>

@@ -1,3 +1,19 @@
+// A list of records beside the open record. Users work through these lists by heart, without looking at each row. A value or a payment
+// for the wrong patient is prevented by these rules:
+//
+// - **No row moves while the user works.** A row whose work is done stays in its place, dimmed. It disappears once the user has pressed
+//   and moved nothing for five seconds, or has changed the search, the filter or the order (`use-stable-row-order.ts`).
+// - **Arrow keys open the next record from anywhere**, because users go on to the next patient without returning to the list first.
+//   A text box, a choice, a menu and a part that scrolls keep the arrow keys. An unfinished record keeps them if it has the attribute
+//   `data-keeps-arrows`. An open question, marked with `data-question`, has to be answered first (`use-keys-beside.ts`).
+// - **The list opens the user's last record again** after a reload, a lock or a visit to another screen, because users type on for it.
+//   Each mailbox remembers its open row. A screen that opens a first row by itself calls `useLastOpenRowId` before (`own-row.ts`).
+// - **An emptied search box leads back to the open record.** Enter moves the focus to its next step, or only to its row if values are
+//   being entered: the user may have looked up another patient and type on for that one. ↑ and ↓ lead to the rows beside the open
+//   record, and do nothing if the list no longer contains it.
+//
+// After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the bench's
+// lists and prints what was recorded for the wrong patient.
 import { createContext, type ReactNode, type Ref, useContext } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
@@ -13,53 +29,61 @@ import { useRestoreFocusIfStaying } from './use-restore-focus-if-staying.ts';
 export type MailboxAdd = {
   label: string;
   onAdd: () => void;
-  /** "list" keeps the button with the list; otherwise it goes to the header line around the page, where there is one. */
+  /** "list" shows the button above the list. By default it appears in the page's header, if there is one. */
   place?: 'list' | 'header';
   title?: string;
-  /** Announced only: the screen handles the key. */
+  /** The key that screen readers announce for the button. The screen itself must react to that key. */
   keys?: string;
   ref?: Ref<HTMLButtonElement>;
 };
 
-/** The open item makes way for another once it is saved. */
+/** The state while the open record is being closed to open another one. The open record is saved first. */
 export type MailboxLeaving = {
-  /** What is typed now is meant for the other one. */
+  /**
+   * Whether the open record is still being saved. Keys typed now are meant for the next record, so the open record ignores them.
+   */
   isWaiting: boolean;
-  /** Names the other one, where a refusal has kept it from opening. */
+  /** The name of the record that didn't open because a save was refused. Null if there is none. */
   unopened: string | null;
 };
 
 export type MailboxProps<Order extends string = string> = Omit<MailboxListProps, 'handle'> & {
-  /** Above the list: a search box and filters. */
+  /** Shown above the list: a search box and filters. */
   toolbar?: ReactNode;
-  /** At the start of the line under the toolbar. */
+  /** Shown at the start of the line below the toolbar. */
   lead?: ReactNode;
   sort?: { value: string; options: readonly { value: Order; label: string }[]; onChange: (value: Order) => void };
   add?: MailboxAdd;
-  /** Stands in the detail pane while nothing is selected. */
+  /** Shown in the detail pane while no row is selected. */
   nothingOpen?: ReactNode;
   footer?: ReactNode;
-  /** Where the selected item is no row yet: the row to open again, or null for the one before. */
+  /**
+   * The id of the row that opens when the user returns to this list. Needed if the selected record isn't in the list yet. Null
+   * keeps the row that was remembered before.
+   */
   own?: string | null;
-  /** The open item takes the whole width. */
+  /** Whether the open record takes the whole width. The list is then hidden. */
   wide?: boolean;
   narrow?: boolean;
-  /** A third column beside the detail. */
+  /** A third column beside the open record. */
   side?: ReactNode;
-  /** That column holds a few facts and leaves its width to the open item. */
+  /** Whether the third column is narrow, because it shows only a few facts. */
   slimSide?: boolean;
-  /** Stays in sight at the foot of that column, and of the whole pane where there is none or it moves under the detail. */
+  /**
+   * Always visible at the bottom of the third column. In a narrow window, or without a third column, it is at the bottom of the
+   * open record.
+   */
   sideFoot?: ReactNode;
   leaving?: MailboxLeaving;
   ref?: Ref<MailboxHandle>;
-  /** The open item. */
+  /** The open record. */
   children?: ReactNode;
 };
 
-/** The ground of the open item: the page's grey, or white where the area around the screen asks for it. */
+/** The background of the open record: the page's grey, or white if the surrounding screen asks for it. */
 export const MailboxDetailTone = createContext<'ground' | 'paper'>('ground');
 
-/** A list beside the open item, each scrolling on its own. The screen owns the rows and which of them is open. */
+/** A list beside the open record. Each of them scrolls separately. The screen provides the rows and decides which one is open. */
 export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
   const unopenedAround = useContext(UnopenedRecordName);
   return (

@@ -1,16 +1,19 @@
 import { createContext, useContext, useEffect, useState } from 'react';
 
-/** Keeps which row of a list is open, for when the list comes back. */
+/** Remembers which row of a list is open, for when the user returns to the list. */
 export type RowKeeper = {
-  /** Null where none was open yet. */
+  /** Returns the id of the row that was open last, or null if no row was open yet. */
   last: () => string | null;
   note: (id: string | null) => void;
 };
 
-/** Of the list that stands here, which tells it of each row that it opens. Without one, every list begins anew. */
+/** Remembers the open row of the surrounding list. Without a provider, each list starts with its first row. */
 export const KeptRow = createContext<RowKeeper>({ last: () => null, note: () => {} });
 
-/** A mailbox tells of its open row itself; what takes the place of the whole list, as a designer does, tells of its record. */
+/**
+ * Remembers the open row for when the user returns. `Mailbox` calls this hook itself. A component that replaces the whole list
+ * has to call it with the id of its record.
+ */
 export function useRememberOpenRow(id: string | null): void {
   const { note } = useContext(KeptRow);
   useEffect(() => {
@@ -19,8 +22,8 @@ export function useRememberOpenRow(id: string | null): void {
 }
 
 /**
- * The row that was open when the list stood here last. A list asks for it before it opens its first: people type on for their own
- * record after a refresh, a lock or a look at another screen.
+ * Returns the id of the row that was open when the list was last shown. A screen calls this before it opens a first row. After a
+ * reload, a lock or a visit to another screen, users type on for the same record.
  */
 export function useLastOpenRowId(): string | null {
   const { last } = useContext(KeptRow);
@@ -28,7 +31,7 @@ export function useLastOpenRowId(): string | null {
   return own;
 }
 
-/** Of a list whose work is done: nobody goes on with a row of it, so the next to come opens by itself. */
+/** Forgets the open row once no row of the list has work left. The next row that arrives then opens by itself. */
 export function useForgetOpenRowWhenDone(isDone: boolean): void {
   const { note } = useContext(KeptRow);
   useEffect(() => {

@@ -1,20 +1,22 @@
-// Where the rows of a list stand. People press for the row that they last saw at a place, so none moves while they work.
+// Decides in which order rows are shown. Users press where they last saw a row, so no row moves while they work.
 import type { MailboxItem } from './arrange.ts';
 
 type Rows = readonly MailboxItem[];
 
 /**
- * The rows where they stood, each as `items` has it now. One that `items` lacks stays as it looked last; a new one comes in after
- * the row of its group that it follows there, or above those that stand in it.
+ * Keeps the rows in their old order, with the latest data from `items`. A row that `items` no longer contains stays unchanged. A
+ * new row is added below the row that it follows in its group, or above the group's old rows.
  */
 export function keepRowOrder(stood: Rows, items: Rows): Rows {
   if (haveSameRowOrder(stood, items)) return items;
   const [before, now] = [byId(stood), byId(items)];
-  // One that stands in another group still is no neighbour.
+  // A row that now belongs to another group keeps its old place. So it doesn't show where new rows of the other group belong.
   const isNeighbour = ({ id, heading }: MailboxItem) => before.has(id) && before.get(id)?.heading === heading;
   const first = items.find(isNeighbour);
   const rowAbove = new Map(stood.map(({ id }, at) => [id, stood[at - 1]?.id]));
-  /** After which row the next new one comes in, by its group; `end` is for a group that has no row yet. */
+  /**
+   * For each heading, the id of the row below which the next new row is added. `end` is used for headings that have no row yet.
+   */
   const ends = new Map(stood.toReversed().map(({ id, heading }) => [heading, rowAbove.get(id)]));
   let end = first ? rowAbove.get(first.id) : stood.at(-1)?.id;
   const added = new Map<string | undefined, MailboxItem[]>();
@@ -33,7 +35,7 @@ export function keepRowOrder(stood: Rows, items: Rows): Rows {
   return [...addedAfter(), ...stood.flatMap(row => [under(row.heading, now.get(row.id) ?? row), ...addedAfter(row.id)])];
 }
 
-/** The rows as `items` has them. One that `stays` goes on standing above the row that it stood above. */
+/** Puts the rows into the order of `items`. Rows for which `stays` returns true remain above the same row as before. */
 export function adoptNewOrderExcept(stood: Rows, items: Rows, stays: (id: string) => boolean): Rows {
   if (!stood.some(({ id }) => stays(id))) return items;
   const now = byId(items);

@@ -5,9 +5,9 @@ import { typesText } from '../presses/which-key.ts';
 import type { Moved } from './use-stable-row-order.ts';
 
 /**
- * Ignores presses in a list that were meant for another row: on a row whose work is done, right after rows have moved by themselves, or
- * where such a move has brought another row under a pointer at rest. A row that was seen to be done ignores a click without the notice.
- * `done` are the ids of the rows whose work is done.
+ * Ignores clicks and keys that were meant for another row. This happens on a row whose work is done, right after rows have moved,
+ * and if another row has moved under the resting pointer. If a row has visibly been done for a while, a click on it is ignored
+ * without the notice. `done` contains the ids of the rows whose work is done.
  */
 export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readonly string[]) {
   const turnedAt = useTurnedAt(done);
@@ -16,14 +16,14 @@ export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readon
   };
   return {
     onPointerMoveCapture: forgetPointed,
-    // Whoever turns it sees where the next click goes.
+    // A user who turns the mouse wheel looks at the list, and sees which row the next click will open.
     onWheelCapture: forgetPointed,
     onPointerDownCapture({ target, button, pointerType, nativeEvent }: PointerEvent) {
       if (button !== 0) return;
       const id = doneRowAt(target);
       const { at, pointed } = moved.current;
       forgetPointed();
-      // A finger never rests.
+      // A finger doesn't rest on a row before it taps, so it can't tap a row that has moved under it.
       const isOther = pointed !== null && pointerType !== 'touch' && !(target instanceof Node && pointed.contains(target));
       const changedAt = Math.max(at, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
       if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) ignorePressAndTyping(nativeEvent);
@@ -33,7 +33,7 @@ export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readon
       }
     },
     onClickCapture({ target, detail, nativeEvent }: MouseEvent) {
-      // Pressed by no pointer, it counts no clicks.
+      // `detail` is 0 if the click came from a key or a screen reader, not from a pointer.
       if (detail === 0 && doneRowAt(target) !== undefined) ignorePressAndTyping(nativeEvent);
     },
     onKeyDownCapture({ target, nativeEvent }: KeyboardEvent) {
@@ -48,7 +48,7 @@ const doneRowAt = (target: EventTarget): string | undefined =>
     ? target.closest('li')?.querySelector<HTMLElement>('[data-row][aria-disabled]')?.dataset.row
     : undefined;
 
-/** When each of them turned out to be done. */
+/** Returns the time at which each row was first known to be done, by its id. */
 function useTurnedAt(done: readonly string[]): RefObject<ReadonlyMap<string | undefined, number>> {
   const turnedAt = useRef<ReadonlyMap<string | undefined, number>>(new Map());
   useLayoutEffect(() => {

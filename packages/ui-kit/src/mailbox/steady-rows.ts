@@ -4,9 +4,9 @@ import { haveSameRowOrder } from './places.ts';
 
 type SteadyRowsProps = {
   list: RefObject<HTMLElement | null>;
-  /** The rows that show, in their order. */
+  /** The rows that aren't in a folded group, in their order. */
   drawn: readonly MailboxItem[];
-  /** How far the list was scrolled from its top for the row under the hand. */
+  /** How far, in px, the list was scrolled from its top only to keep a row in its place. */
   heldAt: RefObject<number>;
   children: ReactNode;
 };
@@ -14,8 +14,8 @@ type SteadyRowsProps = {
 type Place = { row: Element; top: number; scrolled: number; changesGroup: boolean };
 
 /**
- * The row under the hand, which is the pointer or else the keyboard, stays where it is when others come and go above it. One that
- * goes to another group itself takes the keyboard along, and holds nothing in its place.
+ * Keeps one row at the same height on the screen while rows are added or removed above it. This is the row under the pointer, or
+ * else the focused row. If that row moves to another group, the list scrolls to it instead.
  */
 export class SteadyRows extends Component<SteadyRowsProps> {
   override getSnapshotBeforeUpdate({ drawn: before }: SteadyRowsProps): Place | null {
@@ -39,7 +39,7 @@ export class SteadyRows extends Component<SteadyRowsProps> {
     }
     const moved = place.row.getBoundingClientRect().top - place.top;
     const isFromTop = place.scrolled === heldAt.current;
-    // A short list has nothing to scroll.
+    // A short list can't scroll, so it gets empty space at its end.
     if (isFromTop && moved > 0) current.style.paddingBottom = `${current.clientHeight}px`;
     current.scrollTop += moved;
     if (isFromTop) heldAt.current = current.scrollTop;
@@ -50,7 +50,10 @@ export class SteadyRows extends Component<SteadyRowsProps> {
   }
 }
 
-/** New rows may have come in out of sight above the top. Tells whether that moved any, unless the person has scrolled since. */
+/**
+ * Scrolls the list back to its top after `SteadyRows` has scrolled it to keep a row in place. Does nothing if the user has
+ * scrolled since. Returns whether the list was scrolled.
+ */
 export function undoScrollForNewRows(list: HTMLElement | null, heldAt: RefObject<number>): boolean {
   const isHeld = heldAt.current > 0 && list?.scrollTop === heldAt.current;
   heldAt.current = 0;
@@ -61,8 +64,8 @@ export function undoScrollForNewRows(list: HTMLElement | null, heldAt: RefObject
 }
 
 /**
- * Scrolls the list alone, by the least movement: the engine's own way would move the page around it as well. Never from under a
- * pointer that rests on another row: the next click is for that one.
+ * Scrolls the list just far enough to show the row. `scrollIntoView` would also scroll the page around the list. If the pointer
+ * rests on another row, the list doesn't scroll, because the next click is meant for that row.
  */
 export function showInList(row: Element | undefined, list: HTMLElement | null) {
   if (!row || !list) return;

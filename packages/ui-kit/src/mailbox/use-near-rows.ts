@@ -1,12 +1,15 @@
 import { type RefObject, useEffect, useState } from 'react';
 
 /**
- * The rows in view and those near to it, by their places in the list. They are of one height, so how far it is scrolled tells: the
- * engine's own watch over each row would slow every frame of the whole page.
+ * Returns the range of rows that are in view or close to it, as indexes. All rows have the same height, so the range follows from
+ * the scroll position. An IntersectionObserver for each row would slow down every frame.
  */
 export function useNearRows(list: RefObject<HTMLElement | null>, rowHeight: number): { from: number; to: number } {
   const [height, setHeight] = useState(() => innerHeight);
-  /** How many such heights the list is scrolled by, rounded, so that few scrolls draw it again. */
+  /**
+   * The scroll position in multiples of the window's height. It is rounded, so that the list is rendered again only after long
+   * scrolls.
+   */
   const [at, setAt] = useState(0);
   useEffect(() => {
     const { current } = list;

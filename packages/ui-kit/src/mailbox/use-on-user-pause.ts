@@ -1,15 +1,16 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
 
-/** Whoever presses and moves nothing for so long, in ms, looks again before they press. */
+/** After this many ms without a key press or pointer movement, users look at the screen again before they press anything. */
 const REST_MS = 5000;
 const LOOK_MS = 250;
 
 const ACTS = ['pointerdown', 'pointermove', 'keydown', 'wheel'] as const;
 
 /**
- * Calls back whenever the hands have rested, or work elsewhere since the list is out of sight. Over an open dialog they don't rest:
- * that may ask them to count cash. Tells whether nobody has worked here since the list was out of sight.
+ * Calls `onRest` when the user has paused, and when the list has been hidden. Time spent in an open dialog isn't a pause, because
+ * the dialog may ask the user to count cash. The returned ref is true from the time the list is hidden until the user works in it
+ * again.
  */
 export function useOnUserPause(list: RefObject<HTMLElement | null>, onRest: () => void): RefObject<boolean> {
   const tellRest = useEffectEvent(onRest);

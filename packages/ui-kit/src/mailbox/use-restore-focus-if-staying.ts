@@ -2,8 +2,8 @@ import { type FocusEvent, useEffect, useRef } from 'react';
 import { isFocusLost } from '../presses/focus-lost.ts';
 
 /**
- * For the open item, which takes no keys while it is to make way for another: where it stays after all, the keyboard is back where
- * it was in it. Gives what the item tells of its focus.
+ * For the open record, which loses the focus while it waits to be closed. If the record stays open after all, this hook returns
+ * the focus to the same control. The returned function is the record's `onFocus` handler.
  */
 export function useRestoreFocusIfStaying(isLeaving: boolean) {
   const last = useRef<HTMLElement | null>(null);

@@ -2,10 +2,10 @@ import { useRef } from 'react';
 import type { MailboxItem } from './arrange.ts';
 import { drawsSame } from './draws-same.ts';
 
-/** A row as the screen gave it last, and as it was first drawn with the same look. */
+/** `given` is the row's latest data from the screen. `drawn` is the first object that looked the same. */
 type Kept = { given: MailboxItem; drawn: MailboxItem };
 
-/** The rows of a list that is read again and again: one that looks as before stays the same record, and is not drawn anew. */
+/** Returns the same object for each row that still looks the same after a reload, so that React doesn't render the row again. */
 export function useStableItems(items: readonly MailboxItem[]): MailboxItem[] {
   const before = useRef<ReadonlyMap<string, Kept>>(new Map());
   const kept = new Map<string, Kept>();

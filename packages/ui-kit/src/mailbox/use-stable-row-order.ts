@@ -11,23 +11,23 @@ type PlacesInput = {
   items: readonly MailboxItem[];
   view?: unknown;
   selected: string | null;
-  /** The headings whose rows don't show. */
+  /** The headings of the folded groups, whose rows are hidden. */
   folded: readonly string[];
 };
 
-/** How rows last moved by themselves. */
+/** When the rows last moved without an action of the user. */
 export type Moved = {
   at: number;
-  /** The line that the pointer had been left on; null where it lay on none, or has moved since. */
+  /** The row on which the pointer rested before the rows moved. Null if there was none, or if the pointer has moved since. */
   pointed: Element | null;
 };
 
 const NONE: ReadonlySet<string> = new Set();
 
 /**
- * No row moves while the hand works: one whose work is done, here or by a colleague, keeps its place. The list closes up once the
- * hands rest or have left it, and at once with another `view`. One with the keyboard that would be out of sight stays even then, and
- * without another view that of the open record too, so that the way back leads to it.
+ * Keeps all rows in their places while the user works, even rows whose work is done. Finished rows disappear when the user pauses
+ * or leaves the list, or as soon as `view` changes. The focused row stays even then. So does the open row, unless `view` changes,
+ * so that the user can return to it.
  */
 export function useStableRowOrder({ list, items, view, selected, folded }: PlacesInput) {
   const listed = useStableItems(items);
@@ -72,7 +72,7 @@ export function useStableRowOrder({ list, items, view, selected, folded }: Place
 
   return {
     rows,
-    /** Those whose work is done. They take nothing any more, but for the open one. */
+    /** The ids of the rows whose work is done. Only the open row among them can still be pressed. */
     gone,
     moved,
     heldAt,

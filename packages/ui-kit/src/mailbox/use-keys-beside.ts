@@ -1,0 +1,118 @@
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { topDialog } from '../dialogs/top-dialog.ts';
+import { controlOf, isTypingField } from '../presses/boxes.ts';
+import { isFocusLost } from '../presses/focus-lost.ts';
+import { isPartOfPress, leadsAlong, letterOf } from '../presses/which-key.ts';
+
+export const hasModifier = ({
+  shiftKey,
+  altKey,
+  ctrlKey,
+  metaKey,
+}: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>) => shiftKey || altKey || ctrlKey || metaKey;
+
+/**
+ * Where a key was pressed: in the empty search box above the list, in the open record, or on an element that contains the whole
+ * list.
+ */
+type Place = 'search' | 'item' | 'around';
+
+/**
+ * Calls `hear` for keys pressed outside the list if the focused control has no use for them. Arrow keys can so move through the
+ * list from anywhere. After a click beside all controls, they scroll the page until a control gets the focus. The returned ref is
+ * true once Enter or Ctrl+S has ended the typing in a text box, until the next other key or click.
+ */
+export function useKeysBeside(
+  list: RefObject<HTMLElement | null>,
+  hear: (event: KeyboardEvent, place: Place) => void,
+): RefObject<boolean> {
+  const tellKey = useEffectEvent(hear);
+  const isEntered = useRef(false);
+  useEffect(() => {
+    let scrolls = false;
+    /**
+     * Whether the focus is in this mailbox, or in a dialog opened from it. If nothing has the focus at first, the focused control
+     * was probably removed or disabled, and the focus counts as being in this mailbox.
+     */
+    let isHere = isFocusLost();
+    const mailbox = () => list.current?.closest('[data-mailbox]');
+    // Tab leads from the open record to the window's footer, which has no use for arrow keys.
+    const isInMailbox = (target: Element) => mailbox()?.contains(target) === true || target.closest('[data-foot]') !== null;
+    function hearKey(event: KeyboardEvent) {
+      const { target } = event;
+      // If the key has moved the focus, it has already been used.
+      if (scrolls || event.defaultPrevented || hasModifier(event) || target !== document.activeElement || topDialog()) return;
+      if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
+      const search = findSearchBox(list.current);
+      // While the search box contains text, its results may still be on the way. Arrow keys then don't lead to a row.
+      if (target === search && search.value.trim() === '') {
+        if (leadsAlong(event) && !showsIn(mailbox(), '[data-question]')) tellKey(event, 'search');
+        return;
+      }
+      const isLost = target === document.body;
+      const isAround = !isLost && target !== list.current && target.contains(list.current);
+      const isFree =
+        (isEntered.current && target instanceof HTMLInputElement && !target.closest('[data-question]')) || !usesArrows(target);
+      const isInItem = isLost ? isHere : !isAround && isInMailbox(target) && isFree;
+      if (isAround || (isInItem && !isKept(target, mailbox()))) tellKey(event, isAround ? 'around' : 'item');
+    }
+    function noteKey(event: KeyboardEvent) {
+      if (leadsAlong(event) || event.key === 'Escape' || isPartOfPress(event)) return;
+      const endsTyping = event.key === 'Enter' || (event.ctrlKey && letterOf(event) === 's');
+      isEntered.current = endsTyping && event.target instanceof HTMLInputElement;
+    }
+    function noteFocus({ target }: FocusEvent) {
+      if (!(target instanceof Element) || target.closest('dialog')) return;
+      isHere = isInMailbox(target);
+      if (controlOf(target)) scrolls = false;
+    }
+    function noteClick({ target }: PointerEvent) {
+      isEntered.current = false;
+      scrolls = !controlOf(target) && !(target instanceof Element && list.current?.contains(target));
+    }
+    const end = new AbortController();
+    const first = { signal: end.signal, capture: true };
+    window.addEventListener('keydown', hearKey, { signal: end.signal });
+    window.addEventListener('keydown', noteKey, first);
+    window.addEventListener('pointerdown', noteClick, first);
+    window.addEventListener('focusin', noteFocus, first);
+    return () => end.abort();
+  }, [list]);
+  return isEntered;
+}
+
+/**
+ * Whether arrow keys must not open another record. This would discard an unfinished record. From the window's footer it would
+ * also leave an open question, or change the list behind an open menu.
+ */
+function isKept(target: Element, mailbox: Element | null | undefined): boolean {
+  if (mailbox?.contains(target)) return target.closest('[data-keeps-arrows]') !== null;
+  const foot = target.closest('[data-foot]');
+  if (foot?.querySelector('[aria-expanded=true]')) return true;
+  const kept = foot ? '[data-keeps-arrows], [data-question]' : '[data-keeps-arrows]';
+  return showsIn(mailbox, kept);
+}
+
+const showsIn = (mailbox: Element | null | undefined, selector: string): boolean =>
+  [...(mailbox?.querySelectorAll(selector) ?? [])].some(item => item.checkVisibility());
+
+/**
+ * Whether the control itself needs the arrow keys: a text box, a choice, a menu or a part that scrolls. Any other control that
+ * needs an arrow key calls `preventDefault`.
+ */
+const usesArrows = (target: Element): boolean =>
+  (isTypingField(target) && !target.matches('[readonly]')) ||
+  target.matches('[type=radio], [type=range], [role=menu]') ||
+  isScrolled(target);
+
+/** Browsers also focus a part that scrolls, if it contains no controls. */
+const isScrolled = (target: Element): boolean => !target.matches('[tabindex]') && !controlOf(target);
+
+export const findSearchBox = (list: Element | null) => list?.parentElement?.querySelector<HTMLInputElement>('input[type=search]');
+
+/** Moves the focus to the search box. An empty list has no row to focus, and the user will search for the next patient. */
+export function focusSearch(list: Element | null) {
+  const search = findSearchBox(list);
+  search?.focus();
+  search?.select();
+}
