@@ -4,10 +4,10 @@ import { isTypingField } from './boxes.ts';
 import { LOOKS_UP_MS } from './notice.ts';
 import { physicalKeyOf } from './which-key.ts';
 
-/** What is being saved or opened now: in a dialog, or in the page itself, for which the dialog is null. */
+/** Everything that is being saved or loaded now. `dialog` is the dialog that does so, or null for the page itself. */
 const work = new Set<{ dialog: Element | null }>();
 
-/** While `isBusy`, keys that are meant for what comes next are ignored. */
+/** While `isBusy` is true, ignores keys that are meant for what appears next. Without `dialog`, the page itself is busy. */
 export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
   useLayoutEffect(() => {
     if (!isBusy) return;
@@ -19,10 +19,13 @@ export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDi
   }, [isBusy, dialog]);
 }
 
-/** Until then, what is typed is meant for what Enter in a search is opening. */
+/** Until this time, in ms since the page was loaded, a record is opening after Enter in a search box. */
 let openingUntil = 0;
 
-/** For a search box that Enter leads out of. Until the focus has moved, keys are meant for what opens and don't change the search. */
+/**
+ * Called after Enter in a search box. Until the opened record gets the focus, further keys are meant for that record. They are
+ * ignored, so that they don't change the search.
+ */
 export function noteOpening(): void {
   openingUntil = performance.now() + LOOKS_UP_MS;
 }
@@ -31,7 +34,10 @@ export function endOpening(): void {
   openingUntil = 0;
 }
 
-/** Whether a press is meant for what comes next. A busy dialog takes no press; beside a busy page people may type or click. */
+/**
+ * Whether a press is meant for what appears next. A busy dialog ignores every press. While the page is busy, users may still
+ * click, and type in another text box.
+ */
 export function isForNext(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;
   const top = topDialog() ?? null;
@@ -40,6 +46,6 @@ export function isForNext(event: UIEvent): boolean {
 
 function isElsewhere(event: UIEvent): boolean {
   if (!(event instanceof KeyboardEvent) || event.ctrlKey || physicalKeyOf(event) === 'F5') return true;
-  // A read-only box is waiting for the answer itself.
+  // A text box that is read-only for the moment is waiting for the response itself.
   return isTypingField(event.target) && !event.target.matches('[readonly]');
 }

@@ -1,4 +1,7 @@
-/** Nothing has the focus, since its control was removed or disabled. Some browsers move it from a disabled control a frame later. */
+/**
+ * Whether no control has the focus, because the focused control was removed or disabled. Some browsers leave the focus on a
+ * disabled control until the next frame.
+ */
 export function isFocusLost(): boolean {
   const focused = document.activeElement;
   return focused === null || focused === document.body || focused.matches(':disabled');

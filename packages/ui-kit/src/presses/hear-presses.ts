@@ -1,11 +1,23 @@
-// People who know their work by heart press keys without looking. The screen may have changed by then, and a value, a payment or an
-// approval would be recorded for the wrong patient. Five rules prevent that:
+// Users who know their work by heart press keys without looking at the screen. If the screen has changed meanwhile, a value, a payment
+// or an approval would be recorded for the wrong patient. Five rules prevent that:
 //
-// 1. Two for one. The same key or click twice within a moment counts once, if the first one brought up something else.
-// 2. Busy. While something is being saved or opened, a key that is meant for what comes next is not taken.
-// 3. Nowhere to go. What is typed where nothing takes it, or after its box has disappeared, was meant for something else.
-// 4. Questions first. While a question is open, only its answers are taken.
-// 5. Say so. Whatever rules 2 to 4 ignore brings the notice, and nothing typed is taken until Esc or a click.
+// 1. **Two for one.** The same key or click twice within a moment counts once, if the first one brought up something else.
+// 2. **Busy.** While something is being saved or opened, a key that is meant for what comes next is not taken.
+// 3. **Nowhere to go.** What is typed where nothing takes it, or after its box has disappeared, was meant for something else.
+// 4. **Questions first.** While a question is open, only its answers are taken.
+// 5. **Say so.** Whatever rules 2 to 4 ignore brings the notice, and nothing typed is taken until Esc or a click.
+//
+// The rules apply to every key and click of the window, so a screen doesn't have to guard its own buttons. A screen only reports:
+//
+// - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
+// - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2).
+// - `noteNothingOpened`: a press had no effect (rule 3).
+// - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
+// - `data-by-heart`: the attribute of a button that users press right after Enter in a text box, before they can see it. Rule 1 then
+//   doesn't apply.
+//
+// After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the bench's
+// lists and prints what was recorded for the wrong patient.
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { controlOf, isGone, isTypingField } from './boxes.ts';
 import { endOpening, isForNext } from './busy.ts';
@@ -22,20 +34,20 @@ import {
 } from './notice.ts';
 import { isLockKey, isPartOfPress, leadsAlong, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
 
-/** A key pressed twice within so many ms was pressed once, by a trembling hand. */
+/** The same key pressed again within this many ms counts once. A trembling hand does this. */
 const TREMBLES_MS = 80;
-/** How far apart, in px, the two clicks of a double click may be. */
+/** The largest distance, in px, between the two clicks of a double click. */
 const SLIP = 8;
 
-/** The last press that counted, if nothing was typed or moved since. */
-let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | null; face: string } | null = null;
-/** When the focus last moved. */
+/** The last press that had an effect. Null if something was typed or scrolled since. */
+let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | null; label: string } | null = null;
+/** When the focus last moved, in ms since the page was loaded. */
 let focusMovedAt = 0;
-/** The box in which somebody typed last, and when. */
+/** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
-/** What the second of two Enters would have pressed, and when. */
+/** The control that had the focus when a second Enter was ignored, and when that was. */
 let skipped: { target: EventTarget | null; at: number } | null = null;
-/** Until then, what is typed was meant for something else: a letter had no use, or what should have opened did not. */
+/** Until this time, in ms since the page was loaded, typed keys are ignored. The press before them had no effect. */
 let nowhereUntil = 0;
 
 function forget() {
@@ -47,34 +59,39 @@ function forget() {
 function noteCounted(event: KeyboardEvent | PointerEvent) {
   forget();
   const control = controlOf(event.target);
-  last = { event, at: event.timeStamp, control, face: faceOf(control) };
+  last = { event, at: event.timeStamp, control, label: labelOf(control) };
 }
 
-/** What a control says, without signs such as the arrow in a table's heading, and whether its menu is open. */
-function faceOf(control: Element | null): string {
+/** The control's text, and whether its menu is open. Symbols don't count, such as the arrow in the heading of a sorted column. */
+function labelOf(control: Element | null): string {
   const words = control?.textContent.replaceAll(/[^\p{L}\p{N}]/gu, '');
   return control?.matches('[aria-haspopup][aria-expanded=true]') ? `${words} open` : `${words}`;
 }
 
-/** A press came to nothing: what follows within `ms` was meant for what should have opened. */
+/** Whether `event` follows within `ms` after the last press that had an effect. */
+const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.timeStamp - last.at < ms;
+
+/** Reports that a press had no effect. Keys typed within the next `ms` were meant for what should have opened, and are ignored. */
 export function noteNothingOpened(ms = UNSEEN_MS): void {
   endOpening();
   nowhereUntil = performance.now() + ms;
 }
 
-/** Ignores the second of two presses that were meant as one. */
+/** Ignores the second of two presses without the notice, because they were meant as one. */
 export function ignoreSecondPress(event: UIEvent): void {
   drop(event);
-  const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
-  if (isEnter) skipped = { target: event.target, at: event.timeStamp };
+  if (event instanceof KeyboardEvent && event.key === 'Enter') skipped = { target: event.target, at: event.timeStamp };
 }
 
-/** Enter, Esc, or a letter outside a box: keys that act at once. Digits name a patient, whose number may be 11. */
+/**
+ * Whether a second press of the key could do harm: Enter, Esc, or a letter outside a text box. Digits are different, because a
+ * patient's number may be 11.
+ */
 function acts(event: KeyboardEvent): boolean {
   const { key, ctrlKey, target } = event;
   if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
   if (isTypingField(target)) return key === 'Escape';
-  // Beside all controls, a space leads to the first one, which the next space is for.
+  // If no control has the focus, the first space moves the focus to one, and the second space presses it.
   if (key === ' ') return controlOf(target) !== null;
   return key === 'Escape' || (typesText(event) && !/\d/.test(key));
 }
@@ -82,7 +99,7 @@ function acts(event: KeyboardEvent): boolean {
 function isSamePress(event: UIEvent): boolean {
   const before = last?.event;
   if (event instanceof KeyboardEvent && before instanceof KeyboardEvent)
-    // People often release Ctrl between two presses of Ctrl+Enter.
+    // Users often release Ctrl before the second press of Ctrl+Enter.
     return (
       physicalKeyOf(before) === physicalKeyOf(event) && before.shiftKey === event.shiftKey && (before.ctrlKey || !event.ctrlKey)
     );
@@ -91,29 +108,29 @@ function isSamePress(event: UIEvent): boolean {
   return false;
 }
 
-/** Rule 1, for what came up less than `unseenMs` ago. */
+/** Rule 1: whether the same press has changed the screen less than `unseenMs` ago. */
 function isSecond(event: UIEvent, unseenMs: number): boolean {
   if (!last || !isSamePress(event)) return false;
   const changedAt = Math.max(last.at, focusMovedAt);
   return event.timeStamp - changedAt < unseenMs && hasChanged(last, controlOf(event.target));
 }
 
-/** Whether something else has come up since the last press. */
-function hasChanged({ control: from, face }: NonNullable<typeof last>, to: Element | null): boolean {
-  // What can be dragged is selected by the first click and held by the second.
+/** Whether a press now reaches something else than the last press did. `to` is the control that it reaches. */
+function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Element | null): boolean {
+  // The first click selects an element that can be dragged, and the second click starts to drag it.
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
-  if (from === to) return !isByHeart && faceOf(to) !== face;
-  // Enter leads from box to box, and from a search to the next step of what it found.
+  if (from === to) return !isByHeart && labelOf(to) !== label;
+  // Enter leads from one text box to the next, and from a search box to the next step of the record that it opened.
   const isKnownWay = isByHeart || (isTypingField(to) && from?.closest('dialog') === to.closest('dialog'));
   return !(isTypingField(from) && !isGone(from) && isKnownWay);
 }
 
-/** Rules 2 and 3 for keys. */
+/** Rules 2 and 3: whether the key was meant for something that isn't on the screen. */
 function isForSomethingElse(event: KeyboardEvent): boolean {
   if (event.key === 'Escape') return false;
   const hasLostBox = typed !== null && isGone(typed.box) && event.timeStamp - typed.at < LOOKS_UP_MS;
-  const isAgain = isSamePress(event) && event.timeStamp - (last?.at ?? 0) < LOOKS_UP_MS;
+  const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS);
   const isInVain = event.timeStamp < nowhereUntil && !isAgain && (event.key === 'Enter' || typesText(event));
   return isForNext(event) || hasLostBox || isInVain;
 }
@@ -137,29 +154,32 @@ function hearKey(event: KeyboardEvent) {
   if (acts(event)) {
     if (repeat) return drop(event);
     if (isSecond(event, REACTS_MS) || (isSamePress(event) && isForNext(event))) return ignoreSecondPress(event);
-  } else if (isSamePress(event) && (repeat || event.timeStamp - (last?.at ?? 0) < TREMBLES_MS)) return drop(event);
+  } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
   if (isForSomethingElse(event)) return ignorePressAndTyping(event);
   if (acts(event)) return noteCounted(event);
   last = typed = null;
   if (typesIntoBox(event) && isTypingField(target)) typed = { box: target, at: event.timeStamp };
 }
 
-/** Rules 3 and 4, once everything else has heard the key. */
+/** Rules 3 and 4 for a typed key that no other listener has used. */
 function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
   if (!typesText(event) || key === ' ' || defaultPrevented || isTypingField(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return startIgnoringTyping();
-  // One letter without a use does no harm, but what follows it may. A digit begins a result, and Enter may follow slowly.
+  // A letter without an effect does no harm, but the next key may. A digit starts a result, and the Enter after it may come late.
   noteNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
 }
 
-/** Moves this listener behind those that were added since the last key. */
+/** Makes `hearUntaken` the last listener again, behind those that were added since the last key. */
 function hearLast(): void {
   window.removeEventListener('keydown', hearUntaken);
   window.addEventListener('keydown', hearUntaken);
 }
 
-/** Rule 4 for the arrows, before a list beside the question hears them. After an Enter that didn't count, they would skip its work. */
+/**
+ * Rule 4 for arrow keys. A list would otherwise open the next record, although the question of this record is still open. After an
+ * ignored second Enter, arrow keys are ignored too, because the user believes that this Enter had an effect on the record.
+ */
 function hearArrow(event: KeyboardEvent) {
   const { target, timeStamp, defaultPrevented } = event;
   if (!leadsAlong(event) || defaultPrevented || !(target instanceof HTMLElement)) return;
@@ -167,13 +187,13 @@ function hearArrow(event: KeyboardEvent) {
   if (isSkipping || target.matches('[data-mailbox] [data-question] button') || isMainAnswer(target)) ignorePressAndTyping(event);
 }
 
-/** Enter would give this answer at once. A dialog that is higher than the window needs its arrows to scroll. */
+/** Whether the control is the main button of a dialog. If the dialog is higher than the window, arrow keys scroll it instead. */
 function isMainAnswer(control: HTMLElement): boolean {
   const dialog = control.matches('button[data-autofocus]') && control.closest('dialog');
   return dialog ? dialog.scrollHeight <= dialog.clientHeight : false;
 }
 
-/** After the notice the focus is in the open record, or on its row. */
+/** After the notice, moves the focus to the row of the open record if nothing or another row has the focus. */
 function focusOpenRecord(): void {
   const isElsewhere = isFocusLost() || document.activeElement?.matches('[data-row]:not([aria-current])');
   if (!isElsewhere || topDialog()) return;
@@ -183,7 +203,7 @@ function focusOpenRecord(): void {
   (rows.find(row => row.tabIndex === 0) ?? rows[0])?.focus();
 }
 
-/** Judges every key and click of the window before anything else hears it. */
+/** Checks every key and click of the window before any other listener receives it. */
 export function hearPresses(): () => void {
   let click: PointerEvent | null = null;
 
@@ -191,9 +211,9 @@ export function hearPresses(): () => void {
     click = event;
     if (event.button !== 0) return;
     const shownAt = noticeShownAt();
-    // A click ends the notice, but not before the notice could be seen.
+    // A click ends the notice, but only once the user could see the notice.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
-    const isDouble = event.timeStamp - (last?.at ?? 0) < UNSEEN_MS;
+    const isDouble = isSoonAfterLast(event, UNSEEN_MS);
     if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : ignorePressAndTyping(event);
     if (isForNext(event)) return isSamePress(event) ? drop(event) : ignorePressAndTyping(event);
     endNotice();
@@ -205,7 +225,7 @@ export function hearPresses(): () => void {
   window.addEventListener('keydown', hearKey, first);
   window.addEventListener('keydown', hearArrow, { signal: end.signal });
   window.addEventListener('pointerdown', hearPointer, first);
-  // The rest of a click that was ignored. A key that presses a button makes a click too, which has no count.
+  // Ignores the later events of an ignored click. If a key presses a button, `detail` is 0, and the click isn't ignored here.
   for (const part of ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)
     window.addEventListener(part, event => click?.defaultPrevented && event.detail > 0 && drop(event), first);
   window.addEventListener(
@@ -216,9 +236,9 @@ export function hearPresses(): () => void {
     },
     first,
   );
-  // A program or an input method may type without keys.
+  // Other programs and input methods can insert text without a key press.
   window.addEventListener('input', ({ target }) => isTypingField(target) && last && forget(), first);
-  // After scrolling, the next click at the same place is meant for what is there now.
+  // After scrolling, a click at the same place is meant for what is there now.
   for (const scroll of ['wheel', 'pointercancel'] as const)
     window.addEventListener(scroll, () => last?.event instanceof PointerEvent && forget(), { ...first, passive: true });
   return () => {

@@ -1,16 +1,16 @@
-// The notice that the last keys were not used. While it shows, nothing typed is taken; Esc or a click ends it.
+// The notice that the last keys were ignored. While it is shown, all keys are ignored. Esc or a click ends it.
 
-/** Nobody reacts sooner than this, in ms, to what has just come up. */
+/** Within this many ms, nobody can react to a change of the screen. */
 export const REACTS_MS = 300;
-/** What came up less than this, in ms, before a press was not seen by then. */
+/** A press within this many ms after a change of the screen was still meant for the old screen. */
 export const UNSEEN_MS = 500;
-/** After a rest this long, in ms, a person has looked at the screen again. */
+/** After a pause of this many ms, the user has looked at the screen again. */
 export const LOOKS_UP_MS = 2000;
 
 let shownAt: number | null = null;
 let tell: () => void = () => {};
 
-/** When the notice was last needed; null while it is not shown. */
+/** Returns when a key was last ignored with the notice, in ms since the page was loaded. Null while the notice is hidden. */
 export const noticeShownAt = (): number | null => shownAt;
 
 export function onNotice(hear: () => void): () => void {
@@ -20,7 +20,7 @@ export function onNotice(hear: () => void): () => void {
   };
 }
 
-/** From now on nothing typed is taken. */
+/** Shows the notice. All keys are ignored until the user ends it. */
 export function startIgnoringTyping(): void {
   shownAt = performance.now();
   tell();
@@ -31,13 +31,13 @@ export function endNotice(): void {
   tell();
 }
 
-/** Ignores a press without a word. */
+/** Ignores a press without showing the notice. */
 export function drop(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();
 }
 
-/** Ignores a press that was meant for something else, and says so. */
+/** Ignores a press that was meant for something else, and shows the notice. */
 export function ignorePressAndTyping(event: Event): void {
   drop(event);
   startIgnoringTyping();

@@ -6,7 +6,7 @@ import { LOOKS_UP_MS, UNSEEN_MS } from './notice.ts';
 const notice = (kit: Kit) => kit.getByText('The screen changed while you were typing.');
 const answer = (kit: Kit, name: 'Server accepts' | 'Server refuses') => kit.getByRole('button', { name }).dispatchEvent('click');
 
-/** What stands beside an open dialog may show, and is yet not read out. */
+/** Whether screen readers can read the notice. While a dialog is open, they skip everything outside it, even if it is visible. */
 async function isHeard(kit: Kit): Promise<boolean> {
   const tree = await kit.context().newCDPSession(kit);
   const { nodes } = await tree.send('Accessibility.getFullAXTree');
@@ -20,7 +20,7 @@ async function takePayment(kit: Kit) {
   await kit.keyboard.press('Enter');
 }
 
-test('what is typed on while a dialog waits goes nowhere, also after the answer, until Esc', async () => {
+test('keys pressed while a dialog is saving are ignored, even after the response, until Esc', async () => {
   const kit = await openKit('dialogs');
   await takePayment(kit);
   await kit.keyboard.press('ArrowDown');
@@ -35,7 +35,7 @@ test('what is typed on while a dialog waits goes nowhere, also after the answer,
   await kit.getByRole('dialog').waitFor();
 });
 
-test('nothing typed is taken while the notice stands, and a click ends it once it could be seen', async () => {
+test('while the notice is shown all keys are ignored, and a click ends it once the user could see it', async () => {
   const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
   const amount = kit.getByLabel('Amount');
   await takePayment(kit);
@@ -43,7 +43,7 @@ test('nothing typed is taken while the notice stands, and a click ends it once i
   await answer(kit, 'Server refuses');
   await kit.clock.runFor(10 * LOOKS_UP_MS);
   await kit.keyboard.type('1');
-  // Every further click too early would otherwise put it off again.
+  // A click that comes too early is ignored, and must not restart the waiting time.
   for (const _ of [1, 2]) {
     await amount.click();
     await kit.clock.runFor(UNSEEN_MS - 200);
@@ -54,18 +54,18 @@ test('nothing typed is taken while the notice stands, and a click ends it once i
   expect([await amount.inputValue(), await notice(kit).count()]).toEqual(['5001', 0]);
 });
 
-test('a letter that a question has no use for takes all that follows along', async () => {
+test('after a letter that a dialog has no use for, all further keys are ignored', async () => {
   const kit = await openKit('dialogs');
   await kit.getByRole('button', { name: 'Open md' }).click();
   await kit.keyboard.type('31');
   await kit.keyboard.press('Enter');
   expect([await kit.getByRole('dialog').count(), await notice(kit).count(), await isHeard(kit)]).toEqual([1, 1, true]);
-  // The key that ends it does nothing else.
+  // The Esc that ends the notice doesn't close the dialog as well.
   await kit.keyboard.press('Escape');
   expect(await kit.getByRole('dialog').count()).toBe(1);
 });
 
-test('what is typed on after its box has gone presses nothing', async () => {
+test('after a text box has disappeared, keys that were meant for it press no button', async () => {
   const kit = await openKit('dialogs');
   const opener = kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' });
   await opener.click();
@@ -75,7 +75,7 @@ test('what is typed on after its box has gone presses nothing', async () => {
   expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([0, 1]);
 });
 
-test('whoever comes back after their box has gone, as to a window that locked itself, is heard at once', async () => {
+test('if a text box disappeared long ago, for example because the window was locked, the next key counts', async () => {
   const kit = await openKit('dialogs');
   await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).click();
   await kit.keyboard.type('5');
@@ -86,7 +86,7 @@ test('whoever comes back after their box has gone, as to a window that locked it
   expect(await notice(kit).count()).toBe(0);
 });
 
-test('the same button takes every press while it says the same, any other only once it could be seen', async () => {
+test('a button can be pressed repeatedly while its text stays the same, and otherwise only once the user could see the new text', async () => {
   const kit = await openKit('days');
   const stepper = kit.specimen('Day without bounds');
   await stepper.getByRole('button', { name: 'Next day' }).focus();
@@ -101,7 +101,7 @@ test('the same button takes every press while it says the same, any other only o
   expect(await menu.getAttribute('aria-expanded')).toBe('false');
 });
 
-test('the notice may come into a dialog that goes in the same moment', async () => {
+test('the notice appears even if the dialog that would contain it closes at the same moment', async () => {
   const kit = await openKit('dialogs');
   await takePayment(kit);
   await kit.evaluate(async () => {
@@ -114,7 +114,7 @@ test('the notice may come into a dialog that goes in the same moment', async () 
   await notice(kit).waitFor();
 });
 
-/** Three buttons: one that ticks, one that says something else after each press, and one that leads to it. */
+/** Adds three buttons. "Tick" is a checkbox, "Turn" changes its text with each press, and "Lead" moves the focus to "Turn". */
 async function openButtons() {
   const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
   await kit.evaluate(() => {
@@ -139,10 +139,14 @@ async function openButtons() {
 const button = (kit: Kit, name: string) => kit.getByRole('button', { name, exact: true });
 
 const PRESSES: [what: string, pressed: string, press: (kit: Kit) => Promise<unknown>][] = [
-  ['the second of two quick clicks, for what the first one changed, is none', 'Turn', kit => button(kit, 'Turn').dblclick()],
-  ['a tick takes both of two quick clicks', 'Tick Tick', kit => button(kit, 'Tick').dblclick()],
   [
-    'with a scroll between them two clicks are two',
+    'the second click of a double click is ignored if the first one changed the button’s text',
+    'Turn',
+    kit => button(kit, 'Turn').dblclick(),
+  ],
+  ['both clicks of a double click count on a checkbox', 'Tick Tick', kit => button(kit, 'Tick').dblclick()],
+  [
+    'two quick clicks count if the user has scrolled between them',
     'Turn Turn',
     async kit => {
       await button(kit, 'Turn').click();
@@ -151,7 +155,7 @@ const PRESSES: [what: string, pressed: string, press: (kit: Kit) => Promise<unkn
     },
   ],
   [
-    'a click meant for what the page showed half a second ago counts',
+    'a second click counts half a second after the button’s text has changed',
     'Turn Turn',
     async kit => {
       await button(kit, 'Turn').click();
@@ -160,7 +164,7 @@ const PRESSES: [what: string, pressed: string, press: (kit: Kit) => Promise<unkn
     },
   ],
   [
-    'Enter where the keyboard was led long ago counts, though the page has just changed',
+    'Enter counts on a button that got the focus long ago, even if the page has just changed elsewhere',
     'Lead Turn',
     async kit => {
       await button(kit, 'Lead').focus();
@@ -177,7 +181,7 @@ test.each(PRESSES)('%s', async (_, pressed, press) => {
   expect(await kit.title()).toBe(`Pressed: ${pressed}`);
 });
 
-test('what is typed on after a dropped second Enter goes nowhere, from the first letter that nothing takes', async () => {
+test('after an ignored second Enter, keys are ignored from the first letter on that has no use', async () => {
   const kit = await openButtons();
   await button(kit, 'Lead').focus();
   await kit.keyboard.press('Enter');
@@ -189,9 +193,9 @@ test('what is typed on after a dropped second Enter goes nowhere, from the first
 });
 
 test.each([
-  ['within the time of looking up', LOOKS_UP_MS - 100, 1],
-  ['later', LOOKS_UP_MS, 0],
-])('an arrow after a dropped second Enter leads on from nothing unseen: %s', async (_, restMs, notices) => {
+  ['less than two seconds later', LOOKS_UP_MS - 100, 1],
+  ['after two seconds', LOOKS_UP_MS, 0],
+])('an arrow key right after an ignored second Enter is ignored, and one after a pause isn’t: %s', async (_, restMs, notices) => {
   const kit = await openButtons();
   await button(kit, 'Lead').focus();
   await kit.keyboard.press('Enter');
@@ -201,7 +205,7 @@ test.each([
   expect([await kit.title(), await notice(kit).count()]).toEqual(['Pressed: Lead', notices]);
 });
 
-/** A key of the page, heard since a moment ago, that opens a box to type in. */
+/** Adds a shortcut key to the page that opens a text box. */
 const openByKey = (kit: Kit) =>
   kit.evaluate(() => {
     window.addEventListener('keydown', event => {
@@ -214,7 +218,7 @@ const openByKey = (kit: Kit) =>
     });
   });
 
-test('a letter that the page takes counts after a dropped second Enter', async () => {
+test('after an ignored second Enter, a shortcut key of the page still works', async () => {
   const kit = await openButtons();
   await openByKey(kit);
   await button(kit, 'Lead').focus();
@@ -222,7 +226,7 @@ test('a letter that the page takes counts after a dropped second Enter', async (
   expect([await kit.getByLabel('Opened').count(), await notice(kit).count()]).toEqual([1, 0]);
 });
 
-test('the key that opens a box types nothing into it while it is held down or trembles', async () => {
+test('the key that opens a text box types nothing into it while the key is held down or pressed twice by a trembling hand', async () => {
   const kit = await openButtons();
   await openByKey(kit);
   await kit.keyboard.press('b');
@@ -235,7 +239,7 @@ test('the key that opens a box types nothing into it while it is held down or tr
   expect(await kit.getByLabel('Opened').inputValue()).toBe('bb');
 });
 
-test('the notice is said again once no key has been pressed for a while, when screen readers speak', async () => {
+test('the notice is announced again after a pause, because screen readers are silent while keys are pressed', async () => {
   const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
   await takePayment(kit);
   await kit.keyboard.press('x');

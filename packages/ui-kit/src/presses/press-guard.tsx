@@ -7,7 +7,10 @@ import { noticeShownAt, onNotice } from './notice.ts';
 import { trackDisabledFocusedButton } from './turned-off.ts';
 import { undoTextInsertedDuringNotice } from './unpressed.ts';
 
-/** Judges every key and click of a window, and shows when some were ignored. It stands first in the page, so that it hears them first. */
+/**
+ * Checks every key and click of a window, and shows a notice if keys were ignored. It has to be the first component of the page,
+ * so that its listeners run first.
+ */
 export function PressGuard() {
   const shownAt = useSyncExternalStore(onNotice, noticeShownAt);
   useLayoutEffect(hearPresses, []);
@@ -22,7 +25,7 @@ export function PressGuard() {
   );
 }
 
-/** Screen readers say nothing until so many ms after the last key. */
+/** Screen readers are silent for this many ms after a key press. The notice is announced again after that. */
 const SILENT_MS = 700;
 
 function KeysNotice({ shownAt }: { shownAt: number }) {
@@ -31,10 +34,11 @@ function KeysNotice({ shownAt }: { shownAt: number }) {
     const timer = setTimeout(sayAgain, SILENT_MS);
     return () => clearTimeout(timer);
   }, [shownAt]);
-  // Screen readers skip everything outside an open dialog.
+  // While a dialog is open, screen readers skip everything outside it. So the notice is added to the dialog.
   const place = useSyncExternalStore(onDialogs, topDialog) ?? document.body;
   const notice = useRef<HTMLParagraphElement>(null);
-  // Showing the notice again brings it above a dialog that has opened since. It isn't connected if that dialog has just closed.
+  // Shows the notice above a dialog that has opened since. If that dialog has just closed, the notice isn't in the page at this
+  // moment.
   useLayoutEffect(() => {
     if (notice.current?.isConnected) notice.current.togglePopover(true);
   }, [place]);
@@ -51,7 +55,7 @@ function KeysNotice({ shownAt }: { shownAt: number }) {
   );
 }
 
-/** Dialogs are added to the end of the page when they open, and removed when they close. */
+/** Calls `change` when a dialog opens or closes. Dialogs are added to the end of the page, and removed when they close. */
 function onDialogs(change: () => void): () => void {
   const watch = new MutationObserver(change);
   watch.observe(document.body, { childList: true });

@@ -1,9 +1,12 @@
 import { isFocusLost } from './focus-lost.ts';
 
-/** The button that lost the focus because it was disabled, until the next frame is drawn. */
+/** The button that lost the focus because it was disabled. It is forgotten after the next frame. */
 let gaveUp: HTMLButtonElement | null = null;
 
-/** Some browsers take the focus from a button as soon as it is disabled. Nothing could tell later which button had it. */
+/**
+ * Remembers which button lost the focus when it was disabled. Some browsers remove the focus at once, and nothing shows later
+ * which button had it.
+ */
 export function trackDisabledFocusedButton(): () => void {
   const end = new AbortController();
   window.addEventListener('focusout', ({ target }) => target instanceof HTMLButtonElement && target.disabled && note(target), {
@@ -23,8 +26,8 @@ function note(button: HTMLButtonElement): void {
 }
 
 /**
- * Other browsers take the focus from a disabled button only with the next frame, and until then the keys would be lost in it. A button
- * that is enabled again by then keeps the focus.
+ * Called when a button is disabled or enabled. Some browsers leave the focus on a disabled button until the next frame, and keys
+ * pressed until then would be lost. If the button is enabled again before that frame, it gets the focus back.
  */
 export function correctDisabledButtonFocus(): void {
   const focused = document.activeElement;

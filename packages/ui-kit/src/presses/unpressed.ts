@@ -1,9 +1,9 @@
-// Some text comes without a key that could be ignored: words from an input method, and what other programs insert.
+// Input methods and other programs can insert text without a key press that could be ignored.
 import { drop, noticeShownAt } from './notice.ts';
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
-/** While the notice shows, such text is removed from the box again before the page hears of it. */
+/** While the notice is shown, removes text that was inserted without a key press, before the page is notified of it. */
 export function undoTextInsertedDuringNotice(): () => void {
   let before: { box: TextBox; text: string; from: number | null; to: number | null } | null = null;
 

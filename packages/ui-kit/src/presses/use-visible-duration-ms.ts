@@ -2,8 +2,9 @@ import { type SyntheticEvent, useLayoutEffect, useRef } from 'react';
 import { ignorePressAndTyping, UNSEEN_MS } from './notice.ts';
 
 /**
- * Returns a function that tells for how long, in ms, `shown` had been on the screen when a `press` was made, or until now. The time is
- * infinite if `choice` changed with it: then the person brought it up.
+ * Returns a function that calculates for how long `shown` had been visible when a key or button was pressed, in ms. Without a
+ * press, it calculates the time until now. The time is infinite if `choice` changed together with `shown`, because the user then
+ * expected the change.
  */
 export function useVisibleDurationMs(shown: unknown, choice?: unknown): (press?: { timeStamp: number }) => number {
   const last = useRef({ shown, choice });
@@ -14,13 +15,13 @@ export function useVisibleDurationMs(shown: unknown, choice?: unknown): (press?:
     if (choice !== before.choice) since.current = Number.NEGATIVE_INFINITY;
     else if (shown !== before.shown) since.current = performance.now();
   }, [shown, choice]);
-  // A busy page may handle a press only after something else has come up.
+  // If the page is busy, it may handle a press late, when something else is already shown. So the time of the press counts.
   return press => (press?.timeStamp ?? performance.now()) - since.current;
 }
 
 /**
- * For decisions. Returns a function that tells whether a press was meant for what is `shown` now. If that came up by itself less than
- * `afterMs` before, the press is ignored and the notice shows.
+ * For buttons that decide something. Returns a function that checks whether a press was meant for what is `shown` now. If `shown`
+ * changed by itself less than `afterMs` before the press, the press is ignored and the notice appears.
  */
 export function useIgnoreEarlyPresses(shown: unknown, choice?: unknown) {
   const seenFor = useVisibleDurationMs(shown, choice);

@@ -2,18 +2,18 @@ import { expect, test } from 'vitest';
 import { letterOf, physicalKeyOf } from './which-key.ts';
 
 test.each([
-  ['an English layout', 'P', 'KeyP', 'p'],
-  ['a French one, by what is on the key', 'a', 'KeyQ', 'a'],
-  ['a Malayalam one', 'ജ', 'KeyP', 'p'],
-  ['its vowel signs', 'േ', 'KeyS', 's'],
-  ['a Cyrillic one', 'н', 'KeyY', 'y'],
-  ['an Arabic one, with two letters on a key', 'لا', 'KeyB', 'b'],
-  ['a Turkish one, whose letter is Latin too', 'ğ', 'KeyW', null],
-  ['a sign where others have a letter', ',', 'KeyW', null],
-  ['a letter where others have a sign', 'ട', 'Quote', null],
-  ['a named key', 'Process', 'KeyP', null],
+  ['English layout', 'P', 'KeyP', 'p'],
+  ['French layout, where A is on the Q key', 'a', 'KeyQ', 'a'],
+  ['Malayalam layout', 'ജ', 'KeyP', 'p'],
+  ['Malayalam vowel sign', 'േ', 'KeyS', 's'],
+  ['Cyrillic layout', 'н', 'KeyY', 'y'],
+  ['Arabic layout, with two letters on one key', 'لا', 'KeyB', 'b'],
+  ['Turkish letter, which is Latin but not English', 'ğ', 'KeyW', null],
+  ['punctuation on a letter key', ',', 'KeyW', null],
+  ['a letter on a punctuation key', 'ട', 'Quote', null],
+  ['a key with a name', 'Process', 'KeyP', null],
   ['a digit', '1', 'Digit1', null],
-])('the letter of %s', (_, key, code, letter) => {
+])('the letter of a key: %s', (_, key, code, letter) => {
   expect(letterOf({ key, code })).toBe(letter);
 });
 
@@ -22,6 +22,6 @@ test.each([
   ['l', '', 'KeyL'],
   ['F5', '', 'F5'],
   ['1', '', '1'],
-])('the place of %s, told as “%s”', (key, code, place) => {
+])('the physical key of “%s”, reported as “%s”', (key, code, place) => {
   expect(physicalKeyOf({ key, code })).toBe(place);
 });
