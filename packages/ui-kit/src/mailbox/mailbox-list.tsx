@@ -99,6 +99,7 @@ export function MailboxList(props: MailboxListProps) {
   const pressRow = useCallback((id: string, byKey: boolean) => latestPress.current(id, byKey), [latestPress]);
 
   // Waits for the next frame, because measuring forces the browser to lay out the page. The opened record is requested first.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `rowButton` looks for the row in the page, so that of any render works.
   useEffect(() => {
     if (!selectedDrawn) return;
     const frame = requestAnimationFrame(() => showInList(rowButton(selected), list.current));

@@ -17,8 +17,8 @@ export function Hint({ label, children }: HintProps) {
   const tipId = useId();
   const open = held !== 'closed';
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `held` is listed so that the hint is positioned again when a click
-  // keeps it open.
+  // `held` is listed so that the hint is positioned again when a click keeps it open.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (open && button.current && tip.current) place(tip.current, button.current.getBoundingClientRect());
   }, [held]);

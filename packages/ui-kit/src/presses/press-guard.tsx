@@ -30,6 +30,7 @@ const SILENT_MS = 700;
 
 function KeysNotice({ shownAt }: { shownAt: number }) {
   const [said, sayAgain] = useReducer((times: number) => times + 1, 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Each ignored key starts the time again.
   useEffect(() => {
     const timer = setTimeout(sayAgain, SILENT_MS);
     return () => clearTimeout(timer);
@@ -39,6 +40,7 @@ function KeysNotice({ shownAt }: { shownAt: number }) {
   const notice = useRef<HTMLParagraphElement>(null);
   // Shows the notice above a dialog that has opened since. If that dialog has just closed, the notice isn't in the page at this
   // moment.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `place` changes when a dialog opens or closes.
   useLayoutEffect(() => {
     if (notice.current?.isConnected) notice.current.togglePopover(true);
   }, [place]);

@@ -13,8 +13,8 @@ export function useKeepFocusWithin<Part extends HTMLElement = HTMLDivElement>(ch
   const part = useRef<Part>(null);
   const last = useRef<HTMLElement>(null);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: The effect must run whenever `change` has changed, because the focus
-  // may then be lost.
+  // The effect must run whenever `change` has changed, because the focus may then be lost.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     const focused = document.activeElement;
     if (!last.current || (focused && focused !== document.body && isOn(focused))) return;

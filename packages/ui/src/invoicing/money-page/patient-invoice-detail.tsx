@@ -177,7 +177,6 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const sayRef = useRef<Say>(null);
   const begin = (next: MoneyStep) => step === null && onStep(next);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Later changes must not open the payment dialog again.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (props.paysFirst && money.payable) begin('pay');
   }, []);
