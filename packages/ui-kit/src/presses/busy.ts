@@ -30,8 +30,11 @@ export function noteOpening(): void {
   openingUntil = performance.now() + LOOKS_UP_MS;
 }
 
-export function endOpening(): void {
+/** Returns whether a record was still opening. */
+export function endOpening(): boolean {
+  const wasOpening = performance.now() < openingUntil;
   openingUntil = 0;
+  return wasOpening;
 }
 
 /**

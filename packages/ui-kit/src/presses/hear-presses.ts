@@ -10,7 +10,7 @@
 // The rules apply to every key and click of the window, so a screen doesn't have to guard its own buttons. A screen only reports:
 //
 // - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
-// - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2).
+// - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteNotOpened` ends this.
 // - `noteNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
 // - `data-by-heart`: the attribute of a button that users press right after Enter in a text box, before they can see it. Rule 1 then
@@ -75,6 +75,11 @@ const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.t
 export function noteNothingOpened(ms = UNSEEN_MS): void {
   endOpening();
   nowhereUntil = performance.now() + ms;
+}
+
+/** Reports that after `noteOpening` nothing opened, or nothing in it got the focus. Has no effect if `noteOpening` wasn't called. */
+export function noteNotOpened(): void {
+  if (endOpening()) noteNothingOpened();
 }
 
 /** Ignores the second of two presses without the notice, because they were meant as one. */

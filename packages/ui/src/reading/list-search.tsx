@@ -1,5 +1,5 @@
 import { removeDirectionSigns } from '@orvane/domain';
-import { ignorePressAndTyping, LOOKS_UP_MS, leadsAlong, noteNothingOpened, noteOpening, SearchField } from '@orvane/ui-kit';
+import { ignorePressAndTyping, LOOKS_UP_MS, leadsAlong, noteNotOpened, noteOpening, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 
 export type ListSearchProps = {
@@ -12,13 +12,23 @@ export type ListSearchProps = {
   open: (() => void) | undefined;
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
+  /** Whether Enter moves the focus into the opened record. Keys typed before that are ignored, so that they don't change the search. */
+  leadsToWork?: boolean;
   /** Enter selects the typed text, so that the next key replaces it. */
   selectsOnEnter?: boolean;
 };
 
 /** The search box above a list. Enter opens a matching row, and Esc clears the box. */
 export function ListSearch(props: ListSearchProps) {
-  const { value, onChange, open = noteNothingOpened, isLooking = false, selectsOnEnter = false, ...field } = props;
+  const {
+    value,
+    onChange,
+    open = noteNotOpened,
+    isLooking = false,
+    leadsToWork = false,
+    selectsOnEnter = false,
+    ...field
+  } = props;
   // Set if Enter was pressed while the search was still running, as happens with fast typing and barcode scanners. The matching
   // row opens when the search has finished.
   const [opensNext, setOpensNext] = useState(false);
@@ -42,7 +52,7 @@ export function ListSearch(props: ListSearchProps) {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
       if (selectsOnEnter) event.currentTarget.select();
-      noteOpening();
+      if (leadsToWork) noteOpening();
       if (isLooking) setOpensNext(true);
       else open();
     }

@@ -47,6 +47,22 @@ test.each([
   expect(await scene.getByText('The screen changed while you were typing.').count()).toBe(Number(saved.length === 0));
 });
 
+test('at the front desk, the next search can be typed right after Enter has opened an invoice', async () => {
+  const scene = await openScene('reading/typed-whole/Invoices', CLOCK);
+  const search = scene.getByRole('searchbox');
+  await search.focus();
+  await scene.keyboard.type('anu');
+  await scene.clock.runFor(1000);
+  for (const key of ['Enter', 'Backspace', 'x']) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(100);
+  }
+  expect([await search.inputValue(), await scene.getByText('The screen changed while you were typing.').count()]).toEqual([
+    'anx',
+    0,
+  ]);
+});
+
 test('searching for a complete name opens that patient', async () => {
   const scene = await openScene('reading/typed-whole/Patients', CLOCK);
   await scene.getByRole('searchbox').fill('anu');

@@ -1,4 +1,4 @@
-import { useIgnorePressesWhile } from '@orvane/ui-kit';
+import { noteNotOpened, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 import { stopGuardingAgainstBlindTyping } from './blind-typing.ts';
@@ -16,6 +16,10 @@ export function useFocusRequest(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
   useFocusRequestEndedByTyping(asked);
   useIgnorePressesWhile(isOpening);
+  // If no field has got the focus by now, it stays in the search box. A normal effect runs after the layout effect that moves it.
+  useEffect(() => {
+    if (!isOpening) noteNotOpened();
+  }, [isOpening]);
   // Drops the references to the screen's fields when the screen closes. Otherwise the screen and its patient's data would stay in
   // memory.
   useEffect(() => stopGuardingAgainstBlindTyping, []);

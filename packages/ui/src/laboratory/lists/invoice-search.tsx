@@ -1,5 +1,5 @@
 import { matchesFullName, type Names, sortNamedFirst } from '@orvane/domain';
-import { type MailboxItem, noteNothingOpened } from '@orvane/ui-kit';
+import { type MailboxItem, noteNotOpened } from '@orvane/ui-kit';
 import { ListSearch, type ListSearchProps } from '../../reading/list-search.tsx';
 import { isDayNumber } from './typed-day-number.ts';
 
@@ -36,13 +36,13 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }:
   const isLetter = isSingleLetter(value.trim());
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
-    if (isLetter) return noteNothingOpened();
+    if (isLetter) return noteNotOpened();
     // A text such as "98-470" looks like an invoice number but may be part of a phone number. So it only opens a row whose whole
     // name or phone was typed.
     const meant = isNumber ? rows.filter(({ names }) => matchesFullName(value, names)) : rows;
     const [closest] = sortNamedFirst(meant, value, ({ names }) => names);
     if (closest) onOpen(closest.id);
-    else noteNothingOpened();
+    else noteNotOpened();
   }
   const open = (isNumber && openNumbered) || openMeant;
   return <ListSearch {...search} placeholder="Search by invoice no., name or phone" open={open} selectsOnEnter={isLetter} />;

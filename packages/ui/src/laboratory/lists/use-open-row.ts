@@ -1,4 +1,4 @@
-import { isFocusLost, type MailboxHandle, useLastOpenRowId } from '@orvane/ui-kit';
+import { isFocusLost, type MailboxHandle, noteNotOpened, useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
@@ -35,7 +35,10 @@ export function useOpenRow() {
         return true;
       }
       const went = await leave.current(go, id, name);
-      if (!went) giveBackKeyboard();
+      if (!went) {
+        noteNotOpened();
+        giveBackKeyboard();
+      }
       return went;
     },
     [giveBackKeyboard],

@@ -161,6 +161,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openUnhidden(numbered, true))}
               isLooking={isSearching && !found.answer && found.refusal === null}
+              leadsToWork={view === 'enter'}
             />
             {view === 'enter' && <StatusPills {...filters} />}
           </>

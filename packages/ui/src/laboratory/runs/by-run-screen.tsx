@@ -1,6 +1,16 @@
 import { hasPermission, sortNamedFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, useLastOpenRowId } from '@orvane/ui-kit';
+import {
+  Loading,
+  Mailbox,
+  type MailboxHandle,
+  type MailboxItem,
+  Notice,
+  noteNotOpened,
+  Page,
+  Pill,
+  useLastOpenRowId,
+} from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
@@ -53,6 +63,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
    * patient.
    */
   function leadBack() {
+    noteNotOpened();
     list.current?.focusList(open?.testId ?? left);
   }
   const area = useRef<HTMLDivElement>(null);
@@ -108,6 +119,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
                 onChange={setSearch}
                 open={search.trim() === '' ? leadBack : named && (() => choose(named.testId, 'pointer'))}
                 isLooking={!waiting && refusal === null}
+                leadsToWork
               />
             }
             items={listed.map(itemOf)}

@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isFocusLost, useLatest } from '@orvane/ui-kit';
+import { isFocusLost, noteNotOpened, useLatest } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 
@@ -99,7 +99,10 @@ export function useNextStepFocus(
     // render again soon.
     if (isReady !== always) return;
     const control = nextStep();
-    if (table.current && !control) drawAgain();
+    if (table.current && !control) {
+      noteNotOpened();
+      drawAgain();
+    }
     focusSoon(control);
   }, []);
 }

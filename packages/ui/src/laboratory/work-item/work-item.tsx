@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { Notice, Page, PageChrome, UnopenedRecordName } from '@orvane/ui-kit';
+import { Notice, noteNotOpened, Page, PageChrome, UnopenedRecordName } from '@orvane/ui-kit';
 import { type Ref, useContext, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -154,7 +154,10 @@ export function WorkItem({
   const takeAsk = useEffectEvent(() => {
     const isOpening = askedBefore.current === null;
     askedBefore.current = focusAsk;
-    if (!isOpening && step !== null && goBackToValue()) return;
+    if (!isOpening && step !== null) {
+      noteNotOpened();
+      if (goBackToValue()) return;
+    }
     askForCursor();
   });
   useEffect(() => {
