@@ -50,7 +50,7 @@ const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '*.t
 const faults = [];
 for (const file of files) {
   const from = folderOf(file);
-  // Tests may import anything, since a use case is tested with the real database.
+  // Tests may import anything. For example, the tests of `packages/application` use the real database.
   if (!from || /\.test\.tsx?$|\/test\//.test(file)) continue;
   let text;
   try {

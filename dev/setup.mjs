@@ -112,8 +112,8 @@ async function stepAside() {
 /** Runs the same command again with the project's own Node version, and ends with its exit code. */
 function startAgain() {
   const child = spawn(ourNode, process.argv.slice(1), { stdio: 'inherit' });
-  // Ctrl+C reaches both processes without help, but other signals must be passed on. On Windows every signal reaches both, and
-  // passing one on would kill the other process.
+  // Ctrl+C reaches this process and its child process without help, but other signals must be passed on to the child. On Windows
+  // every signal reaches both, and passing one on would kill the child.
   const passOn = process.platform === 'win32' ? () => {} : signal => child.kill(signal);
   process.on('SIGINT', () => {});
   for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, passOn);

@@ -28,8 +28,8 @@ async function decide(page: Page): Promise<number> {
 }
 
 /**
- * Does only what is needed to send back a test, for comparison with the application. It sends the test back, reads its invoice
- * again, and shows the next test as a plain button.
+ * Sends a test back to the bench in the simplest possible way, to compare the time with the application's. Also reads the test's
+ * invoice again and shows the next test as a plain button.
  */
 const decideAlone = (page: Page, { patientInvoiceId, labTestId }: Waiting, next: Waiting) =>
   page.evaluate<number>(`(async () => {
@@ -59,8 +59,8 @@ export const rows: Row[] = [
       await page.locator('[data-chooser]').first().focus();
       return {
         ours: () => decide(page),
-        // Each measurement sends back a test that waits for approval. This one takes the tests from the end of the list, since
-        // `decide` takes them from the start.
+        // `floor` does the same with a bare button, to compare the times. Each run uses up a waiting test. `decide` takes the
+        // tests from the start of the list, so `floor` takes them from the end.
         floor() {
           const [next, last] = waiting.slice(-2);
           waiting.pop();

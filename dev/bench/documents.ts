@@ -1,4 +1,4 @@
-// Measures how long it takes to make a PDF from a record, compared with writing as many lines of text with the PDF library alone.
+// Measures how long it takes to make a PDF of a report, compared with writing the same texts with the PDF library alone.
 import { buffer } from 'node:stream/consumers';
 import type { TabularReport } from '@orvane/contracts';
 import { buildReportModel, type LaidOutPage, layoutReport, type TextBox, tabularPages } from '@orvane/templates';

@@ -17,7 +17,7 @@ const openScreens = (page: Page, count: number) =>
       for (let at = 0; at < buttons(nav).length && opened < ${count}; at++) {
         buttons(nav)[at].click();
         await drawn();
-        // The next level of menus in this area. Home has no inner menus, and only Setup has sections.
+        // Finds the next menu level that has buttons. Home has no inner menus, and only Setup has sections above its screens.
         const next = inner.find(one => buttons(one).length > 0);
         if (next) await openEach(next, ...inner.slice(inner.indexOf(next) + 1));
         else opened++;

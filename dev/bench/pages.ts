@@ -9,7 +9,10 @@ interface Opened {
   close: () => Promise<void>;
 }
 
-/** Opens two pages in one browser. Their addresses look like "ui/page/scene.html#laboratory/run/Long". */
+/**
+ * Opens two pages in one browser, to compare their speed. `floor` is the simplest possible version of the page `ours`. The
+ * addresses look like "ui/page/scene.html#laboratory/run/Long".
+ */
 export async function openBothPages(ours: string, floor: string, isOpen: (page: Page) => Promise<unknown>): Promise<Opened> {
   const pages = await servePages();
   const browser = await launchBrowser();

@@ -39,8 +39,8 @@ async function pull(sync: SqliteSyncStore, log: readonly SyncedEntry[]): Promise
 }
 
 /**
- * Returns a function that copies all records unchanged to another database. No sync could do less work, so the time of the real
- * sync is compared with it. It therefore uses as many transactions as the sync.
+ * Returns a function that copies all records unchanged to another database. The benchmark compares the time of a sync with the
+ * time of this copy. Both use the same number of transactions.
  */
 function copyOf(db: Database) {
   const tables = RECORDS.map(table => ({

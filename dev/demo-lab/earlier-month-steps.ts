@@ -1,5 +1,5 @@
-// Makes the demo lab's last two months, so that the office's screens show sales, purchases, debts and payments. The books of the
-// first month are closed, and those of the second can still be closed.
+// Fills the demo lab's last two months with records, so that the office's screens show sales, purchases, debts and payments. The
+// accounts of the first month are closed. The user can still close the second month.
 import { randomUUID } from 'node:crypto';
 import type { EntryInput } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';

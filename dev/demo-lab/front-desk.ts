@@ -196,7 +196,10 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     ...desk,
     as,
     reportOf,
-    /** A patient comes at the given minute after the lab opens, and the work on their invoice gets as far as `fate` says. */
+    /**
+     * Simulates a patient's visit, `visit.minute` minutes after the lab opens. `visit.fate` says how far the work on the invoice
+     * gets, such as "handed over".
+     */
     visit: (visit: Visit, morning: number): Step => ({
       at: morning + visit.minute * MINUTE,
       async take() {

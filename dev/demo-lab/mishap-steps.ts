@@ -19,7 +19,10 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
     return { labComputerId: bench?.id ?? '', staffId: demoId('staff', username) };
   };
 
-  /** Records and voids two entries at the front desk. Returns a function that voids them a second time at the bench. */
+  /**
+   * Records two entries and voids them at the front desk. The returned function voids them again at the bench, as if that
+   * computer didn't know of it yet.
+   */
   async function typeTwice(): Promise<() => void> {
     const suresh = await desk.as('suresh');
     const twice = { labBusinessDay: yesterday, amountPaise: 90_000, note: 'Typed twice' };
@@ -35,7 +38,10 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
     };
   }
 
-  /** Collects a sample and takes a payment at the bench, though the front desk has already done both. */
+  /**
+   * Records a sample collection and a payment that the front desk has already recorded. Each duplicate raises a flag, which is a
+   * warning that a user must deal with.
+   */
   async function workTwice(name: string): Promise<void> {
     const invoices = await desk.invoicing.list(await desk.as('meera'), { limit: 20 });
     const patientInvoiceId = invoices.find(({ patientName }) => patientName === name)?.patientInvoice.id ?? '';

@@ -30,7 +30,7 @@ export async function openOffice(server: LabServer): Promise<Office> {
   return { desk, session, anjali: desk.inSession(session) };
 }
 
-/** The number of days that the demo lab's office work goes back. */
+/** How many days ago the demo lab's office data begins. */
 export const OFFICE_BEGAN_DAYS_AGO = 150;
 
 export function officeSteps(server: LabServer, { desk, session, anjali }: Office, now: Date): Step[] {
@@ -126,7 +126,7 @@ async function signReports(anjali: Administrator): Promise<void> {
   await anjali.updatePatientInvoiceReportSignatory(demoId('signatory', 'tobin'), { signature: signature(7, -3) });
 }
 
-/** Opens a second lab of the company, which is small and new. */
+/** Adds a second, small lab to the demo company. */
 async function openTownLab(desk: Desk, session: string): Promise<void> {
   const there = desk.inSession(session);
   const goTo = (labId: string) => desk.ask(session, 'POST', '/auth/lab', { labId });

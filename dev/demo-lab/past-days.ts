@@ -1,4 +1,4 @@
-// Fills the last days of the demo lab with sample work, from the first patient to the cash count in the evening.
+// Fills the last days of the demo lab with records, from the first patient in the morning to the cash count in the evening.
 import { calendarDate, DAY_MS } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { FrontDesk } from './front-desk.ts';

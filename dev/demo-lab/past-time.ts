@@ -13,7 +13,7 @@ export interface Step {
   take: () => Promise<Step[]>;
 }
 
-/** Makes a step of the demo lab's made-up past that causes no further steps. */
+/** Creates a step in the demo lab's simulated history. No further steps follow from it. */
 export const step = (at: number, work: () => Promise<unknown>): Step => ({
   at,
   async take() {
@@ -37,7 +37,7 @@ export class PastTime {
     return new Date(this.#lastLook);
   };
 
-  /** Sets the clock to the time of each step and runs the step, the earliest first. Steps at or after `end` are left out. */
+  /** Runs the steps in the order of their times, each with the clock set to its time. Steps at or after `end` are left out. */
   async live(steps: readonly Step[], end: number): Promise<void> {
     const open = [...steps];
     for (;;) {

@@ -7,7 +7,10 @@ import { OFFICE_BEGAN_DAYS_AGO, officeSteps, openOffice } from './office.ts';
 import { lastDaySteps } from './past-days.ts';
 import { MINUTE, PastTime } from './past-time.ts';
 
-/** Fills a new demo lab with made-up data: months of office work, two months of money, and the work of its last days. */
+/**
+ * Fills a new demo lab with made-up data: months of office work, two months of sales and expenses, and the tests of the last
+ * days.
+ */
 export async function addDemoHistory(server: LabServer, now = new Date()): Promise<void> {
   const { company } = server;
   const { clock } = company;

@@ -21,7 +21,7 @@ interface StartOptions {
   /** The content of `lab-config.json`, which is written before the start. */
   config?: unknown;
   env?: NodeJS.ProcessEnv;
-  /** The script to start. By default it is that of `npm start`, which also provides a demo lab and a key store. */
+  /** The script to start. The default is the script of `npm start`, which also provides a demo lab and a key store. */
   script?: string;
 }
 

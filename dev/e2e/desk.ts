@@ -1,5 +1,5 @@
-// Opens the lab's other computer. Patients are billed and samples are collected there, while an automated test uses the first
-// computer's window.
+// Starts a second computer of the lab for automated tests. Patients are billed and samples are collected there, while the test
+// uses the first computer's window.
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { type ComputerOptions, setUpNewLabComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';

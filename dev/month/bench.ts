@@ -1,4 +1,5 @@
-// Does the bench's work on a sample, from collection to submitted result, for tests that have a single value.
+// Simulates the laboratory work on a test, such as taking the sample, entering the result and approving it. Works only for tests
+// that have a single value.
 import type { SeenTest } from '@orvane/application';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import { type Counter, today } from './lab.ts';

@@ -9,7 +9,10 @@ const ofClient = (clientId: string) => ({ patientInvoiceChannelId: demoId('chann
 const percentOff = (percent: number) =>
   ({ kind: 'percent', basisPoints: percent * 100, reasonCode: 'senior', note: null }) as const;
 
-/** Sets the clock to four minutes before `instant`. The patient arrives then, and the next invoice is placed at `instant`. */
+/**
+ * Sets the clock to four minutes before `instant`. Billing a patient takes four minutes in this simulation, so the next invoice
+ * is placed at `instant`.
+ */
 const comesSoThatPlacedAt = (instant: string) => vi.setSystemTime(Date.parse(instant) - 4 * 60_000);
 
 type OfFebruary = Awaited<ReturnType<typeof february>>;
@@ -39,7 +42,7 @@ async function theBooksBegin({ office, sync }: MonthLab): Promise<string> {
   return opening?.kind === 'opening' ? opening.id : '';
 }
 
-/** Does the lab's work of February. Returns the ids of records that are changed in later months. */
+/** Simulates the lab's work in February. Returns the ids of records that are changed in later months. */
 export async function february(lab: MonthLab) {
   const hospitalOpening = await theBooksBegin(lab);
   const { frontDesk, office, sync } = lab;
@@ -148,7 +151,7 @@ export async function march({ frontDesk, office, sync }: MonthLab, known: OfFebr
   return { partPaid: known.partPaid, overcharged, biopsy, supplierInvoice };
 }
 
-/** Does the lab's work of April. March is closed first, and then many of its records are changed. */
+/** Simulates the lab's work in April. March is closed first, and then many of its records are changed. */
 export async function april({ frontDesk, office, sync }: MonthLab, known: OfMarch): Promise<void> {
   const { api } = office;
   morningOf('2026-04-02');

@@ -7,7 +7,7 @@ import { HOSPITAL, NURSING_HOME, OUTLAB, SUPPLIER } from './weeks.ts';
 
 export const instants = ({ from, to }: DayRangeQuery) => ({ from: `${from}T00:00:00+05:30`, to: `${to}T23:59:59.999+05:30` });
 
-/** The reports that the server calculates for every computer in the same way. */
+/** The reports that the server calculates. Every computer must get the same figures. */
 export async function serverReports({ api }: Counter, days: DayRangeQuery) {
   const month = days.to.slice(0, 7);
   return {

@@ -64,7 +64,7 @@ export interface CompositionOptions {
   adminServer?: HttpAdminServer;
   hasher?: SecretHasher;
   delay?: (ms: number) => Promise<void>;
-  /** The timers that start the next sync. Tests can replace them. */
+  /** The timers that start the next sync. Automated tests can replace them. */
   scheduler?: Scheduler;
   /** Called once for each sync problem, when the problem begins. */
   onSyncProblem?: (code: string) => void;
@@ -95,7 +95,7 @@ export interface DesktopCore {
   readonly updatePatientDetails: UpdatePatientDetails;
   readonly sync: SyncClient;
   /**
-   * The sync's status for the screens. Refused changes of patients count as conflicts, because users settle both on the same
+   * The sync's status for the screens. Refused changes of patients count as conflicts, because users resolve both on the same
    * screen.
    */
   syncStatus(): Promise<SyncStatus>;

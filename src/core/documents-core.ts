@@ -33,7 +33,7 @@ export function documentsCore(
       const picture = await queued(() => readPatientInvoiceReportAsset(db, id));
       if (picture) return picture.bytes;
       const fetched = transport.fetchAsset(id);
-      // If the picture can't be fetched or saved, the next document tries again.
+      // If the picture can't be fetched or saved, it is fetched again for the next document.
       fetched.then(arrived => queued(() => savePatientInvoiceReportAsset(db, id, arrived))).catch(() => {});
       const bytes = fetched.then(
         arrived => arrived.bytes,

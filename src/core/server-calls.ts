@@ -39,8 +39,8 @@ export const withLogin =
     });
 
 /**
- * Reads a patient's current version from the server. The sync client's errors contain too much detail for users, so they are
- * replaced by safe codes.
+ * Returns the same functions, but `fetchCurrent` throws only errors with known codes. The sync client's own errors contain too
+ * much detail for users.
  */
 export const withSafeFailures = (server: ConflictServer): ConflictServer => ({
   resolve: (...settled) => server.resolve(...settled),

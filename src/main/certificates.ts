@@ -41,7 +41,10 @@ export function selectTrustedSystemCertificates(system: readonly string[], known
   return [...sound].flatMap(certificate => texts.get(certificate) ?? []).filter(text => !own.has(text));
 }
 
-/** Ignores the case of a name. Node returns undefined for an empty name, although its types don't say so. */
+/**
+ * Converts a name in a certificate to lower case, because names that differ only in case are the same. Node returns undefined for
+ * an empty name, although its types don't say so.
+ */
 const nameIn = (name: string | undefined) => name?.toLowerCase();
 
 /**

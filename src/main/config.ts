@@ -5,7 +5,7 @@ import { z } from 'zod';
 
 export const CONFIG_FILE_NAME = 'lab-config.json';
 
-/** The environment variable that replaces each field of the configuration file, when the application runs from its sources. */
+/** The environment variables that replace fields of the configuration file when the application runs from its sources. */
 export const ENV_OVERRIDES = { serverUrl: 'ORVANE_SERVER_URL' } as const;
 
 /** The lab's name during development, if environment variables identify the computer and its lab. */
@@ -37,7 +37,7 @@ export interface ConfigSources {
   builtInServerUrl?: string | undefined;
 }
 
-/** Reads the address of the lab's server. The configuration file never contains an identity, a token or personal data. */
+/** Finds the address of the lab's server. The configuration file contains only this address, and no token or personal data. */
 export function loadConfig({ userDataDir, env, allowEnvOverrides, builtInServerUrl }: ConfigSources): LoadedConfig {
   const configPath = join(userDataDir, CONFIG_FILE_NAME);
   const file = readConfigFile(configPath);

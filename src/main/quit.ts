@@ -8,7 +8,10 @@ import { type DownloadedInstaller, startInstaller } from './updates/installer.ts
 export interface QuitDeps {
   desktop: Pick<Desktop, 'onQuit' | 'exit' | 'closeWindow'>;
   log: Pick<Log, 'error'>;
-  /** Stops tasks that store no records but would outlast the window, such as open print dialogs. Called first. */
+  /**
+   * Called at the beginning of quitting. Stops tasks that store no records but would go on after the window has closed, such as
+   * open print dialogs.
+   */
   stopWaiting(): void;
   /** Undefined if the database couldn't be opened, so that there is nothing to close. */
   core(): { close(): Promise<void> } | undefined;

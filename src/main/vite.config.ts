@@ -5,7 +5,8 @@ import { defineConfig, type Plugin } from 'vite';
 const BUILT = fileURLToPath(new URL('../../dist/main', import.meta.url));
 
 /**
- * Keeps `import.meta.dirname` and `import.meta.url` pointing to the source files, so that modules still find files next to them.
+ * Bundling moves the code to another folder. This plugin keeps `import.meta.dirname` and `import.meta.url` pointing to the source
+ * files, so that modules find the files next to them.
  */
 const keepPlaces: Plugin = {
   name: 'keep-places',

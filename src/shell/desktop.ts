@@ -55,7 +55,7 @@ export interface Desktop {
 }
 
 export interface Folders {
-  /** The folder for the application's data of this user. */
+  /** The folder in which the application stores this user's data. */
   readonly userData: string;
   readonly documents: string;
   /** The folder for temporary files, which other users of the computer can't read. */

@@ -27,7 +27,8 @@ export async function openMainWindow(
     ),
   ]);
   lockDownWebContents(browser, settings.pageFolder, prepared);
-  // The browser opens the page while the rest is being prepared. No file is sent to the page before that is done.
+  // The browser opens the page while its request handlers are still being prepared. The page gets its files only when they are
+  // ready.
   await Promise.all([prepared, page.send('Page.navigate', { url: PAGE_URL })]);
   return window;
 }

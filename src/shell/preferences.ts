@@ -1,4 +1,5 @@
-// Sets the browser's preferences, so that it doesn't store or share what staff type and see.
+// Sets the preferences of the browser that shows the application's window. The browser must not store or share what staff type
+// and see.
 import { lstatSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -53,8 +54,8 @@ export async function preventStoredTraces(profileFolder: string): Promise<void> 
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],
   ];
-  // Only Windows uses these two folders. On other systems these files aren't needed, and if the disk is full, writing them would
-  // make the start fail.
+  // Only Windows uses these two folders. On other systems the files that block them aren't needed, and writing them to a full
+  // disk would make the start fail.
   if (process.platform === 'win32') traces.push([CRASH_FOLDER, 'reports'], ['Crashpad', 'reports']);
   for (const [inside, name] of traces) {
     const folder = join(profileFolder, inside);

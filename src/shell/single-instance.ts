@@ -9,24 +9,29 @@ import { connectToPrivateSocket, listenOnPrivateSocket, makePrivateFolder } from
  */
 type Step = 'setting-up' | 'running';
 
-/** The folder with the lock and the socket of the running copy. Only its owner can open it. */
+/**
+ * The folder with the lock and the socket of the running application. Only the user who started the application can open the
+ * folder.
+ */
 export const runningFolder = (userData: string, step: Step = 'running'): string => join(userData, step);
 
 const SOCKET = 'second-start';
 
 /**
- * How long to wait for another running copy of the application to end, in milliseconds. After its window was closed, a copy needs
- * somewhat less time than this.
+ * How long to wait for another running copy of the application to end, in milliseconds. A copy whose window was closed ends
+ * sooner than this.
  */
 const LONGEST_WAIT_MS = 10_000;
 const NEXT_ATTEMPT_MS = 100;
 
-/** Called in the running copy when another one starts. Returns false if the running copy is about to end. */
+/**
+ * Called in the running application when it is started a second time. Returns false if the running application is about to end.
+ */
 type AnswerSecondStart = () => boolean | Promise<boolean>;
 
 /**
- * Returns whether this process is the only one that uses the data folder. Otherwise it tells the running copy about this start.
- * If that copy is ending, this waits and takes its place.
+ * Returns true if this process may use the data folder. If another copy of the application is using it, tells that copy about
+ * this start and returns false. But if that copy is about to end, waits and takes its place.
  */
 export async function claimSingleInstance(
   userData: string,

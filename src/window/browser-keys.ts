@@ -12,8 +12,8 @@ function isBrowsers(event: KeyboardEvent): boolean {
 }
 
 /**
- * Prevents the browser's default action, but only after all other listeners. Screens use some of these keys themselves, and
- * ignore events that were already prevented.
+ * Disables the browser's own keyboard shortcuts, but only after all other listeners have run. Screens use some of the same keys,
+ * and ignore events whose default action is already prevented.
  */
 export function disableBrowserShortcuts(): void {
   addEventListener(

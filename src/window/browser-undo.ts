@@ -3,7 +3,10 @@
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
-/** The last known text of each box. If a box has a different text at the next event, the program has changed it. */
+/**
+ * The text of each box, noted at every key press, input and focus change. If it has changed in between, the program has written
+ * the new text, not the user.
+ */
 const seen = new WeakMap<TextBox, string>();
 /**
  * The text that the program last wrote into each box, and whether the user has typed since. Undo must not go back beyond that
@@ -28,7 +31,10 @@ function noteTyped({ target }: Event): void {
   if (start) start.isTypedOn = true;
 }
 
-/** Whether undo or redo would only affect what the user typed in the focused box since the program last changed it. */
+/**
+ * Whether undo or redo would only change text that the user typed in the focused box. False if it would change another box, or
+ * text that the program has set.
+ */
 function isOwnHistory({ target, inputType }: InputEvent): boolean {
   if (target !== document.activeElement) return false;
   const start = isTextBox(target) && written.get(target);

@@ -31,7 +31,8 @@ function make(): void {
   rmSync(unfinished, { recursive: true, force: true });
   mkdirSync(unfinished, { recursive: true });
   const db = openEncryptedDatabase(join(unfinished, 'lab.sqlite'), KEY);
-  // Data that is lost in a crash doesn't matter here. If making the data is interrupted, it starts again from the beginning.
+  // With these faster settings, a crash can damage the database. That is acceptable, because an unfinished database is deleted
+  // and made again.
   db.pragma('synchronous = OFF');
   db.pragma('journal_mode = MEMORY');
   saveCatalog(db, catalog);

@@ -3,7 +3,7 @@
 import type { CatalogParameter, CatalogSnapshot, CatalogTest, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 
 const TESTS = 400;
-/** The target time of every test, in minutes. */
+/** The time within which each test should be finished, in minutes. */
 export const SLO_MINUTES = 240;
 
 export const id = (kind: number, n: number): string =>

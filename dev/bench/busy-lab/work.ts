@@ -1,4 +1,5 @@
-// Makes the data of one day in the busy lab: four hundred visits. Most patients pay and get their reports on the same day.
+// Creates one day of data for benchmarks with a made-up busy lab: four hundred visits. Most patients pay and get their reports on
+// the same day.
 import type { OrderTest, UnitOfWorkTx } from '@orvane/application';
 import { copyTestIntoLabOrder } from '@orvane/application';
 import type { CatalogTest } from '@orvane/contracts';
@@ -31,7 +32,7 @@ export const patientOf = (n: number): PatientState => ({
 });
 
 interface Visit {
-  /** The number of the visit, counted from the lab's first. */
+  /** The visits of the lab are numbered from 0. */
   n: number;
   patientInvoiceId: string;
   tests: CatalogTest[];

@@ -14,7 +14,7 @@ const FIRST_ENTRY_AT = Date.parse('2025-09-08T04:30:00.000Z');
 const UUID = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
 
 let made = 0;
-/** Makes ids that rise with time, as computers do. The newest records are then close together in every index. */
+/** Creates ids that increase with time, like those of real records. The newest records are then close together in every index. */
 const nextId = () => `01981d2c-5a00-7000-8000-${(++made).toString(16).padStart(12, '0')}`;
 
 /** Returns the given number of log entries. They come from whole visits, from the registration to the released reports. */
@@ -37,8 +37,8 @@ export async function makeLabLog(count: number): Promise<SyncedEntry[]> {
 }
 
 /**
- * Adapts an entry copied from another visit to its place in the made-up log. It is dated one second after the entry before it,
- * and an invoice gets the next number.
+ * Gives a copied entry its own time, position and invoice number in the generated log. Each entry is one second later than the
+ * entry before it.
  */
 function atItsPlace(entry: SyncedEntry, place: number): SyncedEntry {
   const at = new Date(FIRST_ENTRY_AT + place * 1000).toISOString();
@@ -50,8 +50,8 @@ function atItsPlace(entry: SyncedEntry, place: number): SyncedEntry {
 const numberOf = (place: number) => `A-080925-1000-${String(place).padStart(6, '0')}`;
 
 /**
- * Records the visits of a few patients, each with other tests. The log is then filled with copies of these visits. Returns each
- * visit's log entries as JSON, and all ids that were created for them.
+ * Records several visits, each with different tests. The log is later filled with copies of these visits. Returns each visit's
+ * log entries as JSON, and all ids that were created for them.
  */
 async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string> }> {
   const server = await startLabServer({ file: null, setup: demoSetup });

@@ -19,7 +19,7 @@ export type * from './people.ts';
 export type * from './setup.ts';
 
 export interface LabServerOptions {
-  /** The file in which the company is stored; null keeps it only in memory. */
+  /** The file that stores the company's data. Null keeps the data only in memory. */
   file: string | null;
   /** Creates the company and its first lab. Called if nothing is stored yet. */
   setup: () => FirstSetup;

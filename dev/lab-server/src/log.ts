@@ -30,15 +30,18 @@ export const parentIdOf = (entry: Pick<SyncedEntry, 'payload' | 'type'>): string
   return null;
 };
 
-/** The ids of the tests in a new order. Later entries name only their test, so these ids are needed to find the invoice. */
+/**
+ * Returns the ids of the tests in a newly created order. Later entries contain only the id of their test, so these ids are needed
+ * to find the invoice.
+ */
 const testIdsOf = (entry: SyncedEntry): string[] =>
   entry.type === 'PatientOrderOpened'
     ? (entry.payload as { tests: { id: string }[] }).tests.map(test => test.id.toLowerCase())
     : [];
 
 /**
- * A patient as it is sent to computers. The schema version tells an older program that it may not know all fields, so that it
- * doesn't store only some of them.
+ * A patient as it is sent to computers. An older program refuses a patient with a newer schema version. It would otherwise store
+ * the patient without the fields that it doesn't know.
  */
 export const sentPatient = (state: PatientState) => ({
   ...state,
@@ -147,8 +150,8 @@ export class Log {
   }
 
   /**
-   * Whether an entry of the log is sent to the lab's computers. Some records exist only on the server. Flags on them stay there
-   * too, and so do later entries about these flags.
+   * Whether an entry of the log is sent to the lab's computers. Some records exist only on the server. Flags (warnings) about
+   * these records aren't sent either, nor are later changes of such flags.
    */
   #isForComputers({ type, aggregateId, payload }: SyncedEntry): boolean {
     if (!eventTypeInfo(type)?.sentToComputers) return false;

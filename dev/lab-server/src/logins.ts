@@ -40,7 +40,9 @@ export class Logins {
   }
 }
 
-/** The profile of a logged-in person: their current labs, and their permissions in the lab where they act. */
+/**
+ * The profile of a logged-in person: the labs where they may work, and their permissions in the lab where they are working now.
+ */
 export function profileOf(company: Company, person: Person, { homeLabId, actingLabId }: Session): SessionProfile {
   const acting = company.lab(actingLabId) ?? company.firstLab;
   const { offlineDays, lockMinutes } = acting.setup.settings;

@@ -50,8 +50,8 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
 }
 
 /**
- * The effects of the entries checked so far, among changes that were saved together. They are stored only if every one of these
- * changes is accepted.
+ * The effects of the changes checked so far, within a group of changes that were saved together. Later changes of the group may
+ * depend on them. The group is stored only if all of its changes are accepted.
  */
 interface InUnit {
   records: Set<string>;

@@ -12,10 +12,7 @@ import type { LabComputer } from './setup.ts';
 /** What a route's function receives: the caller, and the lab in which they act. */
 export interface Ask<Param extends string = never> extends Caller {
   company: Company;
-  /**
-   * The computer at which the person works, and the lab to which it belongs. This may be another lab than the one in which the
-   * person acts.
-   */
+  /** The person's computer, and the lab to which it belongs. This lab may differ from `lab`, whose data the person manages. */
   computer: LabComputer;
   computersLab: Lab;
   param: (name: Param) => string;

@@ -23,7 +23,10 @@ import { labSources } from './sources.ts';
 export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];
 
-/** The content of each snapshot, compared to find changes. `computers` are the computers that existed before the change. */
+/**
+ * Returns the content of each part of the lab's setup, such as the catalog. It is compared before and after a change. `computers`
+ * are the computers that existed before the change.
+ */
 const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
   catalog: catalogContent,
   // Each computer's copy of this snapshot contains the computer's own invoice code. So the snapshot also changes if a code does.

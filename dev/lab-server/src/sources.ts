@@ -26,8 +26,8 @@ export function isOutlab({ invoicing }: Pick<Setup, 'invoicing'>, vendorId: stri
 }
 
 /**
- * Returns what a request names to run a test: a machine or an outside lab. Throws if it is unknown or retired. An outside lab
- * gets its id as a source when it is first used.
+ * Finds the source (machine or outside lab) that a request names for a test. Throws if it is unknown or retired. An outside lab
+ * gets its source id when it is first used.
  */
 export function usableSource(setup: Places, ref: SourceRef): Source {
   if ('vendorId' in ref) {

@@ -6,7 +6,8 @@ export * from './catalog/index.ts';
 export * from './company/index.ts';
 export * from './documents/index.ts';
 export * from './events/index.ts';
-// Exported separately to avoid a circular import: these schemas may be built from others that need `events/index.ts`.
+// Exported separately to avoid a circular import. The schemas in `payloads.ts` may use schemas from files that import
+// `events/index.ts`.
 export * from './events/payloads.ts';
 export * from './finance/index.ts';
 export * from './flags/index.ts';

@@ -39,8 +39,8 @@ export function isPartOfName(typed: string, names: Names): boolean {
 }
 
 /**
- * Sorts records by how well their names match the typed text. Those whose main name, such as the code, equals the text come
- * first. Then come those with another equal name. Otherwise the order stays the same.
+ * Moves rows to the top if one of their names equals the typed text. Rows whose first name, such as the code, equals it come
+ * before the others. Otherwise the order stays the same.
  */
 export function sortNamedFirst<Row>(rows: readonly Row[], typed: string, namesOf: (row: Row) => Names): Row[] {
   const isIt = sameAs(typed);

@@ -8,6 +8,5 @@ export function ownValue<Value>(table: Readonly<Record<string, Value>>, key: str
   return Object.hasOwn(table, key) ? table[key] : undefined;
 }
 
-/** Maps the id of each record to its name. A missing list gives an empty map. */
 export const namesById = (records: readonly { id: string; name: string }[] = []): ReadonlyMap<string, string> =>
   new Map(records.map(({ id, name }) => [id, name]));

@@ -1,9 +1,8 @@
-// The maximum lengths of texts that users type, and of texts that are kept from the lab's server.
+// The maximum lengths of texts that users type, and of texts that come from the lab's server.
 
 /** The maximum length of a reason or note for a change. */
 export const REASON_MAX = 500;
 
-/** The maximum lengths of a patient's details. */
 export const PATIENT_MAX = { name: 200, phone: 50, address: 500 } as const;
 
 /** The maximum length of one value of a test. */

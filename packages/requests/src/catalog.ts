@@ -20,7 +20,7 @@ import { request, singleArgument, withoutPayload } from './request.ts';
 /** The source (machine or outside lab) that runs a test by default, according to the report setup on this computer. */
 export interface DefaultSourceMarks {
   outsourced: boolean;
-  /** The name of that machine or outside lab. Null if this computer's setup doesn't contain it. */
+  /** The name of the machine or outside lab that runs the test by default. Null if this computer's setup doesn't contain it. */
   defaultSourceName: string | null;
 }
 

@@ -1,6 +1,5 @@
 import { request, singleArgument, withoutPayload } from './request.ts';
 
-/** A table to save as a file. */
 export interface TableFile {
   fileName: string;
   format: 'csv' | 'xlsx';

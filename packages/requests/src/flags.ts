@@ -7,7 +7,10 @@ export const flags = {
     aggregateType,
     aggregateId,
   })).answers<Flag[]>(),
-  /** The records that flags are about, by flag id. Records that aren't on this computer are missing. */
+  /**
+   * The records that have flags, by flag id. A flag is a notice that a record broke a rule. Records that aren't on this computer
+   * are missing.
+   */
   flagRecords: request('flags:flagRecords', withoutPayload).answers<Record<string, FlaggedRecord>>(),
   /**
    * Marks a flag (a notice that a record broke a rule) as settled, and returns it. Returns undefined if only the lab's server has

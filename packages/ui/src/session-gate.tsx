@@ -65,7 +65,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
   const { manualRelease, readRelease } = useApprovalRequirement(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
-  // Stays the same if the login on the server ends later, because a change would discard unsaved text.
+  // Whether the user logged in offline. This stays the same even if the server ends the login later, because a change would
+  // discard unsaved text.
   const [loggedInOffline] = useState(user.offline);
   const screens = useMemo(
     () => screensOf({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),
@@ -112,8 +113,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
 }
 
 /**
- * Returns the functions for loading flags, which are the server's notes that a record broke a rule. The object only changes with
- * the session, because a new object makes all components reload their flags.
+ * Returns the functions for loading flags, which are the server's notes that a record broke a rule. The returned object stays the
+ * same during a session. A new object would make all components reload their flags.
  */
 function useFlagsLink(api: Bridge, user: SessionUser) {
   const [listeners] = useState(() => new Set<() => void>());

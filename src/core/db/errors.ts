@@ -26,7 +26,6 @@ export class DatabaseTooNewError extends DatabaseOpenError {
   }
 }
 
-/** Returns the error's `code`, or the code of the nearest cause that has one. */
 export function codeOf(error: unknown): string | undefined {
   if (!(error instanceof Error)) return undefined;
   return 'code' in error && typeof error.code === 'string' ? error.code : codeOf(error.cause);

@@ -11,8 +11,8 @@ const MEGABYTE = 1024 * 1024;
 /** From this size in bytes, a separate thread copies the write-ahead log into the database. */
 const LARGE_LOG = 4 * MEGABYTE;
 /**
- * From this size in bytes, a write keeps changed database pages in memory. If a page changed again after it was written to
- * SQLite's log, the commit could take too long.
+ * A write of at least this many bytes gets more memory for the database pages that it changes. If a page changed again after it
+ * was written to SQLite's log, the commit could take too long.
  */
 const HUGE_LOG = 48 * MEGABYTE;
 /**
@@ -44,8 +44,8 @@ const keepInMemory = (db: Database, bytes: number): void => void db.pragma(`cach
  */
 export async function runLargeWriteInOpenTransaction(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
   const cacheSize = db.pragma('cache_size', { simple: true });
-  // In a huge write, changed pages stay in memory until their last change. If a page changed again after it was written to the
-  // log, the commit would have to go through the rest of the log. That takes too long if the log is large.
+  // In a huge write, a large cache keeps changed pages in memory for longer. Otherwise SQLite would write some pages to its
+  // write-ahead log twice. The commit would then have to read much of the log again, which takes too long.
   keepInMemory(db, bytes < HUGE_LOG ? 2 * MEGABYTE : Math.min(0.4 * bytes, MOST_KEPT));
   try {
     await work();
@@ -62,8 +62,8 @@ export async function runLargeWriteInOpenTransaction(db: Database, bytes: number
 }
 
 /**
- * `writeChangedPages` reads these columns from the disk, which forces SQLite to write changed pages out of its cache. They
- * contain most of a lab's data, so most of it isn't cached.
+ * `writeChangedPages` reads these columns from the disk, which forces SQLite to write changed pages out of its cache. The columns
+ * contain most of a lab's data, which is too large for the cache.
  */
 const READ_AGAIN = [
   ['lab_test_log', 'body'],
@@ -101,7 +101,7 @@ export async function checkpointLargeLogAfterCommit(db: Database): Promise<void>
   if (!how || db.pragma('wal_autocheckpoint', { simple: true }) !== 0) return;
   const thread = new Worker(new URL('./checkpoint-thread.ts', import.meta.url), { workerData: how });
   await new Promise<void>(resolve => {
-    // If the thread fails, SQLite copies the write-ahead log into the database with the next commit, as usual.
+    // This thread copies the write-ahead log into the database. If it fails, SQLite does so itself with the next commit.
     thread.once('error', () => resolve());
     thread.once('exit', () => resolve());
   });

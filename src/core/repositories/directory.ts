@@ -49,10 +49,7 @@ export function directoryLimits(db: Database, staffId: string): DirectoryLimits 
   return limits ?? null;
 }
 
-/**
- * The lab's time zone. Null if this computer doesn't know it, because an unknown time zone would make every list and payment
- * fail.
- */
+/** The lab's time zone. Null if this computer doesn't support that time zone. Using it would make every list and payment fail. */
 export function directoryTimeZone(db: Database): string | null {
   const timeZone = directorySettings(db)?.timeZone;
   return timeZone && knowsTimeZone(timeZone) ? timeZone : null;

@@ -65,8 +65,8 @@ export function flaggedRecord(db: Database, aggregateType: string, id: string): 
       db,
       'SELECT aggregate_type AS type, aggregate_id AS id FROM flag WHERE id = ?',
     ).get(id);
-    // This flag is about how a user settled another flag, for example without permission. It shows the record of that other flag,
-    // unless that record is a flag too.
+    // This flag warns about how a user settled an earlier flag, for example without permission. So the record of the earlier flag
+    // is returned, unless that record is a flag too.
     return on && on.type !== 'flag' ? flaggedRecord(db, on.type, on.id) : null;
   }
   const lookUp = LOOK_UPS.get(aggregateType);

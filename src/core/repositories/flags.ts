@@ -101,8 +101,8 @@ export class SqliteFlags implements FlagStore {
   }
 
   /**
-   * Stores that a user settled a flag. `permitted` is null if this happened on a lab computer, where the server checks the
-   * permission later. The flag then counts as settled unless the server refuses.
+   * Stores that a user has settled a flag, that is, dealt with a warning about a record. `permitted` is null if the server hasn't
+   * checked the user's permission yet. Until then, the flag counts as settled.
    */
   addSettlement(id: string, flagId: string, staffId: string | null, note: string, at: string, permitted: boolean | null): void {
     this.#insertSettlement.run(id, flagId, staffId, note, at, permitted === null ? null : Number(permitted));

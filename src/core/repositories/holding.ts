@@ -18,8 +18,8 @@ export const REMOVAL_EVERY_MS = DAY_MS;
 
 const REMOVED_AT_ONCE = 200;
 /**
- * The most old invoices that are deleted from this computer in one run. The application doesn't respond during a run. If a lab
- * decides to keep invoices for a shorter time, deleting the older ones takes some weeks.
+ * At most this many old invoices are deleted from this computer in one run, because the application doesn't respond during a run.
+ * After a lab decides to keep invoices for a shorter time, deleting the old ones can take weeks.
  */
 const MOST_INVOICES_A_RUN = 2000;
 
@@ -78,7 +78,7 @@ export function removing<Result>(db: Database, work: () => Result): Result {
   }
 }
 
-/** Deletes vendor entries that the server has received, because computers don't keep vendors' accounts. */
+/** Deletes the vendor entries that the server has already received. Only the server keeps the vendors' accounts. */
 export function removeSentVendorEntries(db: Database): number {
   const unsent = findIdsInUnsentChanges(db);
   const sent = (table: string) =>
@@ -100,7 +100,7 @@ export function removeSentVendorEntries(db: Database): number {
 
 /** The ids of an invoice's records, which are kept or removed together, and the time of the latest record. */
 export interface InvoiceGroup {
-  /** The ids of all records, including the invoice itself, in lower case. */
+  /** The ids of the invoice and of all records that belong to it, in lower case. */
   recordIds: string[];
   testIds: string[];
   latestAt: string;

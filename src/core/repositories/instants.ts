@@ -12,6 +12,5 @@ export const betweenFromAndTo = (column: string) => `
   ${column} >= date(:from, '-1 day') AND ${column} < date(:to, '+2 days')
   AND julianday(${column}) BETWEEN julianday(:from) AND julianday(:to)`;
 
-/** SQL condition for rows strictly before `:before`. */
 export const strictlyBefore = (column: string) => `
   ${column} < date(:before, '+2 days') AND julianday(${column}) < julianday(:before)`;

@@ -22,7 +22,10 @@ interface Candidate {
   labBusinessDay: string;
   number: string;
   phone: string | null;
-  /** The patient's name as it is stored for searches. Null if this computer doesn't have the patient. */
+  /**
+   * The patient's name as converted by `searchForm`, for example without double spaces. Null if this computer doesn't have the
+   * patient.
+   */
   searchName: string | null;
 }
 
@@ -94,8 +97,8 @@ function firstOf(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidat
 function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {
   if (query.kind !== 'name') return ({ number, phone }) => patientInvoiceAnswers(query, number, phone);
   const name = normaliseName(query.text);
-  // `searchName` is already simplified for searches, so only upper and lower case remain to be ignored. This must be fast,
-  // because it may run for every invoice.
+  // `searchName` is stored in a form made for searches, so only upper and lower case can still differ. Converting the whole name
+  // again would be too slow, because this may run for every invoice.
   return ({ searchName }) => searchName?.toLowerCase().includes(name) ?? false;
 }
 

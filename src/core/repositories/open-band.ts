@@ -10,7 +10,10 @@ const JUDGED_AT_ONCE = 100;
 /** Later than any business day. */
 const END_OF_DAYS = '9999-12-31';
 
-/** The tables that decide whether an invoice is finished. Each value is SQL for the invoice that a new row belongs to. */
+/**
+ * A new row in one of these tables can change whether an invoice is finished. Each value is the SQL expression for the id of that
+ * invoice.
+ */
 const JUDGED_BY = {
   patient_order: 'NEW.patient_invoice_id',
   patient_invoice_event: 'NEW.patient_invoice_id',
@@ -60,8 +63,8 @@ export function findOpenAndMarkClosedInvoices(db: Database, day: string, inputs:
 }
 
 /**
- * Marks finished invoices after the lab's records were copied to this computer, in short transactions. Otherwise the first list
- * would have to check all invoices in one transaction, and nobody could work meanwhile.
+ * Marks finished invoices after the lab's records were copied to this computer. Short transactions let users work meanwhile.
+ * Without these marks, the first request for unfinished invoices would check all invoices in one long transaction.
  */
 export async function markClosedInvoices(db: Database, queued: QueuedCall): Promise<void> {
   const inputs = new WorkInvoiceLoader(db);

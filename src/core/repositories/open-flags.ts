@@ -3,8 +3,9 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepareOnce } from './sql.ts';
 
 /**
- * SQL for the record that settles a flag: the earliest one that the server hasn't refused. The server refuses such a record by
- * rejecting its change, or by raising a new flag that contains the record's id.
+ * SQL for the record with which a user has settled a flag, which is a warning about another record. If there are several, the
+ * earliest that the server hasn't refused counts. The server refuses such a record by rejecting its change, or by raising a new
+ * flag that contains the record's id.
  */
 export const SETTLEMENT_THAT_COUNTS = `(
   SELECT s.id FROM flag_settlement s
@@ -20,8 +21,8 @@ export const SETTLEMENT_THAT_COUNTS = `(
   ORDER BY julianday(s.settled_at), s.id LIMIT 1)`;
 
 /**
- * The ids, in lower case, of all records with an open flag. If the open flag is about another flag, the record of that flag is
- * included too.
+ * Returns the ids, in lower case, of all records with an open flag (a warning about a record). If a flag is about another flag,
+ * the record of that other flag is included too.
  */
 export function openFlagRecords(db: Database): Set<string> {
   const rows = prepareOnce<[], { id: string }>(

@@ -1,5 +1,5 @@
-// Holds a change in the outbox while another change that it depends on is refused or in conflict. Once a user has settled the
-// other change, the held change may be sent.
+// Keeps a change from being sent while another change that it depends on is refused or in conflict. Once a user has resolved the
+// other change, this one may be sent.
 import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import {

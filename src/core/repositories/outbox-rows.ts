@@ -33,10 +33,7 @@ const SELECT = `
 
 export const allRows = (db: Database): OutboxRow[] => prepareOnce<[], OutboxRow>(db, `${SELECT} ORDER BY seq`).all();
 
-/**
- * Finds a change by its entry's id. The search begins with the oldest change and ends early, because the server responds to the
- * oldest changes first.
- */
+/** Finds a change by its entry's id. The search starts with the oldest changes, because the server responds to these first. */
 export const find = (db: Database, entryId: string): OutboxRow | null =>
   prepareOnce<[string], OutboxRow>(db, `${SELECT} WHERE json_extract(entry, '$.id') = ? ORDER BY seq LIMIT 1`).get(entryId) ??
   null;
@@ -53,8 +50,8 @@ export const laterPending = (db: Database, row: OutboxRow): OutboxRow[] => rowsB
 export const isPending = ({ status }: OutboxRow): boolean => status === 'pending';
 
 /**
- * Whether changes that depend on this one must wait. They needn't wait for a conflict about a patient if this computer already
- * has the server's version of that patient.
+ * Whether this change holds up the changes that depend on it. A conflict about a patient doesn't, if this computer already has
+ * the server's version of that patient.
  */
 export const isBlocker = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' || (status === 'conflicted' && reason === NOT_ADOPTED);

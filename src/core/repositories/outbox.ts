@@ -4,7 +4,10 @@ import type { ChangeEntry, UnitRevisions } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { VERSION_KEY } from './local-state.ts';
 
-/** Used for changes made before this computer had the lab's setup, or before setup versions were stored with changes. */
+/**
+ * Used if the setup versions of a change are unknown. It was then made before this computer had the lab's setup, or before
+ * versions were stored with changes.
+ */
 export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
 
 /**

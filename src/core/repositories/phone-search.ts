@@ -23,7 +23,7 @@ export interface DigitPatterns {
   together: string | null;
 }
 
-/** The patterns that find a phone, if the search text can be one. */
+/** Returns the SQL patterns that find a phone number. They are null if the search text can't be a phone number. */
 export function digitPatterns(search: string): DigitPatterns {
   const digits = phoneDigits(search);
   if (!digits) return { digits, inOrder: null, together: null };

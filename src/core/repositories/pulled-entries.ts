@@ -1,4 +1,5 @@
-// Stores the entries received from the lab's log, and the position reached in the log. Must be used inside an open transaction.
+// Stores the entries downloaded from the server's log of changes, and how far the log was read. Must be used inside an open
+// transaction.
 import { applyPulledEntries, type PulledEntryTargets, type RecordRef, type UnitOfWorkTx } from '@orvane/application';
 import type { SyncedEntry } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -52,8 +53,8 @@ class WaitingChanges {
   }
 
   /**
-   * Marks a change as sent if it still waits, although the server already has it. Its upload seemed to fail or was postponed, but
-   * has arrived after all.
+   * Marks a change that is still in the outbox as sent, because the server already has it. The upload arrived, although it seemed
+   * to fail or was postponed.
    */
   takeOut(entryId: string): void {
     const arrived = this.#read().find(row => row.id === entryId && isPending(row));
@@ -93,8 +94,8 @@ export class PulledEntries {
     const targets = this.#targets(tx, waiting, at);
     const breaks = new BreakTimer();
     for (const entry of entries) {
-      // The server already has this change, so it no longer counts as unsent. Otherwise later changes of the patient by other
-      // users would be skipped.
+      // The server already has this change, so it no longer counts as unsent. If it still did, later changes of the patient by
+      // other users would be skipped.
       if (entry.aggregateType === 'patient') waiting.takeOut(entry.id);
       applyPulledEntries(targets, [entry]);
       this.#fillInComputer(entry);

@@ -80,8 +80,8 @@ type Refusal = 'CONFLICT_NOT_FOUND' | 'CONFLICT_CHANGED' | 'PATIENT_HAS_INVOICES
 const refuse = (code: Refusal) => new DomainError(code, code);
 
 /**
- * Checks that a user's decision about a refused or conflicting change can still be applied. Throws if the patient or their
- * waiting changes may have changed since the user decided.
+ * Checks that a user's decision about a refused or conflicting change of a patient can still be applied. Throws if not, for
+ * example because newer data may have arrived since the decision.
  */
 export function validate(
   db: Database,
@@ -97,8 +97,9 @@ export function validate(
   // The server doesn't know this patient. If the patient were deleted here, the results on their invoices would belong to nobody.
   if (!plan.adopted && !plan.keepBehindOn && hasInvoices(db, row.aggregateId)) throw refuse('PATIENT_HAS_INVOICES');
   if (!plan.adopted || [row, ...behind].some(one => isPending(one) || isBlocker(one))) {
-    // While a change of the patient waits to be sent, this computer may skip newer versions from the server, so versions can't be
-    // compared. Only an unchanged sync position proves that nothing newer has arrived since the user's decision was prepared.
+    // While a change of the patient waits to be sent, this computer may skip newer versions from the server. So the stored
+    // version doesn't show whether there is a newer one. Only an unchanged sync position proves that nothing has arrived since
+    // the user's decision was prepared.
     if (cursor !== plan.cursor) throw refuse('CURSOR_MOVED');
   } else {
     const held = tx.patients.findById(row.aggregateId);
@@ -136,8 +137,8 @@ export async function settleChange(
 }
 
 /**
- * Marks a later change of a patient as in conflict with the version that the user chose. The user must then decide about the
- * later change too.
+ * Called after the user has resolved a conflict about a patient. Marks a later change of the same patient as in conflict with the
+ * chosen version, so that the user decides about it too.
  */
 function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: string): void {
   storeServerVersionOfConflict(db, later, JSON.stringify(base), at);
@@ -152,8 +153,8 @@ const newestSeq = (db: Database): number =>
   prepareOnce<[], { seq: number | null }>(db, 'SELECT max(seq) AS seq FROM outbox').get()?.seq ?? 0;
 
 /**
- * When the user resolves a refused or conflicting change, new changes may be created. They are sent together with the changes
- * that were saved at the same time as the old one.
+ * Adds new changes to the group of the refused or conflicting change that the user has just resolved. The changes of a group are
+ * sent together.
  */
 function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
   if (unitId === null || !prepareOnce<[string]>(db, 'SELECT 1 FROM outbox_unit WHERE id = ?').get(unitId)) return;
@@ -166,8 +167,8 @@ function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
 }
 
 /**
- * If the user's decision created a new registration of the patient, moves it to the refused one's position in the outbox. The
- * patient's later changes must be sent after it.
+ * When a user resolves a refused registration of a patient, a new registration may replace it. The new one takes the old one's
+ * position in the outbox, so that it is sent before the patient's later changes.
  */
 function takePlaceOf(db: Database, settled: OutboxRow): void {
   prepareOnce<[{ seq: number; aggregateId: string }]>(

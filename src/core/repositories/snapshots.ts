@@ -49,7 +49,10 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   readonly revision = (db: Database): Snapshot['revision'] | null =>
     prepareOnce<[], { revision: Snapshot['revision'] }>(db, `SELECT revision FROM ${this.#table}`).get()?.revision ?? null;
 
-  /** The stored revision, or null if the snapshot must be fetched again because this version can't read it. */
+  /**
+   * The revision of the stored snapshot. Null if there is no snapshot, or if this version of the application can't read it. The
+   * snapshot must then be fetched from the server.
+   */
   readonly readableRevision = (db: Database): Snapshot['revision'] | null => {
     const revision = this.revision(db);
     return revision !== null && this.read(db)?.revision === revision ? revision : null;

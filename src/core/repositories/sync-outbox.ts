@@ -37,8 +37,8 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
 }
 
 /**
- * The records that a change is about and depends on. For lab work, this includes the invoice, because the server checks each step
- * against the earlier ones.
+ * Returns the ids of the changed record and of the record that must reach the server before it, if any. For payments and work on
+ * tests, that is the invoice.
  */
 function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[] {
   if (buildsOn === null) return [aggregateId];

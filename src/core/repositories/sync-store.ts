@@ -57,9 +57,8 @@ const ENTRY_BYTES = 1300;
 const SERVER_TIME_ALLOWANCE_MS = 60_000;
 
 /**
- * Stores the state of the sync: changes to send, the server's responses, the position in the lab's log, and changes that a person
- * must settle. Each call runs in its own transaction. These transactions must not start a sync, or each sync would start the next
- * one.
+ * Stores the state of the sync, such as the changes to send and the conflicts that a user must resolve. Each call runs in its own
+ * transaction. These transactions must not start a sync, or each sync would start the next one.
  */
 export class SqliteSyncStore implements SyncStore, ConflictStore {
   readonly #db: Database;
@@ -242,8 +241,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
       } else {
-        // The stored time later shows whether the computer's clock was set back. If it were ahead of the clock now, nobody could
-        // log in offline, so the earlier of the two times is stored.
+        // The stored time later shows whether this computer's clock was set back. If it were ahead of the clock now, nobody could
+        // log in offline. So the server's time is stored only if it is earlier than this computer's.
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });

@@ -86,7 +86,7 @@ export class SqliteUnitOfWork implements UnitOfWork {
   }
 }
 
-/** Runs a function in its own transaction, after those already waiting. */
+/** Runs a function in its own transaction, after the functions that are already waiting. */
 export type QueuedCall = <Result>(work: () => Result | Promise<Result>) => Promise<Result>;
 
 export const queuedCall =
@@ -95,8 +95,8 @@ export const queuedCall =
     queue.run(() => work());
 
 /**
- * Wraps the transaction queue. `onChange` is called after a commit, but only if a change was added to the outbox, because most of
- * this work only reads.
+ * Wraps the transaction queue. After a commit, `onChange` is called only if the transaction added a change to the outbox. Most
+ * transactions only read.
  */
 function tellingOfChanges<Stores extends object>(
   queue: UnitOfWork,

@@ -100,7 +100,9 @@ export class WorkInvoiceLoader {
     );
   }
 
-  /** Loads the invoices in the order they were billed. Those billed at the same time stay in the order stored. */
+  /**
+   * Loads the invoices, sorted by the time of billing. Invoices with the same time are in the order in which they were stored.
+   */
   load(patientInvoiceIds: readonly string[]): WorkInvoiceInput[] {
     if (patientInvoiceIds.length === 0) return [];
     const ids = JSON.stringify(patientInvoiceIds);

@@ -63,8 +63,8 @@ export class HttpAuthGateway implements AuthGateway {
   }
 
   /**
-   * Tells the server how a user settled a conflict. If the server never had the change, it responds with "nothing-logged", and
-   * this computer records the decision itself.
+   * Tells the server how a user resolved a conflict. If the server has no record of the conflict, it responds with
+   * "nothing-logged", and this computer records the decision itself.
    */
   async resolveConflict(
     token: string,

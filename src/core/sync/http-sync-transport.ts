@@ -77,7 +77,10 @@ interface Request {
   init?: LabRequestInit;
   /** Whether status 404 is a normal response of this route, meaning "no such record". */
   notFoundIsAnswer?: boolean;
-  /** Whether the request can also be sent in smaller parts. It then gets no extra time for sending a large body. */
+  /**
+   * Whether the caller can split the request into smaller ones after a timeout. The request then gets no extra time for sending a
+   * large body.
+   */
   hasParts?: boolean;
 }
 

@@ -21,8 +21,8 @@ export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
 /** The largest normal response in bytes. A year's collection statement at 500 invoices a day has 73 MB. */
 const MOST_ANSWER_BYTES = 128 * 1024 * 1024;
 /**
- * The most objects and arrays in a normal response. Even one as small as `{"34":0}` takes 350 bytes of memory. A year's
- * collection statement has 390,000 of them.
+ * The most objects and arrays in a normal response. Even an object as small as `{"34":0}` takes 350 bytes of memory. A year's
+ * collection statement has 390,000 objects and arrays.
  */
 const MOST_PARTS = 1024 * 1024;
 /** The most values in a normal response, including objects and arrays. A year's collection statement has 3.3 million. */
@@ -36,8 +36,8 @@ const MOST_VALUES = 4_000_000;
 export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
   onHeard?.();
-  // Some guest networks respond with their own login page, which must not count as success. Refusals aren't checked, because only
-  // their status matters.
+  // Some guest networks respond with their own login page, which must not count as success. The content of error responses isn't
+  // checked, because only their status matters.
   if (answer.ok && answer.status !== 204 && contentTypeOf(answer) === 'text/html') {
     await discard(answer);
     throw new Error('A web page came in place of an answer');

@@ -9,7 +9,7 @@ const CLOSE_LIST = 0x5d;
 const OPEN_RECORD = 0x7b;
 const CLOSE_RECORD = 0x7d;
 
-/** How many characters before a list are kept, to check whether they end with the name of the wanted list. */
+/** While a response is read, this many characters before each list are kept. They show whether the list has the wanted name. */
 const NAME_CHARS = 100;
 
 /**
@@ -19,8 +19,8 @@ const NAME_CHARS = 100;
 const MOST_CHARS = 8_000_000;
 
 /**
- * The most JSON values in one item of the long list, including objects and arrays. The same limit applies to the text around the
- * list.
+ * The maximum number of JSON values in one list item, including objects and arrays. The same limit applies to the rest of the
+ * response without the list.
  */
 const MOST_VALUES = 1_000_000;
 
@@ -31,8 +31,8 @@ const BLOCK_CHARS = 256 * 1024;
 const MOST_PACKED_BYTES = 1024 ** 3;
 
 /**
- * A list whose checked items are kept as compressed text. They are parsed again when somebody iterates, because parsed items take
- * many times more memory.
+ * A list for very many items. Each item is validated when it is added, and then kept as compressed text. Iterating parses the
+ * items again, because parsed items take many times more memory.
  */
 export class LongList<Item> {
   readonly #read: (item: unknown) => Item;
@@ -91,21 +91,21 @@ export class LongListParser<Item> {
   readonly items: LongList<Item>;
   readonly #name: string;
   #depth = 0;
-  /** Counts the JSON values since the last item of the long list ended. If there are too many, the parser throws an error. */
+  /** Counts the JSON values since the last item of the long array ended. If there are too many, the parser throws an error. */
   #values = 0;
   #inString = false;
   #escaped = false;
   /** Whether the parser is inside the long list, whose items are at depth 2. */
   #inList = false;
   /**
-   * The JSON text before and after the long list, in parts. Joining the parts each time would copy the whole text again and
-   * again.
+   * The JSON text outside the long array, which is parsed item by item. The text is kept in parts, because joining them each time
+   * would copy all of it again and again.
    */
   readonly #rest: string[] = [];
   #restChars = 0;
   /**
-   * The last characters read outside the long list. When an array begins, they contain its name, which shows whether it is the
-   * long list.
+   * The last characters read outside the long array, whose items are parsed one by one. When an array begins, these characters
+   * contain its name, which shows whether it is the long array.
    */
   #restEnd = '';
   /** The text of the item being read. */
@@ -155,7 +155,7 @@ export class LongListParser<Item> {
   }
 
   /**
-   * Returns the object parsed from the text. Its long list is empty, because the items of that list are in `items`. Throws like
+   * Returns the parsed object. The long array in it is empty, because its items were parsed one by one into `items`. Throws like
    * `JSON.parse` if the text was incomplete.
    */
   end(): unknown {

@@ -20,7 +20,7 @@ export class SseParser {
   #data: string[] = [];
   #hasData = false;
   /**
-   * Whether the last part ended in a carriage return. A line feed at the start of the next part then belongs to the same line
+   * Whether the last chunk ended in a carriage return. If the next chunk starts with a line feed, both characters are one line
    * break.
    */
   #skipLf = false;

@@ -11,7 +11,7 @@ export function toCsv(rows: readonly (readonly string[])[]): string {
 
 const csvField = (text: string): string => (NEEDS_QUOTES.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
 
-/** Reads CSV text, with breaks so that a long file doesn't block the back end. */
+/** Parses CSV text. Pauses regularly to let other requests run, so that a long file doesn't block the back end. */
 export async function parseCsv(text: string): Promise<string[][]> {
   const breaks = new BreakTimer();
   const pieces = /"|,|\r\n?|\n|[^",\r\n]+/g;

@@ -7,7 +7,10 @@ import { attributeOf, findXmlElementAttributes, readXml } from './xml.ts';
 
 // Limits for reading a workbook. Price lists can come from anywhere, and a small file can need more memory than the computer has.
 const MAX_UNPACKED_BYTES = 256 * 1024 * 1024;
-/** The most XML tags in all parts. The text between two tags can take ten times more memory after it is read. */
+/**
+ * The maximum number of XML tags in all files of the workbook together. The text between two tags can need ten times more memory
+ * after it is read.
+ */
 const MAX_TAGS = 10_000_000;
 const MAX_CELLS = 2_000_000;
 /**
@@ -18,7 +21,7 @@ const MAX_CHARACTERS = 64 * 1024 * 1024;
 
 /** Shown for a formula that was never calculated. It can't be mistaken for a price, a day or a short code. */
 const FORMULA = '=…';
-/** Shown in the rows that a merged cell covers below its first row, because its value may or may not apply to them. */
+/** In a merged cell, only the first row has the value. The rows below get this text, because the value may not apply to them. */
 const MERGED = '(merged)';
 
 /** Reads the rows of a workbook's first visible sheet as texts. */

@@ -9,8 +9,8 @@ import { forbidden } from './row.ts';
 export const CONFIRM_KEEP_MS = DAY_MS;
 
 /**
- * The handover to record after the user's confirmation. `how` is missing, because it follows from whether the document was
- * printed or sent.
+ * Records that a document was given to the patient, once the user has confirmed it. `how` is left out, because it is already
+ * known whether the document was printed or sent.
  */
 export type Given = Omit<HandoverInput, 'how'>;
 

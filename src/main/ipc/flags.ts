@@ -46,7 +46,7 @@ export const flagsRows: Rows<typeof flags> = {
 export function combineFlags(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
   const heldIds = new Set(held.map(({ id }) => id.toLowerCase()));
   const others = onServer.filter(
-    // Flags that a user has marked as settled are left out if they aren't stored here, unless their records exist only on the
+    // Open flags that only the server has are always added. Settled ones are added only if their records exist only on the
     // server.
     ({ id, settledAt, aggregateType }) =>
       !heldIds.has(id.toLowerCase()) && (!settledAt || SERVER_ONLY_RECORDS.has(aggregateType)),

@@ -5,7 +5,7 @@ import type { Updater } from '../updates/index.ts';
 import type { Confirmations } from './confirmations.ts';
 import type { PageWatch } from './page-watch.ts';
 
-/** What the back end's start provides for handling requests. */
+/** What the back end creates at its start and passes to the request handlers. */
 export interface HandlerInputs extends Bootstrapped {
   log: Log;
   about: { appVersion: string; computerName: string };

@@ -97,7 +97,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     const history = await core.lab.patientRecord(ctx, patientId, offset);
     return { ...history, earlier: workInvoiceListFor(history.earlier, permissions) };
   }),
-  // People who count a drawer or read its ledger see staff names there, so they may list the staff too.
+  // Users who count the cash drawer or read its ledger see staff names there, so they may list the staff too.
   labStaff: lab(noPayload, [...samples, ...drawerReaders], 'read', (_, core) => core.lab.staff()),
   labWorklist: lab(worklistSchema, bench, 'read', (filters, core, ctx) => core.lab.worklist(ctx, filters)),
   labRun: lab(runSchema, bench, 'read', ({ testId }, core, ctx) => core.lab.run(ctx, testId)),

@@ -10,8 +10,8 @@ const MINUTE_MS = 60_000;
 const LOOK_MS = 10_000;
 
 /**
- * Locks the computer if the page has crashed. A working page measures the idle time itself, and asks every two seconds who is
- * logged in.
+ * Locks the computer if the application's page has crashed. A working page measures how long the user has been idle, and locks
+ * the computer itself.
  */
 export class PageWatch {
   #timer: NodeJS.Timeout | undefined;
@@ -29,8 +29,8 @@ export class PageWatch {
 
   #watch(session: Session, limitMs: number, asked: ReturnType<typeof now>): void {
     const { wall, steady } = now();
-    // Even after the time limit, one more wait follows before the computer is locked. If the computer has just woken up, a
-    // working page sends a request in that time, which cancels the lock.
+    // Even after the time limit, the application is locked only after one more wait. If the computer has just woken up, a page
+    // that hasn't crashed sends a request during this wait, which cancels the lock.
     const isOver = Math.max(wall - asked.wall, steady - asked.steady) >= limitMs;
     this.#timer = setTimeout(() => (isOver ? session.lock() : this.#watch(session, limitMs, asked)), LOOK_MS).unref();
   }

@@ -75,8 +75,8 @@ export interface TableFile {
 }
 
 /**
- * Opens a file that the user chooses, or returns null if they cancelled. The content of a file that is too large isn't read. Its
- * `bytes` are then zeros, one more than allowed, so that the table reader refuses the file.
+ * Opens a file that the user chooses, or returns null if they cancelled. If the file is too large, returns zeros instead of its
+ * content. They are one byte too long for the table reader, which then reports that the file is too large.
  */
 export async function openTableFile(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,

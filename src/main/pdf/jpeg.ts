@@ -7,7 +7,9 @@ const LAST_NOTE = 0xef;
 const COMMENT = 0xfe;
 const END = 0xd9;
 
-/** Segments needed to show the picture correctly: its format, colour profile and colour encoding. */
+/**
+ * The markers of the JPEG segments that are needed to show the picture correctly: its format, colour profile and colour encoding.
+ */
 const NEEDED = [0xe0, 0xe2, 0xee];
 
 const isNote = (sign: number): boolean => sign === COMMENT || (sign >= FIRST_NOTE && sign <= LAST_NOTE && !NEEDED.includes(sign));

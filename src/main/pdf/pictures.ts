@@ -14,7 +14,7 @@ interface Area {
   height: number;
 }
 
-/** The most pixels of all pictures in a document together. */
+/** The maximum number of pixels in all pictures of a document together. */
 const MOST_PIXELS_TOGETHER = 100_000_000;
 
 export class Pictures {

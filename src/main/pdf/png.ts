@@ -46,10 +46,7 @@ interface Png {
   kind: number;
   samples: number;
   isInterlaced: boolean;
-  /**
-   * In a picture with a palette, the opacity of each colour. In other pictures, the single transparent colour, with two bytes for
-   * each of its channels.
-   */
+  /** The colours of the palette, with three bytes (red, green and blue) for each colour. Empty if the file has no palette. */
   palette: Buffer;
   /** With a palette, the opacity of each colour. Otherwise the one transparent colour, with two bytes for each sample. */
   transparency: Buffer | undefined;

@@ -37,7 +37,10 @@ const MOST_MESSAGE_CHARS = 2000;
 
 const notANumber = () => new DomainError('INVALID_PHONE', 'Not a WhatsApp number.');
 
-/** Creates the address of a chat. It is the only address outside the lab that the application opens, so the result is checked. */
+/**
+ * Returns the link to a WhatsApp chat with this number. Throws if the link would lead anywhere else, for example because the
+ * number is invalid.
+ */
 export function chatUrl(phone: string, message: string): string {
   // `toWellFormed` replaces incomplete characters, which a name may contain and which can't be encoded.
   const text = encodeURIComponent(message.slice(0, MOST_MESSAGE_CHARS).toWellFormed());

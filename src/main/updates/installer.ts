@@ -7,7 +7,7 @@ export interface DownloadedInstaller extends Published {
   path: string;
 }
 
-/** Opens the disk image, from which the user drags the application into its folder. */
+/** Opens the disk image on macOS. The user then drags the application from it into the Applications folder. */
 export async function openInstaller({ path }: DownloadedInstaller, desktop: Pick<Desktop, 'openPath'>): Promise<void> {
   const problem = await desktop.openPath(path);
   if (problem) throw new Error('The installer could not be opened.');

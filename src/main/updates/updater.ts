@@ -171,8 +171,8 @@ function afterCheck(update: Update, offer: Installer | null): Update {
     case 'opened':
       return update;
     case 'failed':
-      // The failure stays visible. But the next attempt uses the newly published details of the same version, because the
-      // publisher may have corrected them.
+      // The message about the failed update stays visible. The next attempt uses the newly published details of the same version,
+      // because the publisher may have corrected them.
       if (offer?.version === update.offer.version) return { ...update, offer };
       return offer ? { state: 'available', offer } : update;
     case 'none':

@@ -57,8 +57,8 @@ type ClientPayment = ClientPaymentRequest & Written & { clientId: string };
 type ClientOpening = ClientOpeningBalanceRequest & Written & { clientId: string };
 
 /**
- * The log entries that only the server writes: clients' payments and opening balances, and closed months. No computer stores
- * them.
+ * The log entries that only the server writes: clients' payments and opening balances, and closed months. The lab's computers
+ * don't store them.
  */
 export interface ServerPayloads {
   ClientPaymentRecorded: Omit<ClientPayment, keyof Written>;
@@ -105,8 +105,7 @@ export class Records {
     const { aggregateId, receivedAt } = entry;
     const position = Number(entry.serverSeq);
     this.position = position;
-    // Several entries may share an id, such as a flag and the entry that marks it as settled. The first one tells when the record
-    // reached the log.
+    // Only the first entry of a record tells when the record reached the server's log. Later entries may have the same id.
     if (!this.#taken.has(aggregateId)) this.#taken.set(aggregateId, { position, receivedAt });
     const written = { recordedBy: entry.actorId ?? '', recordedAt: entry.occurredAt };
     if (isWritten(entry, 'ClientPaymentRecorded')) this.clientPayments.push({ ...entry.payload, ...written });

@@ -120,8 +120,8 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
 type ParameterField = ReturnType<typeof differingParameterFields>[number];
 
 /**
- * In the master catalog, the values of these fields may be only assumed. The map names the field that says so, which is copied
- * together with the value.
+ * In the master catalog, a unit, method or reference text may be only an assumption. A second field says whether it is one. Both
+ * fields are copied together.
  */
 const ASSUMED = new Map<ParameterField, 'unitAssumed' | 'methodAssumed' | 'referenceTextAssumed'>([
   ['unit', 'unitAssumed'],
@@ -136,8 +136,8 @@ function withField(parameter: CatalogParameter, field: ParameterField, master: M
 }
 
 /**
- * The default choice for one change in an update from the master catalog. It is "keep" if the lab has changed the field itself or
- * depends on its value.
+ * Returns "keep" as the default choice if the lab has changed the field, or if the new value could break something else in the
+ * test. Tests that aren't linked to the master catalog yet keep all their values by default.
  */
 function defaultFor({ path, masterAfter }: ReviewItem, { content, overridden }: CatalogTest, kind: Waiting['kind']) {
   if (kind === 'link') return { defaultChoice: 'keep' } as const;
@@ -165,6 +165,6 @@ function isInUse({ parameters }: CatalogTestContent, code: string, field: string
   if (field === 'unit') return isJudged || hasNotes;
   if (field === 'resultType') return isJudged || hasNotes || isRead;
   if (field) return false;
-  // Without a field, the master catalog has added or removed the whole parameter.
+  // Without `field`, the master catalog has added or removed the whole parameter.
   return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
 }

@@ -12,8 +12,8 @@ interface ClientLine {
   day: string;
   owedPaise: number;
   /**
-   * Set if the line reverses an opening balance: the day on which the user voided the balance. `day` is then the day of the
-   * balance itself.
+   * Only set on a line that subtracts a voided opening balance again: the day on which a user voided the balance. `day` is the
+   * date of the balance itself.
    */
   changedOn?: string;
   shown: ShownLine;
@@ -98,8 +98,8 @@ export function clientBalances(books: Books, month = monthOf(books.today)): Clie
 }
 
 /**
- * What clients owed at the end of a day. An invoice that was cancelled later still counts. So does an opening balance that was
- * voided later, if its month was already closed.
+ * What clients owed at the end of a day. Invoices that were cancelled later are included. An opening balance that was voided
+ * later is included only if its month had been closed before.
  */
 export function clientsOwedOn(books: Books, day: string): number {
   return sum(books.setup.invoicing.clients, ({ id }) => {

@@ -1,4 +1,5 @@
-// Lists payments and other movements of money that arrived after their month was closed, but don't change the month's result.
+// Lists payments and other money movements that reached the server after their month was closed. They don't change the lab's
+// profit or loss.
 import type { LateApartLine } from '@orvane/contracts';
 import { isCash, namesById, sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -142,8 +143,8 @@ function vendorMoney(books: Books): Moved[] {
       if (entry.type === 'vendor-opening-balance') {
         return { ...shared, kind: 'opening', belongsDay: entry.asOf, amountPaise: entry.amountPaise };
       }
-      // Only money that doesn't change the lab's profit is listed. The profit already contains the costs of outside labs' tests,
-      // so only this part of a vendor's invoice is listed.
+      // This list contains only amounts that don't change the lab's profit. For an outside lab's invoice, that is the cost of its
+      // tests, which the profit already includes.
       const amountPaise = sum(covered.get(id) ?? [], ({ costPaise }) => costPaise);
       return { ...shared, kind: 'vendor-invoice', belongsDay: entry.labBusinessDay, amountPaise };
     }),

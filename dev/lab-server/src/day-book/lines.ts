@@ -1,4 +1,5 @@
-// Collects all lines of the lab's day book, each on the day on which it counts.
+// Collects all lines of the lab's day book. If a record arrives after its month was closed, its line is listed on the day of its
+// arrival.
 import type { DayBookLine } from '@orvane/contracts';
 import type { Books } from '../books/books.ts';
 import type { Category } from './categories.ts';

@@ -55,8 +55,8 @@ function warningsFor(lab: Lab, books: Books, month: string): MoneyMonth['warning
 
 function firstMonth(records: Records, thisMonth: string): string {
   const { invoices, entries, vendorEntries, counts, removals, clientPayments, voids } = records;
-  // Voided entries are ignored. An entry with a mistyped year could otherwise add years of empty months that must be closed
-  // first.
+  // Voided entries are ignored. Otherwise one entry with a mistyped year could add years of empty months, and users would have to
+  // close them all.
   const standing = entries.filter(({ id }) => !voids.has(id));
   const days = [
     ...[...invoices.values()].map(({ placed }) => placed.labBusinessDay),

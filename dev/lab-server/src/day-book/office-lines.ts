@@ -35,8 +35,8 @@ function entryLine(books: Books, { kind, vendorId, amountPaise, categoryId, paye
 }
 
 /**
- * The line of a vendor's invoice. The tests of an outside lab are already counted at their calculated cost, each on its own day.
- * So the line only has the difference between the invoice and that cost.
+ * Returns the day book's line for a vendor's invoice. Tests by an outside lab were already counted as expenses, at their
+ * calculated cost. So the line for its invoice contains only the difference from that cost.
  */
 function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: number | null, vendorName: string): Content {
   const { amountPaise, voucherEntryCategoryId, vendorId, note } = invoice;

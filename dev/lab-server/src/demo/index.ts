@@ -85,7 +85,7 @@ export function demoSetup(): FirstSetup {
   };
 }
 
-/** The demo lab's catalog and settings as its computers store them, but without revision numbers. */
+/** The demo lab's catalog and settings as its computers store them, but without version numbers. */
 export function demoSnapshots() {
   const setup = demoSetup();
   const lab = { setup, company: setup };

@@ -1,4 +1,5 @@
-// Calculates the front desk's cash drawers on the server, with the same records and rules as the front desk's computers.
+// Calculates on the server how much cash should be in each drawer of the front desk. The front desk's computers use the same
+// records and rules.
 import type { StoredCashDrawerCount } from '@orvane/application';
 import type { CashLedger, CashLedgerQuery, CashMismatch, DayRangeQuery } from '@orvane/contracts';
 import { byInstant, type DrawerMove, drawerExpected, instantIn, isCash } from '@orvane/domain';
@@ -47,7 +48,9 @@ function drawerMoves(records: Records, labComputerId: string): KnownMove[] {
 const latest = <Count extends { at: string }>(counts: readonly Count[]): Count | null =>
   counts.toSorted(byInstant(({ at }) => at)).at(-1) ?? null;
 
-/** The cash that should have been in the drawer when it was counted, calculated from the records before the count in the log. */
+/**
+ * The cash that should have been in the drawer when it was counted. Records that reached the server after the count are left out.
+ */
 export function expectedCashAt(records: Records, count: StoredCashDrawerCount): number {
   const { position } = records.takenOf(count.id);
   const earlier = records.counts.filter(

@@ -37,7 +37,10 @@ function actorFaults(lab: Lab, records: Records, entry: ChangeEntry): Fault[] {
   return mayDo(records, entry, permissionsOf(lab.setup, actor)) ? [] : [{ code: 'ACTOR_NOT_PERMITTED', detail }];
 }
 
-/** Checks permissions that a computer can't check itself, since it may not have the record that the entry concerns. */
+/**
+ * Checks on the server the permissions that depend on a flag or a vendor's record. The user's computer may not have this record,
+ * and then can't check them.
+ */
 function mayDo({ flags, vendorEntries }: Records, entry: ChangeEntry, permissions: string[]): boolean {
   if (entry.type === 'FlagSettled') {
     const settled = flags.get(entry.aggregateId);

@@ -50,8 +50,8 @@ export function raiseFlag(
 }
 
 /**
- * Returns the flag's area, such as "money" or "lab", which decides who may see the flag. A flag about another flag gets that
- * flag's area.
+ * Returns the area of a flag (a warning that a record breaks a rule), such as "money" or "lab". The area decides who may see the
+ * flag. A flag about another flag gets that flag's area.
  */
 function areaOf(lab: Lab, aggregateType: ChangeEntry['aggregateType'], aggregateId: string): string {
   if (aggregateType !== 'flag' && aggregateType !== 'patient') return AREAS[aggregateType];

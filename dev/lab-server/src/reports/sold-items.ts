@@ -1,4 +1,4 @@
-// Compares the prices of items sold on some days with the costs of their tests: by department, and by test and package.
+// Compares the prices of the items sold in a range of days with the costs of their tests: by department, and by test and package.
 import type { DayRangeQuery, DepartmentSales, ItemKind, PriceAndCost, PriceAndCostRow } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books, BookTest } from '../books/books.ts';

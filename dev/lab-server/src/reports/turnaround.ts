@@ -38,8 +38,8 @@ export function turnaround(books: Books, days: DayRangeQuery, sloAtRiskPercent: 
 const isLate = (test: TimedTest): boolean => test.turnaround.status === 'breached';
 
 /**
- * Whether the report on these days includes a test. A released test belongs to the day of its first release. An open test with a
- * target belongs to the day when it is due, and also to today if it is late.
+ * Whether the report on these days includes a test. A released test belongs to the day of its first release. An unreleased test
+ * with a target time belongs to the day when it is due, and also to today if it is late.
  */
 function countsOn({ setup, today }: Books, test: TimedTest, days: DayRangeQuery): boolean {
   const {

@@ -21,7 +21,7 @@ export function checkGrant(own: readonly string[], given: readonly string[]): vo
 /** Converts a limit to a number that can be compared. Null means no limit, and a missing limit means 0. */
 const amount = (limit: number | null | undefined): number => (limit === null ? Number.POSITIVE_INFINITY : (limit ?? 0));
 
-/** Throws if a person gives a higher limit than their own. A limit that was already as high before the change is allowed. */
+/** Throws if a user sets a discount or refund limit above their own. A higher limit that existed before the change may stay. */
 export function checkLimits(own: Limits, given: Partial<Limits>, before: Partial<Limits> = {}): void {
   for (const kind of ['discountLimitBp', 'refundLimitPaise'] as const) {
     if (amount(given[kind]) > Math.max(amount(own[kind]), amount(before[kind]))) throw conflict('CANNOT_GRANT_LIMIT');
@@ -45,7 +45,7 @@ interface Access {
 
 export const accessOf = ({ setup, company }: LabView): Access => ({ people: company.people, roles: setup.roles });
 
-/** Throws if a change would leave nobody active who may manage the staff. */
+/** Throws if a change would leave the lab without an active person who may manage the staff. */
 export function checkSomeoneManagesStaff(labId: string, before: Access, after: Access): void {
   if (someoneManagesStaff(labId, before) && !someoneManagesStaff(labId, after)) throw conflict('LAST_ADMIN');
 }

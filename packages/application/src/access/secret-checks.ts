@@ -55,8 +55,8 @@ export interface SecretCheckDeps {
 export class SecretChecks {
   readonly #deps: SecretCheckDeps;
   /**
-   * A hash to compare with if there is no stored password. It is computed at the start, so that the first such check takes no
-   * longer than later ones.
+   * If no password is stored, the typed one is compared with this hash, so that the check takes as long as any other. The hash is
+   * computed at the start, because otherwise the first such check would take longer.
    */
   readonly #dummyHash: Promise<string>;
 
@@ -132,8 +132,8 @@ export class SecretChecks {
   }
 
   /**
-   * The number of failed offline logins that still count. If the time of the last failure is unreadable or in the future, all of
-   * them count.
+   * The number of recent failed offline logins. After too many, further attempts are delayed. If the time of the last failure is
+   * unreadable or in the future, all failures count as recent.
    */
   async #recentOfflineFailures(): Promise<number> {
     const failures = await this.#deps.store.offlineFailures();

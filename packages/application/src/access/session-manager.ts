@@ -32,7 +32,7 @@ export class SessionManager {
   readonly #people: LoggedInUsers;
   readonly #checks: SecretChecks;
   readonly #turns = new TaskQueues();
-  /** The password change that the server required at a login, with the login's time by this computer's clock. */
+  /** Set if the server required a new password at a login. `startedAt` is the time of that login by this computer's clock. */
   #pending: { token: string; startedAt: number } | null = null;
 
   constructor(deps: SessionDeps) {
@@ -133,8 +133,8 @@ export class SessionManager {
 
       const { token, profile } = answer;
       const { staffId, permissions } = profile;
-      // The login time is saved as the start of the days in which the user may log in offline. These days are counted by this
-      // computer's clock, so the login time must not be later than that clock.
+      // Users can log in offline for some days after this login. The days are counted by this computer's clock, so the saved time
+      // must not be later than that clock.
       const loggedInAt = Math.min(Date.parse(profile.serverTime), clock.now().getTime());
       await store.saveOnlineLogin({
         staffId,
@@ -163,7 +163,7 @@ export class SessionManager {
     if (this.#pending === pending) this.#pending = null;
   }
 
-  /** Locks the computer. The user stays logged in behind the lock screen. */
+  /** Locks the application. The user stays logged in behind the lock screen. */
   lock(): void {
     const staffId = this.#people.lock();
     this.#pending = null;
@@ -306,7 +306,10 @@ export class SessionManager {
     });
   }
 
-  /** Makes a user the active one. If the user still has a session at the lab's server, that session stays valid. */
+  /**
+   * Lets a user work after unlocking the computer or logging in with a PIN. If the user still has a session at the lab's server,
+   * that session stays valid.
+   */
   async #resume(
     login: LocalLogin,
     person: AllowedPerson,

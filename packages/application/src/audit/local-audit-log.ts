@@ -12,7 +12,7 @@ interface LocalAuditLogDeps {
   onProblem?: (code: AuditProblem) => void;
 }
 
-/** Records what people do on this computer for the lab's audit log, online or not. */
+/** Stores users' actions on this computer for the lab's audit log, online or offline. */
 export class LocalAuditLog {
   readonly #deps: LocalAuditLogDeps;
 

@@ -101,8 +101,8 @@ export async function correctEntry(
 }
 
 /**
- * Whether the drawer was counted after the entry that is being corrected. If so, the replacement keeps that entry's time. With a
- * later time, the same cash would be subtracted from the drawer twice.
+ * Whether the cash drawer was counted since the old entry was made. The corrected entry then keeps the old entry's time. With a
+ * time after the count, the same cash would change the drawer's balance again.
  */
 function alreadyCounted(
   { finance }: FinanceTx,
@@ -115,8 +115,8 @@ function alreadyCounted(
 }
 
 /**
- * Throws if a correction is dated after the day on which the old entry was made. Only needed if cash was counted since, because
- * the correction then keeps the old entry's time.
+ * Throws if a corrected entry is dated after the day on which the old entry was made. Only call this if the cash drawer was
+ * counted since, because the corrected entry then gets the old entry's time.
  */
 function refuseLaterDay({ timeZone }: FinanceContext, { at }: VoidTarget, { labBusinessDay }: EntryInput): void {
   if (labBusinessDay > calendarDate(new Date(at), timeZone)) {

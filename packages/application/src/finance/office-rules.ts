@@ -30,7 +30,6 @@ export function requireAll({ permissions }: Pick<FinanceContext, 'permissions'>,
   if (!needed.every(permission => hasPermission(permissions, permission))) throw forbidden();
 }
 
-/** Throws unless the user has at least one of these permissions. */
 export function requireAny({ permissions }: Pick<FinanceContext, 'permissions'>, ...needed: Permission[]): void {
   if (!hasAnyPermission(permissions, needed)) throw forbidden();
 }
@@ -47,7 +46,6 @@ export async function requireCounter({ setup }: Pick<FinanceDeps, 'setup'>): Pro
   if (!isCounter(await readSetup(setup))) throw new DomainError('NOT_A_COUNTER', 'Only a counter computer has a drawer.');
 }
 
-/** Trims a note. Returns null if nothing is left. */
 export function optionalText(value: string | null | undefined): string | null {
   return value?.trim() || null;
 }

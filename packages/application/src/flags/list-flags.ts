@@ -13,7 +13,7 @@ export class ListFlags {
     this.#uow = uow;
   }
 
-  /** Returns open flags first, then settled ones. Each group is sorted newest first. */
+  /** Returns the open flags first, then those that a user has marked as settled. Each group is sorted newest first. */
   async execute(ctx: Reader): Promise<Flag[]> {
     const flags = visible(await this.#uow.run(({ flags }) => flags.all()), ctx);
     return [...flags.filter(({ settled }) => !settled), ...flags.filter(({ settled }) => settled)];
@@ -24,8 +24,8 @@ export class ListFlags {
   }
 
   /**
-   * Returns the records that have flags, by flag id. Leaves out flags that the user may not see, and records that aren't on this
-   * computer.
+   * Returns the records that have flags, by flag id. A flag is a notice that a record broke a rule. Leaves out flags that the
+   * user may not see, and records that aren't on this computer.
    */
   records(ctx: Reader): Promise<Map<string, FlaggedRecord>> {
     return this.#uow.run(({ flags }) => flags.records(visible(flags.all(), ctx)));

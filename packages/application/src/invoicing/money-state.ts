@@ -22,7 +22,7 @@ export type InvoiceFigures = Pick<
   | 'clientPays'
 >;
 
-/** Converts a stored invoice to the form from which its balance is calculated. */
+/** Prepares a stored invoice for the calculation of its balance. */
 export function patientInvoiceRecord(patientInvoice: InvoiceFigures): InvoiceForMoneyState {
   const { grossPaise, discountPaise, taxPaise, totalPaise, serviceChargePaise, taxRateBp } = patientInvoice;
   const withoutDiscount = patientInvoiceTotals({

@@ -75,8 +75,8 @@ export function openPatientOrder(
 }
 
 /**
- * The id of the machine or outside lab that runs a test by default. It comes from the lab's list of sources, or else from the
- * catalog.
+ * The id of the machine or outside lab that runs a test by default. The lab's report setup decides. If it has no entry for the
+ * test, the catalog's default is used.
  */
 export function defaultSource(test: Pick<CatalogTest, 'id' | 'defaultSourceId'>, setup: ReportSetup | null): string {
   return (setup && sourcesOf(test.id, setup)?.defaultSourceId) ?? test.defaultSourceId;

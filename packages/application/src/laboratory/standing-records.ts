@@ -1,5 +1,5 @@
-// Finds the records of a test that count. If two computers changed the test independently, its records form two chains, in which
-// each record is based on the one before. Until a user chooses a chain, only the records common to all chains count.
+// Finds the valid records of a test. If several computers changed the test independently, the records of each computer form a
+// chain. Until a user chooses a chain, only the records common to all chains are valid.
 import type { ResultEntry } from '@orvane/contracts';
 import {
   byInstant,
@@ -22,7 +22,7 @@ export interface ChainView {
    */
   headId: string;
   records: LabTestRecord[];
-  /** True if this computer's work includes a release or revision that is missing in the work of the other computers. */
+  /** True if results of this computer's own work were released or revised. A report with them may have been printed. */
   released: boolean;
   results: readonly ResultEntry[];
 }
@@ -86,8 +86,8 @@ export function chainViews(records: readonly LabTestRecord[], chains: readonly C
 const standingEvents = (chains: LabTestChains): ChainedEvent[] => (chains.split ? sharedEvents(chains.chains) : chains.events);
 
 function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): ChainedEvent[] {
-  // A user chose another computer's work on this test, but that work hasn't arrived here yet. Until then, only events that are
-  // valid with either choice count, such as claims.
+  // A user chose another computer's work on this test, but that work hasn't arrived here yet. Until then, only events that don't
+  // depend on the choice count, such as who has taken over the test.
   if (others.length === 0) return first.filter(outsideChains);
   const elsewhere = others.map(idsOf);
   return first.filter(({ id }) => elsewhere.every(chain => chain.has(id)));

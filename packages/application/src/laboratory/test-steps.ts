@@ -22,7 +22,7 @@ export class ClaimTest extends LabCommand {
   }
 }
 
-/** Returns a submitted test to the bench with a note. */
+/** Sends a submitted test back for correction, with a note for the staff who enter results. */
 export class SendBack extends LabCommand {
   execute(ctx: LabContext, { labTestId, note }: { labTestId: string; note: string }): Promise<LabTestRecord> {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({

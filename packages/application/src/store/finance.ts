@@ -35,7 +35,7 @@ export interface VoucherEntry extends VoucherEntryRecorded {
   void: { reason: string; at: string } | null;
 }
 
-/** What must be known about a record to void it. */
+/** The details of a record that are checked before it is voided or corrected. */
 export interface VoidTarget {
   labComputerId: string;
   /** When the record was made. */

@@ -16,8 +16,8 @@ export interface Flag {
   detail: FlagDetail;
   raisedAt: string;
   /**
-   * Who settled the flag, when, and with which note. Null while the flag is open. If several users settled it, the first valid
-   * record counts.
+   * Who marked the flag as settled (dealt with), when, and with which note. Null while the flag is open. If several users did so,
+   * the first one whose record the server hasn't refused counts.
    */
   settled: { by: string | null; at: string; note: string } | null;
 }
@@ -45,7 +45,10 @@ export interface FlagStore {
   find(flagId: string): Flag | null;
   /** The records that the flags are about, by flag id. Flags whose record isn't on this computer are left out. */
   records(flags: readonly Flag[]): Map<string, FlaggedRecord>;
-  /** Stores that a user settled a flag on this computer. The flag counts as settled unless the server refuses it. */
+  /**
+   * Stores that a user on this computer has dealt with a flag (a warning about a record). The flag then counts as settled, unless
+   * the server refuses this.
+   */
   settle(settlementId: string, flagId: string, staffId: string, note: string, at: string): void;
   saveFlag(raised: FlagRaised): void;
 }

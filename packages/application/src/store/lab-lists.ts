@@ -68,7 +68,8 @@ export interface LineTest extends TestSourcing {
   /** The test's values. Missing if the user may not see results. */
   results?: MarkedResult[];
   /**
-   * True if all values that are entered by hand are saved. If a test was sent back to the bench, its values must be saved again.
+   * True if all values that are entered by hand are saved. If a test was sent back to the bench, its values count as missing
+   * until they are saved again.
    */
   filled?: true;
   split?: true;
@@ -83,8 +84,8 @@ export interface WorkInvoiceLine {
   /** The patient with the sex and age recorded at billing. */
   patient: HeldPatient;
   /**
-   * The patient's current sex and age. Set only if the sex was corrected after billing, or the age so much that other reference
-   * rules apply.
+   * The patient's current sex and age. Set only if the sex was corrected after billing, or if a corrected age changes which
+   * reference ranges apply.
    */
   patientNow?: PatientAtInvoicing;
   patientInvoiceDoctorName: string | null;
@@ -108,8 +109,8 @@ export interface WorkInvoiceLine {
   cancelled: boolean;
   revisedSincePatientInvoiceHandover: boolean;
   /**
-   * The last time when released values changed, in tests that aren't on any report recorded as given to the patient. Copies
-   * printed before that time show old values. Missing if no such value changed.
+   * When released results were last corrected. Reports printed before that time show old values. Tests on a report that is
+   * recorded as given to the patient don't count here.
    */
   copiesOutdatedSince?: string;
 }
@@ -146,7 +147,10 @@ export interface RunTest extends TestSourcing {
   sentBackNote: string | null;
   latestId: string | null;
   split?: true;
-  /** The date of the invoice. Missing if that is today. Lists need it because day numbers start anew each day. */
+  /**
+   * The date of the invoice, or undefined if it is today. Lists show the date because the short invoice numbers start again every
+   * day.
+   */
   day?: string;
 }
 
@@ -169,7 +173,10 @@ export interface PatientHistory {
   olderOnServer: boolean;
 }
 
-/** The time at which a list is read, and the percentage of its turnaround target after which a test counts as at risk. */
+/**
+ * `now` is the time at which a list is read. A test counts as at risk of being late once it has used `sloAtRiskPercent` of its
+ * target time.
+ */
 export interface ReadAt {
   now: Date;
   sloAtRiskPercent: number;

@@ -12,7 +12,7 @@ export interface ChainChoice {
   labTestId: string;
   chosenHeadId: string;
   supersededHeadIds: string[];
-  /** The user who chose between the work of these computers. Null if the server didn't name one. */
+  /** The user who chose which computer's work on the test is valid. Null if the server didn't name the user. */
   staffId: string | null;
   chosenAt: string;
 }

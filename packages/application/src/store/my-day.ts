@@ -9,13 +9,16 @@ export interface OwnSince {
   since: string;
 }
 
-/** The queries for a user's own figures, on the records of this computer. */
+/**
+ * The queries for a summary of a user's own work, such as the payments that they took. They read only the records on this
+ * computer.
+ */
 export interface MyDayReads {
   patientInvoicesPlaced(query: OwnDay): { count: number; owedPaise: number; owedPatientInvoices: number };
   /** Payments minus refunds for each payment mode, sorted by mode code. */
   moneyTaken(query: OwnDay): { modeCode: string; paise: number }[];
   /** The reports given to patients, in the order in which they were recorded. */
   patientInvoiceHandoversSince(query: OwnSince): { patientInvoiceId: string; occurredAt: string }[];
-  /** Submitted tests, including those that were released on submitting. */
+  /** The tests that the user submitted, including those that were released at once because they needed no approval. */
   submissionsSince(query: OwnSince): { labTestId: string; occurredAt: string }[];
 }

@@ -1,7 +1,8 @@
 import type { CatalogSnapshot, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 
 /**
- * Reads a snapshot of the setup as last synced, in a transaction of its own. Returns null if there is none or it is unreadable.
+ * Reads the last synced copy of the lab's setup, such as its tests and prices, in a transaction of its own. Returns null if no
+ * readable copy is stored.
  */
 export interface SnapshotReader<Snapshot> {
   current(): Promise<Snapshot | null>;

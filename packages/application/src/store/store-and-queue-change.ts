@@ -13,7 +13,7 @@ import type { Ids } from './clock.ts';
 import type { Outbox } from './unit-of-work.ts';
 import type { UseCaseContext } from './use-case-context.ts';
 
-/** The user, the source of ids and the time for a change. */
+/** What is needed to record a change: the user, a generator for ids, and the current time. */
 export interface Making {
   ctx: UseCaseContext;
   ids: Ids;

@@ -8,17 +8,17 @@ export interface Outbox {
   append(entry: ChangeEntry): void;
 }
 
-/**
- * Finds the last count of the cash drawer. Cash that moves after that count gets a later time, so that the next count includes
- * it.
- */
+/** The stores available in a transaction of the front desk or the laboratory. */
 export interface UnitOfWorkTx {
   patients: PatientStore;
   changes: Outbox;
   patientInvoices: PatientInvoiceStore;
   counter: PatientInvoiceCounter;
   lab: LabStore;
-  /** Finds the last count of the cash drawer. Cash taken after that count must get a later time. */
+  /**
+   * Finds the last count of the cash drawer. Cash that is taken later is recorded with a later time, even if the computer's clock
+   * was set back.
+   */
   finance: Pick<FinanceStore, 'lastCount'>;
 }
 

@@ -51,13 +51,13 @@ export interface PulledEntryTargets {
     holds(aggregateType: FinanceAggregate, id: string): boolean;
   };
   /**
-   * Whether changes of this patient still wait to be sent. The server's response to those changes will contain the patient's
-   * current version.
+   * Whether this computer has unsent changes of this patient. If so, the patient's changes from the server are ignored. The
+   * server's response to the unsent changes will contain the current version.
    */
   hasLocalEntries(patientId: string): boolean;
   /**
-   * The version of the patient on which a change was based that the server refused. Null if no change was refused. Only
-   * meaningful if `hasLocalEntries` returns false.
+   * If the server refused a change to the patient, returns the version of the patient on which that change was based. Otherwise
+   * returns null. Only meaningful if `hasLocalEntries` returns false.
    */
   refusedOn(patientId: string): number | null;
   noteSnapshotRevised(name: string, revision: string): void;
@@ -227,8 +227,8 @@ export function applyLabEntry({ lab }: PulledEntryTargets, entry: SyncedEntry): 
 }
 
 /**
- * Stores whose work on a test counts. If two computers changed the test independently, a user chooses between them on the lab's
- * server.
+ * Stores which changes to a test count. If two computers changed the test independently, a user chooses between their changes on
+ * the lab's server.
  */
 export function applyChainChoice({ lab }: PulledEntryTargets, entry: SyncedEntry): void {
   const payload = parsed(pulled.pulledLabTestChainChosen, entry);

@@ -20,13 +20,13 @@ export interface PatientChangeItem extends ItemBase {
   current: PatientState | null;
   /** Explains to the user why the server refused the change. */
   reason: string | null;
-  /** True if an earlier change of the same patient must be settled first. */
+  /** True if the user must first resolve an earlier change of the same patient. */
   waiting: boolean;
   /** True if the change registers the patient, who may then be unknown to the server. */
   isRegistration: boolean;
   /**
-   * True if the patient has invoices on this computer. If the server refused to register the patient, the registration can't be
-   * discarded then, because the invoices need it.
+   * True if this computer hasn't yet sent an earlier change of the same patient. Until it is sent, the user can't settle this
+   * one.
    */
   syncing: boolean;
   laterChanges: number;
@@ -37,7 +37,7 @@ export interface PatientChangeItem extends ItemBase {
 }
 
 interface RefusedRecord {
-  /** What was refused: the kind of record, or the type of the change if it concerns a lab test. */
+  /** The type of the refused record, such as "patient-payment". For a record of a lab test, the type of the change instead. */
   refused: string;
   reasonCode: string | null;
 }
@@ -119,7 +119,7 @@ const numberOrNull = (value: unknown): number | null => (typeof value === 'numbe
 /** The patient's details as the user entered them. They were validated when the change was made. */
 export const typedPatientDetails = ({ payload }: ChangeEntry): PatientDetails => payload as PatientDetails;
 
-/** Whether a change registers a patient, who may then be unknown to the server. */
+/** Whether a change registers a new patient. The server may not know this patient yet. */
 export const isFirstRegistration = ({ type, baseVersion }: ChangeEntry): boolean =>
   type === 'PatientRegistered' && baseVersion === 0;
 

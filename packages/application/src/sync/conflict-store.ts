@@ -49,8 +49,8 @@ export interface SettlePlan {
   cursor: string;
   audit: readonly StoredAuditEvent[];
   /**
-   * Set if the server never saved the patient, and the user registers the patient again. Later changes will be based on this new
-   * registration.
+   * The patient as the user registers them again, if the server never saved the first registration. The user must then decide
+   * again about each change made after the first registration.
    */
   keepBehindOn?: PatientState;
 }

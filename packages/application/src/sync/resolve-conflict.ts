@@ -20,7 +20,7 @@ import {
 import { type ConflictStore, type FlaggedChange, NOT_ADOPTED, type SettlementFollowUp } from './conflict-store.ts';
 import type { CurrentPatient } from './sync-transport.ts';
 
-/** The maximum number of retries if new entries arrive from the server while a user's decision is being applied. */
+/** How many times resolving a conflict is tried again. An attempt fails if new entries arrive from the server meanwhile. */
 const CURSOR_RETRIES = 3;
 
 export interface ConflictServer {
@@ -33,7 +33,7 @@ interface ResolveConflictDeps {
   /** The refused and conflicting changes. When a user has resolved one of them, a sync starts. */
   store: ConflictStore;
   server: ConflictServer;
-  /** Runs a request with the user's login at the server, if they are still the active user. */
+  /** Runs `call` with the session token of the user `actorId`. Throws if this user is no longer the active one. */
   authenticated: <Result>(actorId: string, call: (token: string) => Promise<Result>) => Promise<Result>;
   update: UpdatePatientDetails;
   clock: Clock;
@@ -101,8 +101,9 @@ export class ResolveConflict {
     if (choice === 'apply-mine' && !hasPermission(options.permissions, 'patients.write')) throw refuse('NEEDS_PATIENTS_WRITE');
     const ofPatient = flagged.filter(({ entry }) => entry.aggregateId === change.entry.aggregateId);
     if (ofPatient[0] !== change) throw refuse('RESOLVE_EARLIER_FIRST');
-    // Newer edits of the patient usually wait until the user has resolved the conflict. If this computer has taken over the
-    // server's version, they don't wait, and must reach the server first.
+    // Newer edits of the patient usually aren't sent until the user has resolved the conflict. If this computer has already
+    // replaced its version with the server's, newer edits are sent normally. They must reach the server before the user can
+    // resolve the conflict.
     const isAdopted = change.status === 'conflicted' && change.reason !== NOT_ADOPTED;
     if (change.pendingAhead || (isAdopted && change.pendingBehind)) throw refuse('WAIT_FOR_SYNC');
 

@@ -16,7 +16,7 @@ const CLOCK_ALLOWANCE_MS = 10 * MINUTE_MS;
 const wrongByMinutes = (aheadMs: number): number | null =>
   Math.abs(aheadMs) > CLOCK_ALLOWANCE_MS ? Math.round(aheadMs / MINUTE_MS) : null;
 
-/** Timers that run once. Tests replace them. */
+/** Timers that run once. Automated tests replace them. */
 export interface Scheduler<Handle = unknown> {
   set(work: () => void, ms: number): Handle;
   clear(handle: Handle): void;
@@ -56,11 +56,7 @@ export interface SyncStatus extends SyncCounts {
   lastSyncedAt: string | null;
   /** How far this computer's clock is ahead. Negative if it is behind, and null if the difference is small or unknown. */
   clockAheadMinutes: number | null;
-  /**
-   * Syncs this computer with the lab's server every 30 seconds. Also syncs immediately after a local change, when the server
-   * reports new data, or when a user asks for it. After each further failure, it waits longer before it tries again. Errors are
-   * never thrown, but reported in the status.
-   */
+  /** The progress of the first sync. Null once that sync is complete. */
   firstSync: { steps: FirstSyncStep[] } | null;
 }
 

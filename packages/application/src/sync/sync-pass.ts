@@ -44,8 +44,8 @@ export class SyncPass {
   readonly #pushes = new TransferSize(PUSH_TARGET);
   readonly #pages = new TransferSize(PULL_LIMIT);
   /**
-   * The ids of units (changes saved together) that were too large to send, even alone, in the order of their last attempt. Other
-   * units are sent without waiting for them.
+   * Changes that were saved together are also sent together. These are the ids of the groups that were too large even for a
+   * request of their own, in the order of their last attempt. All other changes are sent without waiting for them.
    */
   readonly #tooLarge = new Set<string>();
   #pageByPage = false;
@@ -53,7 +53,10 @@ export class SyncPass {
    * The number of entries received since the end of the log was last reached. A new computer may need several rounds to reach it.
    */
   #received = 0;
-  /** How many times each record could not be fetched from the server, by record id. */
+  /**
+   * The last error code of each part of the sync that may fail alone, or null if it succeeded. An error that occurs again isn't
+   * reported again.
+   */
   readonly #problems = new Map<SideStep, string | null>();
   /** How often each record could not be fetched from the server, by record id. */
   readonly #misses = new Map<string, number>();
@@ -134,8 +137,8 @@ export class SyncPass {
     } catch (error) {
       const [unit, ...others] = units;
       if (unit && others.length === 0 && (isBrokenTransfer(error) || error instanceof BatchTooLargeError)) {
-        // The transfer may have failed only because the connection is down. So the computer also tries to receive changes. If
-        // that fails too, the changes to send don't count as too large.
+        // The transfer may have failed because the connection is down, or because the changes are too large. To find out, the
+        // computer tries to receive changes. If that fails too, the changes aren't marked as too large.
         if (isBrokenTransfer(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
         this.#tooLarge.delete(unit.id);
         this.#tooLarge.add(unit.id);
@@ -152,8 +155,8 @@ export class SyncPass {
     for (const id of [...this.#tooLarge]) {
       const others = [...this.#tooLarge].filter(other => other !== id);
       await this.#push(new TransferSize(1), others).catch((error: unknown) => {
-        // If the transfer breaks off, the changes that must be sent together are too large. The computer isn't offline, because
-        // the server has just responded to other requests.
+        // The server has just responded to other requests, so the computer is online. If this transfer breaks off, the changes
+        // that must be sent together are therefore too large.
         throw isBrokenTransfer(error) ? new BatchTooLargeError() : error;
       });
       this.#tooLarge.delete(id);
@@ -188,8 +191,8 @@ export class SyncPass {
   }
 
   /**
-   * Downloads all of the lab's data to a new computer in one request. If the download breaks off or the disk is full, nothing of
-   * it is kept. Later rounds then read the log page by page, and keep each page.
+   * Downloads all of the lab's data to a new computer in one request. If the download breaks off or the disk is full, none of the
+   * data is kept. The next attempts then download it in pages, and keep each page.
    */
   async #start(): Promise<void> {
     const { store, transport } = this.#options;

@@ -48,8 +48,8 @@ export interface SyncStore {
    */
   markClosedInvoices(): Promise<void>;
   /**
-   * Returns the records to fetch from the server, because they have changed but aren't on this computer. Those noticed first come
-   * first.
+   * Returns the records to fetch from the server: they have changed there, but are missing on this computer. They are sorted by
+   * the time at which this computer noticed that.
    */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;

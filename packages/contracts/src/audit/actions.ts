@@ -23,7 +23,7 @@ export const UPLOADABLE_AUDIT_ACTIONS = [...LOCAL_AUDIT_ACTIONS, ...CONFLICT_AUD
 const conflictActions: ReadonlySet<string> = new Set(CONFLICT_AUDIT_ACTIONS);
 
 /**
- * The type of record that an action concerns. It depends only on the action, so no computer can log a patient's data under
- * another type.
+ * Returns the type of record that an entry in the audit log is about. Computers don't send the type, so they can't log a
+ * patient's data under a wrong one.
  */
 export const auditTargetType = (action: string): 'patient' | 'staff' => (conflictActions.has(action) ? 'patient' : 'staff');

@@ -5,7 +5,7 @@ import { isStorable } from './storable.ts';
 
 const filter = (max: number) => z.string().min(1).refine(upTo(max)).refine(isStorable).optional();
 
-/** The window sends this limit as a number. In the server's URL, it is decimal text. */
+/** The number of entries on a page. The window sends it as a number, but in the server's URL it is text. */
 const entriesPerPage = z.union([z.number(), z.string().regex(/^\d+$/).transform(Number)]).pipe(z.int().min(1).max(100));
 
 export const auditQuerySchema = z.object({

@@ -47,7 +47,7 @@ export const enableRequestSchema = z.strictObject({
   pricePaise: price,
   /** If missing, the short code of the master catalog is used. */
   shortCode: letterText(30).optional(),
-  /** If missing, the test runs on the first equipment of the lab. */
+  /** The machine or outside lab that runs the test. If missing, this is the lab's first equipment that isn't retired. */
   defaultSource: sourceRefSchema.optional(),
 });
 export type EnableRequest = z.infer<typeof enableRequestSchema>;

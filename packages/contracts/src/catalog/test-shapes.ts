@@ -37,7 +37,7 @@ export const parameterShape = {
   name: displayNameSchema,
   order: count,
   resultType: z.enum(RESULT_TYPES),
-  /** The normal values of a parameter of type `choice`. If there are none, its results aren't marked as normal or abnormal. */
+  /** The values that users can choose from, for a parameter of type `choice`. */
   options: z.array(letterText(200).refine(isNotBlank)).max(100),
   /** The normal values of a parameter of type `choice`. If there are none, its results get no mark. */
   normalOptions: z.array(letterText(200)).max(100).optional(),

@@ -8,7 +8,6 @@ export const TABLE_SUBTITLE_MAX = 200;
 export const TABLE_HEADING_MAX = 200;
 export const TABLE_COLUMN_LABEL_MAX = 100;
 export const TABLE_CELL_MAX = 2000;
-/** The highest number of columns in each table. */
 export const TABLE_COLUMNS_MAX = 12;
 
 const cells = z.array(z.string().refine(upTo(TABLE_CELL_MAX)));

@@ -69,6 +69,5 @@ export const EVENT_PAYLOADS = {
   LabTestChainChosen: labTestChainChosenSchema,
 } as const satisfies Partial<Record<EventType, z.ZodType>>;
 
-/** An event type whose payload has a schema in `EVENT_PAYLOADS`. */
 export type PayloadType = keyof typeof EVENT_PAYLOADS;
 export type EventPayload<Type extends PayloadType> = z.infer<(typeof EVENT_PAYLOADS)[Type]>;

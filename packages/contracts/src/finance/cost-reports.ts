@@ -44,11 +44,14 @@ export const outlabCostRowSchema = z.object({
   testCount: count,
   /** The number of tests that were sold as part of a package and have no price of their own. */
   packageTestCount: count,
-  /** The number of tests that had no known cost on their day. */
+  /** The number of tests for which no cost was known on the day of the invoice. */
   unpricedCount: count,
   /** The prices of tests that were sold on their own. Cancelled invoices are left out. */
   billedPaise: money,
-  /** The cost of the tests whose prices are in `billedPaise`. The margin is calculated from these two amounts. */
+  /**
+   * The cost of the tests in `billedPaise`, which are those sold on their own and not in a package. The margin is calculated from
+   * both amounts.
+   */
   aloneCostPaise: money,
   /** The cost of all tests that were sent to this outside lab. */
   costPaise: money,

@@ -52,7 +52,7 @@ export const dayBookReportSchema = z.object({
   /** The ids of records that arrived after their month was closed. Their amounts are included in the report of another day. */
   countedElsewhere: z.array(uuid),
   /**
-   * The report includes the entries of the server's log up to this position. It is text because it may be too large for a number.
+   * The report includes the server's log up to this position. The position is a string, because it may be too large for a number.
    */
   asOfSeq: z.string(),
 });
@@ -78,7 +78,8 @@ export const moneyMonthSchema = z.object({
 export type MoneyMonth = z.infer<typeof moneyMonthSchema>;
 
 /**
- * A late entry for a month that was already closed. It moves money but doesn't affect the lab's result. A payment is an example.
+ * An entry that arrived after its month was closed, such as a payment. It moves money but doesn't change the result, which is
+ * income minus expenses.
  */
 export const lateApartLineSchema = z.object({
   kind: z.enum([
@@ -95,7 +96,7 @@ export const lateApartLineSchema = z.object({
   day,
   belongsDay: day,
   details: z.string(),
-  /** The account in which money moved. */
+  /** The name of the account that the money went into or out of, such as "Bank". */
   account: z.string(),
   amountPaise: money,
   /** True if the line reverses a voided record. */

@@ -10,7 +10,7 @@ export const discountLineSchema = z.object({
   patientName: z.string(),
   items: z.array(z.string()),
   grossPaise: money,
-  /** `applied` means that the discount was within the user's own limit. A discount with any other status needed approval. */
+  /** The requested discount. Refused discounts aren't included in any total. */
   discountPaise: money,
   /** `applied` means that the discount was within the user's own limit, so nobody had to approve it. */
   status: z.enum(['applied', 'approved', 'refused', 'waiting']),
@@ -21,7 +21,10 @@ export const discountLineSchema = z.object({
 });
 export type DiscountLine = z.infer<typeof discountLineSchema>;
 
-/** A refund or a cancelled invoice. Refunds after a cancellation have no line of their own: they are listed in its `paidBack`. */
+/**
+ * A refund or a cancelled invoice. Refunds made after a cancellation have no line of their own. They are listed in the
+ * cancellation's `paidBack`.
+ */
 export const undoneLineSchema = z.object({
   kind: z.enum(['refund', 'cancellation']),
   id: uuid,
@@ -34,7 +37,7 @@ export const undoneLineSchema = z.object({
   /** The refunded amount. For a cancellation, the invoice's total minus earlier refunds. */
   amountPaise: money,
   paidBack: z.array(z.object({ mode: z.string(), amountPaise: money })),
-  /** The amount that was paid on the invoice but not yet paid back. */
+  /** The amount that the lab still has to pay back. */
   owedBackPaise: money,
   reason: z.string(),
   by: z.string(),

@@ -12,7 +12,9 @@ interface Range {
 
 const refuse = (ctx: z.RefinementCtx, message: string): void => ctx.addIssue({ code: 'custom', path: ['to'], message });
 
-/** Checks a period of at most 366 days. The first and the last day are both included. */
+/**
+ * Reports an error if the range ends before it starts, or is longer than 366 days. The first and the last day are both included.
+ */
 export function checkDayRange({ from, to }: Range, ctx: z.RefinementCtx): void {
   const days = (Date.parse(to) - Date.parse(from)) / DAY_MS + 1;
   if (days < 1) refuse(ctx, 'The range ends before it starts');
@@ -32,7 +34,7 @@ export const instantRangeQuerySchema = z
   .strictObject({
     from: instant,
     to: instant,
-    /** The front-desk computer for the report. If missing, the report covers the whole lab. */
+    /** Limits the report to one front-desk computer. If this is missing, the report covers the whole lab. */
     labComputerId: uuid.optional(),
   })
   .superRefine(checkInstantRange);

@@ -91,7 +91,7 @@ export const departmentSalesSchema = z.object({
       noCostCount: count,
     }),
   ),
-  /** The total discount on invoices. It isn't included in the rows. */
+  /** The total discount on invoices. It isn't subtracted from the sales in `rows`. */
   discountPaise: money,
 });
 export type DepartmentSales = z.infer<typeof departmentSalesSchema>;

@@ -60,7 +60,7 @@ export const rateListRequestSchema = z.strictObject({
 });
 export type RateListRequest = z.infer<typeof rateListRequestSchema>;
 
-/** The response to both the preview and the import. It has one line for each row of the request. */
+/** The response when rates of outside labs are imported or previewed. It has one line for each row of the request. */
 export const rateListAnswerSchema = z.object({
   lines: z.array(
     z.object({

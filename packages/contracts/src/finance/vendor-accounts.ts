@@ -37,7 +37,10 @@ export const vendorTabSchema = z.object({
       invoiceNumber: z.string().nullable(),
       periodFrom: day.nullable(),
       periodTo: day.nullable(),
-      /** For an outside lab's invoice: what its tests in the same period cost by this lab's own records. */
+      /**
+       * What the tests in the period of an outside lab's invoice should cost, by the rates that this lab has saved. Null if the
+       * line has no period.
+       */
       statementTotalPaise: money.nullish(),
       late: z.boolean(),
       /** True if the line reverses a voided record. `voidReason` says why. */

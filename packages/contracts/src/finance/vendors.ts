@@ -16,7 +16,7 @@ export const vendorInvoiceReceivedSchema = z.strictObject({
   periodFrom: day.nullish(),
   periodTo: day.nullish(),
   voucherEntryCategoryId: uuid.nullish(),
-  /** For an outside lab, whether the invoice is for tests. */
+  /** For an invoice from an outside lab: true if it charges for tests, false if it charges for something else. */
   forTests: z.boolean().optional(),
 });
 export type VendorInvoiceReceived = z.infer<typeof vendorInvoiceReceivedSchema>;
@@ -42,7 +42,7 @@ export type VendorEntryVoided = z.infer<typeof vendorEntryVoidedSchema>;
 export const saveVendorCategoryRequestSchema = z.strictObject({
   id: uuid,
   name: requiredText(60),
-  /** The expense category for invoices of these vendors, unless the user chooses another one. */
+  /** The expense category for invoices from vendors of this kind, unless the user chooses another one. */
   voucherEntryCategoryId: uuid.nullable(),
   retired: z.boolean(),
 });

@@ -1,4 +1,4 @@
-// If two computers changed the same lab test, its records form several chains. This record says which chain a user chose.
+// If two computers changed the same lab test independently, a user chooses whose work to keep. This record stores the choice.
 import { z } from 'zod';
 import { uuid } from '../shared/index.ts';
 

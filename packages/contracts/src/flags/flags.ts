@@ -36,7 +36,10 @@ export type FlagRaised = z.infer<typeof flagRaisedSchema>;
 export const flagSettledSchema = z.object({ flagId: uuid, note: z.string().trim().min(1).refine(upTo(REASON_MAX)) });
 export type FlagSettled = z.infer<typeof flagSettledSchema>;
 
-/** A flag as the server lists it. `settledBy`, `settledAt` and `note` are null while the flag is open. */
+/**
+ * A flag (a warning about a record) as the server lists it. `settledBy`, `settledAt` and `note` are null until a user has dealt
+ * with the flag.
+ */
 export const serverFlagSchema = z.object({
   id: uuid,
   ...notice,

@@ -19,7 +19,10 @@ export const patientOrderTestSchema = z.strictObject({
   patientInvoiceItemId: uuid,
   priority: patientInvoiceItemSchema.shape.priority,
   content: copiedTestSchema,
-  /** The id of the source (machine or outside lab) that runs the test unless the test is moved. */
+  /**
+   * The id of the machine or outside lab that runs the test at first. This id stays the same if a user later moves the test to
+   * another one.
+   */
   sourceId: uuid,
   listPricePaise: paise.optional(),
 });

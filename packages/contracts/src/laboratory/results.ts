@@ -14,7 +14,7 @@ export const resultEntrySchema = z.strictObject({
   value: letterText(VALUE_MAX, true),
   /** True if a user has overridden a calculated value. */
   calculatedOverride: z.boolean(),
-  /** A mark that a user set by hand. It replaces the calculated mark. */
+  /** A mark, such as "high", that a user set by hand. It replaces the calculated mark. */
   markOverride: markSchema.nullable(),
 });
 export type ResultEntry = z.infer<typeof resultEntrySchema>;

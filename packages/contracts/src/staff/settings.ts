@@ -3,11 +3,11 @@ import { z } from 'zod';
 import { heldImageSchema, labDetailsSchema, letterheadOptionsSchema } from '../shared/index.ts';
 import { timeZoneSchema } from './time-zones.ts';
 
-/** For how many days after their last online login users may log in offline. */
+/** The number of days for which users can log in offline after their last online login. */
 export const OFFLINE_DAYS_RANGE = { min: 1, max: 30 } as const;
 /** After how many idle minutes a session is locked. */
 export const LOCK_MINUTES_RANGE = { min: 1, max: 60 } as const;
-/** At which percentage of its turnaround target a test counts as at risk. */
+/** The limits for a setting of the lab: the percentage of its turnaround target after which a test counts as at risk. */
 export const SLO_AT_RISK_PERCENT_RANGE = { min: 50, max: 100 } as const;
 /** For how many months a computer keeps closed work, such as finished and paid invoices. */
 export const KEEP_MONTHS_RANGE = { min: 1, max: 120 } as const;

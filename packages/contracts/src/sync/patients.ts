@@ -11,7 +11,9 @@ export type EarlierResults = z.infer<typeof earlierResultsSchema>;
 
 export const currentPatientResponseSchema = z.object({
   version: z.int().min(1),
-  /** The patient as stored on the server. The reader must check that it is a valid patient. */
+  /**
+   * The patient as stored on the server. This schema doesn't check the patient's fields, so the code that uses them must do so.
+   */
   state: z.record(z.string(), z.unknown()),
   changedBy: z.string().nullable(),
 });
@@ -24,8 +26,8 @@ export const resolveConflictRequestSchema = z.strictObject({
 export type ResolveConflictRequest = z.infer<typeof resolveConflictRequestSchema>;
 
 /**
- * The response after a user has decided which version of a patient's details to keep. `nothing-logged` means that the server
- * didn't know the change. The computer then records the decision in the audit log itself.
+ * The response after a user has settled a conflict between two versions of a patient. `nothing-logged` means that the server
+ * never received this computer's version. The computer then records the decision in the audit log itself.
  */
 export const resolveConflictResponseSchema = z.object({ status: z.enum(['resolved', 'nothing-logged']) });
 export type ResolveConflictResponse = z.infer<typeof resolveConflictResponseSchema>;

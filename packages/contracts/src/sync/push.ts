@@ -4,7 +4,7 @@ import { unitRevisionsSchema } from '../events/index.ts';
 import { uuid } from '../shared/index.ts';
 import { changeEntrySchema } from './entries.ts';
 
-/** The highest number of entries in one request. The entries of all units (changes that were saved together) are counted. */
+/** The highest number of entries in one request, counted over all its transactions. */
 export const MAX_PUSH_ENTRIES = 1000;
 export const MAX_UNIT_ENTRIES = 1000;
 

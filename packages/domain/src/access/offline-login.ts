@@ -8,7 +8,7 @@ export interface OfflineLoginInput {
   latestSeenAt: string;
   /** The current time by the computer's own clock. */
   now: string;
-  /** How many days after an online login the lab lets people work offline. */
+  /** Users may work offline for this many days after their last online login. */
   windowDays: number;
 }
 

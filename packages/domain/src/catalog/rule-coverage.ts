@@ -4,7 +4,7 @@ import type { AgeEdge } from '@orvane/contracts';
 import type { Sex } from '../patients/patient.ts';
 import { ageInDays, isConditional, pairsOf, type ReferenceRule, sexesOverlap } from './reference-rules.ts';
 
-/** The sexes that are checked for ages without a reference rule. */
+/** The search for ages without a reference rule is done for each of these sexes. */
 export const CHECKED = ['male', 'female'] as const satisfies readonly Sex[];
 export type CheckedSex = (typeof CHECKED)[number];
 
@@ -23,7 +23,7 @@ export interface CoverageGap extends AgeSpan {
 
 export interface CoverageOverlap extends AgeSpan {
   ruleIds: [string, string];
-  /** The sex that both rules cover; null means everyone. */
+  /** The sex to which both overlapping rules apply. Null means everyone. */
   sex: Sex | null;
 }
 

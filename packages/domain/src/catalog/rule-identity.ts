@@ -1,4 +1,4 @@
-// Compares reference rules by the people they cover, their limits and their condition.
+// Compares reference rules, which say what results are normal, by the people they cover, their limits and their condition.
 import type { ReferenceRule } from './reference-rules.ts';
 import { sameEdge } from './rule-coverage.ts';
 
@@ -16,7 +16,10 @@ export function ruleIdentityChanged(before: RuleIdentity, after: RuleIdentity): 
   );
 }
 
-/** Whether two rules from different lists say different things. Their ids and verification aren't compared. */
+/**
+ * Whether two reference rules differ in their sex, ages, limits or condition. Their ids aren't compared, nor whether a user has
+ * verified them.
+ */
 export function rulesDiffer(a: RuleIdentity, b: RuleIdentity): boolean {
   return ruleIdentityChanged(a, b);
 }

@@ -65,8 +65,8 @@ export interface StatementInput {
 }
 
 /**
- * Whether a payment was taken when its invoice was placed; both then have the same time. If the clock was set back to before the
- * last cash count, a cash payment gets a later time than its invoice. It then counts as a later payment.
+ * Whether the patient paid when the invoice was made. The payment and the invoice then have the same time. If the computer's
+ * clock was set back to before the last cash count, a cash payment gets a later time, and this returns false.
  */
 export function atInvoicing(
   payment: Pick<PaymentOfStatement, 'takenAt'>,

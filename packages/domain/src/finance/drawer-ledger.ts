@@ -10,7 +10,7 @@ interface Line {
   balancePaise: number;
 }
 
-/** `late` is set if the record of this row arrived after its month had been closed. */
+/** `late` is set if the server received this row's record after the record's month had been closed. */
 interface MaybeLate {
   late?: NonNullable<DrawerMove['late']>;
 }
@@ -40,7 +40,7 @@ export interface MoveRow extends Line, MaybeLate {
 export interface CountRow extends Line {
   kind: 'count';
   count: CashDrawerCountRow;
-  /** The balance by the ledger just before the cash in the drawer was counted. */
+  /** The balance according to the ledger, just before a user counted the cash in the drawer. */
   ledgerPaise: number;
 }
 

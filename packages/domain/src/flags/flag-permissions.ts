@@ -1,4 +1,5 @@
-// Who may see and settle flags, which are the server's notices of broken rules. Each area of the lab has its own permissions.
+// Who may see flags, and who may mark them as settled. A flag is the server's notice that a record broke a rule. Each area of the
+// lab has its own permissions.
 import { hasAnyPermission, type Permission } from '../access/permissions.ts';
 
 export const FLAG_AREA_NAMES = ['person', 'invoice', 'money', 'cash', 'lab', 'finance', 'sync'] as const;

@@ -32,15 +32,14 @@ export interface PatientInvoiceMoneyState {
    * are given out.
    */
   balanceForReleasePaise: number;
-  /** The money that must be returned to the patient. */
   refundDuePaise: number;
   cancelled: boolean;
   clientPays: boolean;
 }
 
 /**
- * Calculates an invoice's current state from its money records. They must be sorted by time, and records of the same time as they
- * were stored.
+ * Calculates an invoice's current state from its money records. They must be sorted by time. Records with the same time must be
+ * in the order in which they were stored.
  */
 export function patientInvoiceState(invoice: InvoiceForMoneyState, events: readonly MoneyEvent[]): PatientInvoiceMoneyState {
   let paid = 0;

@@ -24,7 +24,10 @@ export interface EvaluatedParameter {
   implausible: boolean;
 }
 
-/** A number as results are typed: plain digits, with "<" or ">" for a value outside what the method measures. */
+/**
+ * Matches a typed number. It may begin with "<" or ">", which means that the value is outside the range that the method can
+ * measure.
+ */
 export const NUMBER_TEXT = /^[<>]?-?\d+(\.\d+)?$/;
 
 /** Throws if the parameter can't hold the typed value. A blank value is allowed, and is printed as blank. */

@@ -49,8 +49,8 @@ export interface LabTestState {
 }
 
 /**
- * Calculates a test's state from its events, oldest first. They were checked when they were recorded, so no list of events is
- * refused.
+ * Calculates a test's state from its events, oldest first. The events aren't checked again, because they were checked when they
+ * were recorded.
  */
 export function testState(events: readonly LabEvent[]): LabTestState {
   const collections: SampleCollection[] = [];

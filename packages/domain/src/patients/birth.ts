@@ -16,7 +16,7 @@ function isWholeWithin(value: unknown, least: number, most: number): value is nu
   return typeof value === 'number' && Number.isInteger(value) && value >= least && value <= most;
 }
 
-/** Reads a birth that was stored, received or typed, and throws if it is invalid. Any other fields are dropped. */
+/** Checks a date of birth, and returns it without any other fields. Throws if it is invalid. */
 export function readBirth(raw: unknown): Birth {
   if (!isObject(raw)) throw new DomainError('INVALID_BIRTH', 'Birth is required');
   const { year, month = null, day = null } = raw;

@@ -22,5 +22,5 @@ export const searchForm = (text: string) =>
     .replace(SPELLED_OUT, spelled => CHILLU[spelled] ?? spelled)
     .replace(/\s+/g, ' ');
 
-/** The words of a name in search form, without full stops and other signs: "K.P. Anu" has three. */
+/** Splits a name into words for searching, without full stops and other signs. "K.P. Anu" has three words. */
 export const nameWords = (text: string): string[] => searchForm(text).match(/[\p{L}\p{M}\p{N}\u200C\u200D]+/gu) ?? [];

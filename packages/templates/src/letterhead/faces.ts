@@ -26,7 +26,7 @@ export function letterheadFace({ family, bold, italic }: LetterheadFont): Letter
   return italic ? `${family}-italic` : `${family}-regular`;
 }
 
-/** Malayalam text has only one upright font in two weights, whatever the family of the text around it. */
+/** Malayalam text has a single font family, whichever family the text around it uses. It can be bold, but not italic. */
 export function letterheadMalayalamFace({ bold }: LetterheadFont): 'malayalam-bold' | 'malayalam-regular' {
   return bold ? 'malayalam-bold' : 'malayalam-regular';
 }

@@ -35,8 +35,8 @@ export function printedLetterheadFrame(
 }
 
 /**
- * The areas of a page that has this letterhead. They are the same whether the letterhead is drawn or already printed on the
- * paper.
+ * Returns the positions of the parts of a page, such as the end of the header. They are the same whether the letterhead is drawn
+ * or already printed on the paper.
  */
 export function geometryOfPrinted({ design }: PrintedLetterhead): PageGeometry {
   return geometryForLetterhead(design.headerHeight, PAGE_HEIGHT - design.footerHeight);

@@ -44,7 +44,9 @@ const TILES: Record<LetterheadPattern, PatternTile> = {
   hex: honeycomb(),
 };
 
-/** A tile of diagonal lines. It needs two stripes, so that the lines continue without a break in the next tile. */
+/**
+ * A square tile with diagonal lines. Each tile needs two lines, so that the pattern continues without a break in the next tile.
+ */
 function diagonalLines(side: number, thickness: number, offset: number): PatternTile {
   const path = [0, 1].map(k => {
     const reach = offset + k * side + thickness;

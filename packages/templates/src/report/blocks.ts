@@ -18,7 +18,10 @@ export interface Drawn {
   boxes: PageBox[];
 }
 
-/** Draws boxes with their top at `y`. The height is the same on every page. */
+/**
+ * Draws a part of a report with its top at `y`. The height must not depend on the page, because it is measured before the page is
+ * known.
+ */
 export type Draw = (y: number, page: PageContext) => Drawn;
 
 /**
@@ -28,7 +31,7 @@ export interface ReportBlock {
   /** The height of the block, including the gap below it. */
   height: number;
   draw: Draw;
-  /** The test that the block belongs to; null for a department's heading and for the end line. */
+  /** The test that the block belongs to. Null for a department's heading and for the line at the end of the report. */
   test: ReportTest | null;
 }
 

@@ -139,7 +139,10 @@ class PagePlan {
     return height <= this.#space() + HEIGHT_TOLERANCE;
   }
 
-  /** The height that is free on an empty page, below the heading "(continued)". */
+  /**
+   * The height available on a new page, below the department's heading. That heading is repeated there with the word
+   * "(continued)".
+   */
   #freshSpace(): number {
     const { bodyTop, reportBodyBottom } = this.#geometry;
     const heading = this.#department ? this.#continuedHeading(this.#department).height : 0;

@@ -20,7 +20,10 @@ export const PARAMETER_GAP = 2;
 export const TEST_GAP = 6;
 export const HEADING_GAP = 6;
 
-/** How small print is separated from the next parameter: by a gap below it, or by a deeper indent. */
+/**
+ * The layout of a parameter's small print, which is its method and notes. It is separated from the next parameter by a gap below
+ * it, or by a deeper indent.
+ */
 export type SmallPrintLook = { gap: number; indent: number };
 
 export const SMALL_PRINT_WITH_GAP: SmallPrintLook = { gap: 6, indent: INDENT };
@@ -79,7 +82,10 @@ function sameInstant(a: string | null, b: string | null): boolean {
   return a !== null && b !== null && Date.parse(a) === Date.parse(b);
 }
 
-/** The lines below a test's name. `departmentSampledAt` is the earliest collection time of the department's tests. */
+/**
+ * Draws when the test's sample was collected and when its result was revised, below the test's name. The collection time is left
+ * out if it equals `departmentSampledAt`, the earliest one in the department.
+ */
 export function drawTestDates(
   { collectedAt, collectedOn, revisedOn }: ReportTest,
   departmentSampledAt: string | null,

@@ -93,7 +93,6 @@ export function figures(heading: string | null, pairs: readonly Figure[]): Tabul
   ]);
 }
 
-/** Formats an amount, or returns an empty text for 0. */
 export const paiseOrEmpty = (paise: number): string => (paise === 0 ? '' : formatPaise(paise));
 
 export function joinTexts(texts: readonly (string | null | undefined)[], separator = ' - '): string {

@@ -27,7 +27,7 @@ type Moved = Pick<DayBookLine, 'plusPaise' | 'minusPaise'>;
 const plusOf = ({ plusPaise }: Moved): string => paiseOrEmpty(plusPaise);
 const minusOf = ({ minusPaise }: Moved): string => paiseOrEmpty(minusPaise);
 
-/** Builds the printed day book. `note` says what is missing from its totals. */
+/** Builds the printed day book, which lists the lab's income and expenses by day. `note` says what is missing from its totals. */
 export function dayBookTable(report: DayBookReport, meta: TableMeta, closed?: ClosedMonthShown, note?: string): TabularReport {
   const { byCategory, voided } = report;
   const sections = [dayBook(report, closed?.month.resultPaise ?? report.netPaise, note)];

@@ -24,7 +24,7 @@ export function fileNameStem(name: string, { signs, max, fallback }: FileNameRul
   return cut.join('').trim() || fallback;
 }
 
-/** The first and last day that a report covers; null if it covers no days. */
+/** The first and last day that a report covers. Null if the report isn't limited to certain days. */
 export type ReportPeriod = { from: string; to: string } | null;
 
 export function exportFileName(title: string, period: ReportPeriod, extension: 'pdf' | 'xlsx'): string {

@@ -38,7 +38,10 @@ export function vendorOutlabStatementTable(statement: VendorOutlabStatement, met
   });
 }
 
-/** The name of the test. A test of a cancelled invoice stays on the list, since its sample was sent anyway. */
+/**
+ * The test's name on the statement of an outside lab. Tests of cancelled invoices are listed too, because their samples were sent
+ * to the outside lab.
+ */
 function testOf({ testName, patientInvoiceCancelled }: VendorOutlabStatementLine): string {
   return `${testName}${patientInvoiceCancelled ? ' (invoice cancelled)' : ''}`;
 }

@@ -19,7 +19,9 @@ export const collectedPaise = ({ collectedByMode }: SalesFigures): number => sum
 
 type SalesGroup = SalesSummary['groups'][number];
 
-/** Makes a column with a figure for each group, and the figure of all groups in the totals row. */
+/**
+ * Returns a function that makes a table column. The column shows one figure of each group, such as its discounts, and the total.
+ */
 function figureOf(total: SalesFigures) {
   return (label: string, paiseOf: (figures: SalesFigures) => number): SummedColumn<SalesGroup> =>
     right(`${label} (Rs)`, 2, ({ figures }) => formatPaise(paiseOf(figures)), formatPaise(paiseOf(total)));

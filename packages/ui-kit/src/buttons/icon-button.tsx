@@ -2,7 +2,10 @@ import type { ReactNode } from 'react';
 import { classes } from '../theme/classes.ts';
 import { Button, type ButtonProps } from './button.tsx';
 
-/** When the button shows only its icon, as a 28 px square: in containers narrower than 80rem or 48rem, always, or never. */
+/**
+ * `narrow` and `tight` hide the button's text in containers narrower than 80rem or 48rem. Without its text, the button is a 28 px
+ * square.
+ */
 const COLLAPSES = {
   narrow: { button: '@max-[80rem]:w-7 @max-[80rem]:px-0', label: '@max-[80rem]:sr-only' },
   tight: { button: '@max-[48rem]:w-7 @max-[48rem]:px-0', label: '@max-[48rem]:sr-only' },

@@ -6,7 +6,6 @@ export function notifyDialogOpened(): void {
   for (const listener of listeners) listener();
 }
 
-/** Calls `hear` each time any dialog opens. */
 export function useOnDialogOpened(hear: () => void): void {
   const tell = useEffectEvent(hear);
   useEffect(() => {

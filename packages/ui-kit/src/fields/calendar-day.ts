@@ -29,7 +29,10 @@ export function correctDateInputYear(text: string): string {
   return day < FIRST_WHOLE_YEAR ? '' : day;
 }
 
-/** Moves a day one day or month back (−1) or forward (1). If the new month is shorter, its last day is returned. */
+/**
+ * Moves a day one day or month back (−1) or forward (1). If the new month has no such date, its last day is returned: 31 January
+ * becomes 28 February.
+ */
 export function stepDay(day: string, unit: StepUnit, step: -1 | 1): string {
   const [year = 0, month = 0, date = 0] = day.split('-').map(Number);
   if (unit === 'day') return dayText(new Date(Date.UTC(year, month - 1, date + step)));

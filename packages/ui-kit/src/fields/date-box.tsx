@@ -44,8 +44,8 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     const typed = correctDateInputYear(input.value);
     const whole = typed || before.current || day;
     before.current = null;
-    // If the user typed a day after `max`, `onDay` got `max` instead. At midnight `max` may move on and allow the typed day,
-    // which `onDay` then gets here.
+    // If the user typed a day after `max`, `onDay` was called with `max` instead. When `max` changes at midnight, the typed day
+    // may become valid. `onDay` is then called with the typed day.
     const isHeld = whole === day || clampDay(whole, min, max) !== whole;
     if (input.value === whole && isHeld) return true;
     input.value = whole;

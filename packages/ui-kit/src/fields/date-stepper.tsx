@@ -14,7 +14,7 @@ export type DateStepperProps = {
   min?: string;
   max?: string;
   step?: StepUnit;
-  /** Where the label is shown. Without a style it is read only by screen readers. */
+  /** Where the label is shown. If this is missing, the label is invisible, but screen readers still read it. */
   labelStyle?: 'stacked' | 'inline';
   /** A compact layout for a row of a list. It shows a short date, such as "Thu 12 Nov", which opens the browser's date picker. */
   quiet?: boolean;

@@ -25,7 +25,8 @@ export const selectBoxClasses = ({
   classes(
     controlLook(labelStyle, className),
     'truncate pr-7',
-    // In an outlined row, the box extends to the row's right edge, where its arrow belongs.
+    // An inline label and its select box share one outline. The box extends to the right edge of this outline, so that its arrow
+    // is drawn there.
     labelStyle === 'inline' && '-mr-2.5',
     labelStyle === 'hidden' && CONTROL_HEIGHT[size],
     labelStyle === 'hidden' && (size === 'md' ? 'text-body' : 'text-small'),

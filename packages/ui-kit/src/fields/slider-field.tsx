@@ -10,7 +10,6 @@ export type SliderFieldProps = {
   onChange: (value: number) => void;
 };
 
-/** A slider for a whole number. */
 export function SliderField({ label, value, min, max, onChange }: SliderFieldProps) {
   const id = useId();
   return (

@@ -15,7 +15,6 @@ export type StatTileProps = {
   children?: ReactNode;
 };
 
-/** A tile with one large number and its label. */
 export function StatTile({ label, value, tone = 'neutral', detail, onOpen, children }: StatTileProps) {
   const look = 'flex w-full flex-col rounded-sheet border bg-paper px-3 py-3 text-start shadow-raised';
   const content = (

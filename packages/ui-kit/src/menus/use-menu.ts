@@ -15,8 +15,8 @@ export function useMenu(openedBy = DOWN) {
   const button = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLDivElement>(null);
   /**
-   * True after an item was chosen, until the user returns to the menu's button. Meanwhile an arrow key doesn't reopen the menu,
-   * because the user wants to select the next record with it.
+   * True after an item was chosen, until the user moves the focus to the menu's button again. Until then, arrow keys don't open
+   * the menu, because the user wants to select the next record with them.
    */
   const hasActed = useRef(false);
   const id = useId();
@@ -97,8 +97,8 @@ export function useMenu(openedBy = DOWN) {
       'aria-controls': open ? id : undefined,
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
-      // A dialog opened from this menu returns the focus to the button when it closes. `hasActed` then stays true, so that an
-      // arrow key selects the next record and doesn't reopen the menu.
+      // After the user has chosen a menu item, `hasActed` is true, and an arrow key selects the next record instead of reopening
+      // the menu. This stays so when a dialog opened by the item returns the focus to the button.
       onFocus({ relatedTarget }: { relatedTarget: Element | null }) {
         if (relatedTarget && !relatedTarget.closest('dialog')) hasActed.current = false;
       },

@@ -4,7 +4,7 @@ import { keyHint } from '../dialogs/key-hint.ts';
 import { LeftArrow } from './back-button.tsx';
 
 export type DetailCrumbProps = {
-  /** The level above the current one, such as a client's name. */
+  /** The page or record to which the bar leads back, such as "Patients" or a client's name. */
   up: { label: string; onUp: () => void };
   /** The name of the current level. */
   here: ReactNode;
@@ -12,7 +12,7 @@ export type DetailCrumbProps = {
   escape?: boolean;
 };
 
-/** A narrow bar above details that were opened inside a pane. It shows the current level and leads back to the one above. */
+/** A narrow bar above details that were opened inside a pane. It shows the name of these details, and a button that goes back. */
 export function DetailCrumb({ up, here, escape: goesUpOnEscape = false }: DetailCrumbProps) {
   const bar = useRef<HTMLDivElement>(null);
   const goUp = useEffectEvent((event: KeyboardEvent) => {

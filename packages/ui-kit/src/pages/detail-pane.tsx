@@ -14,7 +14,7 @@ export type DetailPaneProps = {
   children?: ReactNode;
 };
 
-// Without a `headerSlot`, the header is drawn inside the pane instead of in the header of the surrounding page.
+// Keeps the record's title and buttons inside this pane. Otherwise they would appear in the header of the surrounding page.
 const IN_PANE = { titleShown: false };
 
 /** A pane with the details of the record selected in a list, or an editor in full width. */

@@ -13,7 +13,7 @@ export type KeyEntry = {
 
 export type KeyBarProps = {
   keys: readonly KeyEntry[];
-  /** What the keys are for: "Invoice keys". */
+  /** The name that screen readers give to the list of shortcuts, such as "Invoice keys". */
   label?: string;
 };
 

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 
-// Margins so large that every visible element counts as intersecting, even if it is scrolled out of view. `scrollMargin` does
+// Margins so large that every displayed element counts as intersecting, even if it is scrolled out of view. `scrollMargin` does
 // that inside scrolling elements.
 const ANYWHERE = { rootMargin: '100000px', scrollMargin: '100000px' };
 

@@ -5,7 +5,7 @@ import { hasCount, navigationButtonProps, type PlaceItem, type PlacesProps } fro
 
 export type RailItem = PlaceItem & {
   icon: ReactNode;
-  /** Shows a dot instead of a number, if something on this screen needs attention. */
+  /** Marks the menu item with a dot, because its screen needs attention. An item with a number shows only the number. */
   attention?: boolean;
 };
 

@@ -1,7 +1,8 @@
 import type { ComponentPropsWithRef, ElementType } from 'react';
 import { classes } from '../theme/classes.ts';
 
-// `--pane-ground` is the background colour for elements that stay in view while the surface scrolls under them.
+// `--pane-ground` is the background colour of sticky elements, such as the save bar. It hides the content that scrolls under
+// them.
 const FLAT = 'rounded-sheet border bg-sheet [--pane-ground:var(--color-sheet)]';
 
 export const PAPER = 'rounded-sheet border bg-paper [--pane-ground:var(--color-paper)]';

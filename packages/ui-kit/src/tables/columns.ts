@@ -64,8 +64,8 @@ export function planColumnsHiddenWhenNarrow<Row>(given: readonly TableColumn<Row
     given.filter((column, index) => priority(column, index) <= most).length + (hasActions ? 1 : 0);
   const [always, middle, all] = [spanUpTo(1), spanUpTo(2), spanUpTo(3)];
   if (always === all) return { columns, hasActions, spans: [{ span: all, shows: '' }] };
-  // Columns with priority 2 are hidden below a width of 64rem, and those with priority 3 below 80rem. A width only matters if the
-  // table has columns with its priority.
+  // Columns with priority 2 are hidden below a width of 64rem, and those with priority 3 below 80rem. Each item of `spans` has
+  // the number of visible columns for one range of widths.
   const spans =
     middle === all
       ? [

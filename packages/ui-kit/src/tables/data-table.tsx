@@ -198,8 +198,8 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           // The number of all rows, including those not drawn yet. It is unknown (−1) if rows have detail lines, because some may
           // lack one.
           aria-rowcount={left === 0 ? undefined : rowDetail ? -1 : headings + onPage}
-          // Hides the line below the last row behind the table's border. If the rows end above the border, the line stays
-          // visible.
+          // The table's bottom line is hidden if the rows reach the border of the frame around the table. With fewer rows, the
+          // line stays visible and ends the table.
           className="-mb-px w-full table-fixed border-separate border-spacing-0 border-b text-body"
         >
           <thead {...head} className="sticky top-0 z-1">

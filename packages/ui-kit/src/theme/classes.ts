@@ -1,4 +1,3 @@
-/** Joins CSS class names. Missing ones are left out. */
 export function classes(...names: (string | false | null | undefined)[]): string {
   return names.filter(Boolean).join(' ');
 }

@@ -5,7 +5,7 @@ import { letterOf } from '../presses/which-key.ts';
 const SHORT = 50;
 /** How many rows are added at a time. The browser can lay out this number between two key presses. */
 const STEP = 100;
-/** The pause in ms before more rows are added, so that the record opened first can load and be drawn. */
+/** The pause in ms before more rows are added. During the first pause, the record that is open beside the list can load. */
 const PAUSE_MS = 100;
 
 type DrawnRows<Blank> = {
@@ -19,10 +19,9 @@ type DrawnRows<Blank> = {
 };
 
 /**
- * Returns how many rows of a long list to draw. At first these are the rows that fill the window, or all rows up to number
- * `needed`. More rows follow step by step up to `unasked`. Rows beyond `unasked` are drawn only when the user scrolls there or
- * opens the browser's search, which finds only drawn rows. Drawn rows are never removed, since that would lose the focus and the
- * scroll position.
+ * Returns how many rows of a long list to draw. At first, these are the rows that fill the window, but at least `needed` rows.
+ * More rows follow step by step, up to `unasked` rows. The rest is drawn only when the user scrolls there or opens the browser's
+ * search, which finds only drawn rows. Drawn rows are never removed, since that would lose the focus and the scroll position.
  */
 export function useGradualRows<Blank extends Element>(
   total: number,
@@ -30,7 +29,7 @@ export function useGradualRows<Blank extends Element>(
   needed: number,
   unasked = Number.POSITIVE_INFINITY,
 ): DrawnRows<Blank> {
-  // The number of rows drawn so far. The first ones fill the window, of which bars and headings take about a fifth.
+  // The number of rows drawn so far. At first they fill 80% of the window's height, because bars and headings take up the rest.
   const [drawn, setDrawn] = useState(() => Math.ceil((innerHeight * 0.8) / rowHeight));
   const blank = useRef<Blank>(null);
   const drawAll = useCallback(() => setDrawn(Number.POSITIVE_INFINITY), []);
@@ -38,13 +37,13 @@ export function useGradualRows<Blank extends Element>(
   if (least > drawn) setDrawn(least);
   const isWhole = drawn >= total;
   const isSearched = useSearched(total > unasked);
-  // The more rows are drawn, the longer each step takes. So a very long list continues in few large steps.
+  // Each step adds rows, and takes longer the more rows are already drawn. So a very long list continues in a few large steps.
   const step = drawn < unasked ? STEP : unasked;
   const goesOn = drawn < unasked || isSearched;
   useEffect(() => {
     if (isWhole) return;
-    // Once all rows are drawn, `drawn` is at least `unasked`, the number of rows that are drawn without scrolling. If a longer
-    // list is loaded later, that many of its rows are drawn at once.
+    // Once all rows of a short list are drawn, `drawn` rises to `unasked`, the number of rows that are drawn without scrolling.
+    // If a longer list is loaded later, that many rows appear at once.
     const drawTo = (count: number) => setDrawn(count < total ? count : Math.max(total, unasked));
     const timer = goesOn ? setTimeout(() => drawTo(drawn + step), PAUSE_MS) : undefined;
     if (!blank.current || !('IntersectionObserver' in window)) return () => clearTimeout(timer);

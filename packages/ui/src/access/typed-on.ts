@@ -21,8 +21,8 @@ export function watchForTypingAfterLogout(): void {
 }
 
 /**
- * Ignores text that the user started typing before the login page was visible, until they pause. `stands` is true once the page
- * is shown.
+ * Ignores text that the user started typing before the login page was visible, until they stop typing for a moment. `stands` is
+ * true once the page is shown.
  */
 export function useIgnoreKeysUntilShown(stands: boolean): void {
   useEffect(() => {

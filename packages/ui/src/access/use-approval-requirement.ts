@@ -23,8 +23,8 @@ export function useApprovalRequirement(api: Pick<Bridge, 'approvalMode'>, { perm
     if (!matters) return;
     const isNewest = beginRead();
     const mode = await api.approvalMode().catch(() => undefined);
-    // While a dialog is open, a new setting is ignored until the next sync. It could remove the page for approving results,
-    // together with a dialog in which the user is typing a password. The rest of the password would then go into another field.
+    // While a dialog is open, a change of the lab's approval setting is ignored until the next sync. Otherwise the approval page
+    // could disappear while the user types a password in its dialog. The rest of the password would then go into another field.
     if (mode === undefined || !isNewest() || isDialogOpen()) return;
     MANUAL_RELEASE.set(mode !== 'automatic');
     setManualRelease(mode !== 'automatic');

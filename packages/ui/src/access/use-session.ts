@@ -8,7 +8,7 @@ import { waitBrieflyForRunningSaves } from '../saving/wait-briefly-for-running-s
 import { useIgnoreKeysUntilShown, watchForTypingAfterLogout } from './typed-on.ts';
 import { WindowValue } from './window-value.ts';
 
-/** How often the session is checked while a user is logged in, in ms. */
+/** The time between two checks of the session while a user is logged in, in ms. */
 const SESSION_POLL_MS = 2000;
 
 /**
@@ -42,7 +42,7 @@ export function useSession(api: Bridge) {
   const [shown, setShown] = useState<Shown | null>(null);
   const [isLeaving, setLeaving] = useState(false);
   const beginRead = useNewestRequest();
-  /** The staff id of the user whose pages have been shown since this page was loaded. */
+  /** The staff id of the user who has been logged in since the window was last loaded. Null if nobody has. */
   const owner = useRef<string | null>(null);
 
   /** Tells the back end that the user has locked the computer or logged out, unless the back end has already confirmed this. */
@@ -53,8 +53,8 @@ export function useSession(api: Bridge) {
       await api[by]();
       UNCONFIRMED.set(null);
     } catch {
-      // The back end doesn't know yet that the user has left. `UNCONFIRMED` remembers this when the page is reloaded. If the user
-      // is still logged in then, the page asks for a login.
+      // The back end doesn't know yet that the user has locked the computer or logged out. `UNCONFIRMED` keeps this information
+      // when the page is reloaded. If the back end still has the user logged in then, the page asks for a login.
     }
   }, [api]);
 
@@ -98,8 +98,8 @@ export function useSession(api: Bridge) {
   );
   useEffect(() => {
     async function begin() {
-      // If the last lock or logout hasn't reached the back end yet, it is sent again. The session is checked first, because a
-      // logout on the lock screen would log out all users.
+      // If the back end hasn't confirmed the last lock or logout, the request is sent again, but only while a user is active. On
+      // the lock screen, a logout would log out everyone.
       const state = UNCONFIRMED.get() && (await api.sessionState().catch(() => null));
       if (state?.user) await confirmLeft();
       await readAgain();

@@ -1,7 +1,7 @@
 // Stores small values that must survive a page reload, which happens after every logout and lock. Only store ids, versions and
 // modes, never patient data or typed text.
 
-/** A value that is kept until the window closes. */
+/** A value that survives a reload of the page. It is lost when the window closes. */
 export class WindowValue<Value> {
   readonly #name: string;
   readonly #initial: Value;

@@ -30,8 +30,8 @@ export type Readiness = {
   required: number;
   doneCount: number;
   /**
-   * Whether some steps of the lab's setup are missing here because a request failed. The lab then can't be called ready. Steps
-   * that the user may not see don't count.
+   * True if a request failed, so that some steps of the lab's setup are unknown. The page then doesn't say that the lab is ready.
+   * Steps that the user may not see don't count.
    */
   incomplete: boolean;
 };
@@ -161,8 +161,8 @@ const pricesStep = (suggested: number): Found => ({
 });
 
 /**
- * Returns the source ids of the starter machine. Every new lab has this machine, without brand, model or serial number, so that
- * its first tests can run.
+ * Finds the starter machine and returns its `sourceId`, by which tests refer to it. Every new lab has this machine, without
+ * brand, model or serial number, so that its first tests can run.
  */
 const startersOf = (equipment: Awaited<ReturnType<Api['listEquipment']>>): Set<string> =>
   new Set(

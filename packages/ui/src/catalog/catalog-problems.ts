@@ -19,8 +19,8 @@ export const CATALOG_PROBLEMS: RefusalWords = {
 };
 
 /**
- * The error messages for the screens of tests and packages. Users also choose there which machine or outside lab runs a test, and
- * what that costs.
+ * The error messages for the screens of tests and packages. They include errors about which machine or outside lab runs a test,
+ * and about its cost.
  */
 export const TESTS_PROBLEMS: RefusalWords = {
   ...CATALOG_PROBLEMS,

@@ -26,8 +26,8 @@ type TestBoxProps<Row extends OfferedTest> = {
 };
 
 /**
- * In milliseconds. Users who delete text quickly often press Backspace once too often. Within this time after a deletion,
- * Backspace in the empty box does nothing.
+ * After deleting text, users often press Backspace once too often. For this many milliseconds, Backspace in the empty box does
+ * nothing, so that it can't remove a chosen test.
  */
 const RUN_MS = 500;
 

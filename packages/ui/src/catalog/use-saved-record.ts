@@ -1,7 +1,10 @@
 import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 
-/** Returns the record from the last save's response, until the list that contains the record is loaded again. */
+/**
+ * After a save, returns the record from the server's response. Once the list has been reloaded, returns the record from the list
+ * again.
+ */
 export function useSavedRecord<Saved>(listed: Saved | undefined) {
   const [answered, setAnswered] = useState<{ record: Saved; over: Saved | undefined } | null>(null);
   const latest = useLatest(listed);

@@ -38,7 +38,7 @@ export type ExportBarProps = {
   layout?: 'bar' | 'column';
 };
 
-/** Buttons that print the report on the screen, or save it as a PDF or spreadsheet. */
+/** Buttons to print the displayed report, or to save it as a PDF or spreadsheet. */
 export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps) {
   const paper = usePaper(api);
   const { busy, run: runAlone } = useSingleRun();

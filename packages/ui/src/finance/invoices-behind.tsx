@@ -25,7 +25,7 @@ export type InvoicesBehind = {
 type Lookup = { invoices: InvoicesBehind | null; problem: string | null };
 
 /**
- * Loads the invoices with the given ids. They come from the server's report on the money billed and collected in these days.
+ * Loads the invoices with the given ids from the server's collection statement, a report on the money of the days in `range`.
  * Loads nothing if `range` is null.
  */
 export function usePatientInvoicesBehind(

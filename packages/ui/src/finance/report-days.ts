@@ -1,4 +1,4 @@
-// The days that a report covers: one day, one month or a custom range, never later than the lab's today.
+// The days that a report covers: one day, one month or a custom range. None is later than today's date at the lab.
 import { DAY_MS, daysInMonth, isoDay, parseDay } from '@orvane/domain';
 
 /** A range of lab days, `YYYY-MM-DD`, including both ends. */

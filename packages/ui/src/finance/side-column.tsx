@@ -37,7 +37,7 @@ export function SideColumn({ label, children, childrenRef, steps }: SideColumnPr
   );
 }
 
-/** A large figure with its label, for the top of a side column. */
+/** A large number with its label, for the top of a side column. */
 export function SideFigure({ label, value, note }: { label: string; value: ReactNode; note?: ReactNode }) {
   return (
     <section aria-label={label}>

@@ -25,7 +25,8 @@ export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
   useEffect(() => {
     if (!settling) return;
     return () => {
-      // Settling a flag removes its button, which had the focus. The focus then moves to the list.
+      // When the user marks a flag as settled, its button disappears and loses the focus. The focus then moves to the list of
+      // flags.
       if (isFocusLost()) list.current?.focus({ preventScroll: true });
     };
   }, [settling]);

@@ -120,8 +120,8 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
 }
 
 /**
- * The page loads flags and refused changes separately. With the two returned `shell` objects, it reports a problem as long as
- * either of them can't be loaded.
+ * Returns two `shell` objects, because the page loads flags and refused changes separately. A problem is reported as long as the
+ * flags or the changes can't be loaded.
  */
 function useSharedReport(shell: ShellLink): [ShellLink, ShellLink] {
   return useMemo(() => {

@@ -46,7 +46,8 @@ export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: Set
     setProblem(null);
     try {
       const settled = await api.settleFlag(flag.id, note);
-      // The response is empty if the flag is stored only on the server.
+      // The response is empty if the flag, a warning about a record, is stored only on the server. The settled flag is then
+      // created here.
       onSettled(settled ?? { ...flag, settled: { by: null, at: new Date().toISOString(), note } });
     } catch (error) {
       setProblem(problemOf(error, SETTLE_PROBLEMS));

@@ -3,7 +3,10 @@ import type { FlagsLink } from './flags-link.ts';
 
 const NONE: readonly Flag[] = [];
 
-/** Loads the open flags once for all parts of the page that show them, because every load also sends a request to the server. */
+/**
+ * Loads the open flags, which are warnings from the server about records. All parts of the page share the result, because every
+ * load sends a request to the server.
+ */
 class SharedFlags {
   readonly #link: FlagsLink;
   readonly #listeners = new Set<() => void>();

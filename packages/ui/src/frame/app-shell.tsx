@@ -48,11 +48,10 @@ type AppShellProps = {
   homeLabId: string | null;
   /** Called after the user has switched to another lab or tried to. Resolves once the session has been reloaded. */
   onLabPicked: () => Promise<unknown>;
-  /** Called when the computer is locked, with whether unsaved text is lost. */
+  /** Called when the computer is locked. `hadDraft` says whether unsaved text is lost. */
   onLock: (hadDraft: boolean) => void;
   onLogout: () => void;
   onPinSet: () => void;
-  /** Called after each sync. */
   onSynced: () => void;
   /** Shows a patient's record in a dialog, for users without the patients page. */
   patientView?: PatientView | undefined;

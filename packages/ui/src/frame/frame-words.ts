@@ -3,9 +3,9 @@ import { keyHint } from '@orvane/ui-kit';
 import { CLEARED } from '../access/lock-words.ts';
 import { knownRefusal, type RefusalWords } from '../words/refusal.ts';
 
-/** How often the sync status is loaded, in ms. */
+/** The time between two requests for the sync status, in ms. */
 export const POLL_MS = 2000;
-/** How often the number of waiting tasks is loaded, in ms. */
+/** The time between two requests for the number of waiting tasks, in ms. */
 export const WAITING_POLL_MS = 60_000;
 
 export const LOCK_LABEL = keyHint('Lock this computer', 'Ctrl + L');
@@ -19,6 +19,6 @@ export const PICK_PROBLEMS: RefusalWords = {
   NEEDS_ONLINE_LOGIN: 'Your online login has ended. Log out and log in online to change the lab.',
 };
 
-/** Returns the message for an error while changing the lab. */
+/** Returns the error message for a failed switch to another lab. */
 export const labChangeErrorText = (error: unknown): string =>
   knownRefusal(error, PICK_PROBLEMS) ?? 'The lab could not be changed. Try again.';

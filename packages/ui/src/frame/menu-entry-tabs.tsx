@@ -9,7 +9,10 @@ type UnderTabsProps = {
   waits: Waits;
   labels: Readonly<Record<ScreenId, string>>;
   onSelect: (screen: ScreenId) => void;
-  /** Tells a page without tabs where to show its heading. */
+  /**
+   * Tells the page whether its title is already shown, and where to draw its header. Used only if the menu entry has a single
+   * page.
+   */
   chrome: PageChromeValue;
   children: ReactNode;
 };

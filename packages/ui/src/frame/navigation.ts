@@ -20,7 +20,7 @@ export interface Destination {
 }
 
 interface Visited {
-  /** The group selected last, or null before the first selection. */
+  /** The menu group selected last, or null before the first selection. */
   group: GroupId | null;
   /** The menu entry opened last in each group of the menu. */
   entries: Readonly<Partial<Record<GroupId, string>>>;

@@ -11,7 +11,7 @@ const OPEN_ROWS = new WindowValue<{ staffId: string; byPlace: Readonly<Record<st
  * another user logs in.
  */
 export class OpenRows {
-  /** Each list always gets the same object. A new object on each render would make the list render again too. */
+  /** Each list always gets the same `RowKeeper`. A new one on each render would make the list render again too. */
   readonly #keepers = new Map<string, RowKeeper>();
 
   constructor(staffId: string) {

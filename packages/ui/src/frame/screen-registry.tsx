@@ -24,8 +24,8 @@ export interface Session {
   api: Bridge;
   user: SessionUser;
   /**
-   * Whether the user logged in offline. It doesn't change if the login on the server ends later, because that would discard
-   * unsaved text.
+   * Whether the user logged in offline. This stays the same if the login on the server ends later, because a change would close
+   * pages with unsaved text.
    */
   loggedInOffline: boolean;
   state: SessionState;
@@ -33,7 +33,7 @@ export interface Session {
   readSessionAgain: () => Promise<unknown>;
 }
 
-/** Adds values to the session that many pages need. */
+/** Returns the session together with values and functions that many pages need. */
 function workOf(session: Session) {
   const { api, user, state, readSessionAgain } = session;
   const { staffId, permissions } = user;

@@ -10,7 +10,7 @@ export type OpenTarget =
   /** With the tab "Invoice", the payment details are shown first. */
   | { kind: 'patient-invoice'; id: string; number: string; tab?: 'Invoice' }
   | { kind: 'test'; labTestId: string; patientInvoiceId: string }
-  /** The collection statement for a lab day. */
+  /** The collection statement of a day, which sums up what was billed, received and refunded. */
   | { kind: 'collection'; day: string }
   /** The day book for a lab day. */
   | { kind: 'voucher-entries'; day: string }
@@ -37,7 +37,8 @@ export interface ShellLink {
   /** Shows content at the end of the top bar; null removes it. */
   setRowEnd(node: ReactNode): void;
   /**
-   * Reports whether the page has unsaved text. Forms should use `useDraft` instead, because all forms of a page share this state.
+   * Reports whether the page has unsaved text. Forms should use `useDraft` instead, which combines the states of all forms on the
+   * page.
    */
   reportDraft: ReportDraft;
   /** Reports whether the page's main data can't be loaded. */

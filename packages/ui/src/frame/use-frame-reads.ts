@@ -18,10 +18,7 @@ type FrameReads = {
   menu: Menu;
   manualRelease: boolean;
   actingLabId: string | null;
-  /**
-   * Loads what the menu and the bars around each page show: the sync status, the number of waiting tasks and the number of open
-   * flags.
-   */
+  /** Whether the user is working online at another lab than the one to which this computer belongs. */
   away: boolean;
   onSynced: () => void;
   pollMs: number;
@@ -56,8 +53,8 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
 
   const notSent = useAnswer(
     status && status.refused > 0 ? 'not sent' : null,
-    // If this request fails, the old list is removed, because it may be outdated. The reasons from the sync status are then shown
-    // instead.
+    // If this request fails, the old descriptions of refused changes are removed, because they may be outdated. The user then
+    // sees the reasons from the sync status instead.
     async () => notSentLines(await api.listConflicts().catch(() => [])),
     `${status?.refused} ${status?.lastSyncedAt}`,
   );

@@ -65,7 +65,8 @@ export function useNavigationSteps(input: StepsInput) {
   const [before, setBefore] = useState({ screenKey, counterIsKept });
   if (before.screenKey !== screenKey || before.counterIsKept !== counterIsKept) {
     setBefore({ screenKey, counterIsKept });
-    // `typing` says whether the page contained unsaved text. If the user closed the page themselves, it has already been reset.
+    // `typing` says whether the page contained unsaved text. If the user closed the page themselves, `typing` has already been
+    // reset, so the text doesn't count as lost.
     const isLost = before.screenKey !== screenKey && typing.screen;
     if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
   }
@@ -99,7 +100,8 @@ export function useNavigationSteps(input: StepsInput) {
   }
 
   /**
-   * Returns which unsaved text the action would discard. Opening another page keeps the invoices page with its unsaved invoices.
+   * Returns which unsaved text the action would discard. Opening another page doesn't discard new invoices, because the invoices
+   * page stays mounted.
    */
   function typingLostBy({ to }: Step): readonly Holder[] {
     const ended: readonly Holder[] = to === 'place' ? ['screen'] : to === 'refresh' ? [shown] : ['screen', 'counter'];
@@ -227,8 +229,8 @@ export function useNavigationSteps(input: StepsInput) {
 }
 
 /**
- * Returns the key of a page. It changes if the page's tabs appear or disappear, or if another lab is opened, which resets the
- * page.
+ * Returns the React key of a page. The page is reset when its key changes, for example because the user has switched to another
+ * lab or the page's tabs have appeared.
  */
 const screenKeyOf = ({ group, entry, screen }: Place, ...starts: unknown[]) =>
   [group.id, entry.id, screen, entry.screens.length > 1, ...starts].join();

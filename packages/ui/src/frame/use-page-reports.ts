@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback, useState } from 'react';
 
 /**
- * Whose state is stored: that of the invoices page (`counter`) or that of the open page (`screen`). The invoices page stays
- * mounted while other pages are open, so both have a state.
+ * The page that reports its state: the invoices page (`counter`) or the open page (`screen`). The invoices page stays mounted
+ * while other pages are open, so both can report.
  */
 export type Holder = 'screen' | 'counter';
 
@@ -16,7 +16,10 @@ type Told = {
 
 const NOTHING: Told = { readProblem: false, isSending: false, rowEnd: null };
 
-/** Stores the state that the open page and the invoices page report, such as whether their data couldn't be loaded. */
+/**
+ * Stores what the open page and the invoices page report to the `AppShell` around them, such as whether their data couldn't be
+ * loaded.
+ */
 export function usePageReports() {
   const [told, setTold] = useState<Record<Holder, Told>>({ screen: NOTHING, counter: NOTHING });
   const tell = useCallback((holder: Holder, change: Partial<Told>) => {

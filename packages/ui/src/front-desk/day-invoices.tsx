@@ -159,8 +159,8 @@ export function DayInvoices(props: InvoicesInput) {
       ref={row.list}
       drafts={drafts}
       place={place}
-      // Before the day is loaded, an empty list shows the problem itself. If it contains unsaved invoices, the problem is shown
-      // above it.
+      // If the list has loaded or contains unsaved invoices, the error message is shown above it. Otherwise the message is shown
+      // in place of the rows.
       problem={page || drafts.rows.length > 0 ? problem : null}
       notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
       items={items}

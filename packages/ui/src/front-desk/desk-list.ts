@@ -43,8 +43,8 @@ type Empty = {
   filter: DeskFilter;
   query: string;
   /**
-   * The response of a search or of the list of unpaid invoices. Its `answer` is null while it loads. Null if the list shows the
-   * invoices of a day.
+   * The result of a search or of the list of unpaid invoices. Null if the list shows the invoices of a day. `answer` is null
+   * until the response has arrived, and after an error.
    */
   asked: { answer: readonly unknown[] | null; refusal: unknown } | null;
 };

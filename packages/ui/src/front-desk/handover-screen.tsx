@@ -61,8 +61,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }, [page, view, query, flags]);
 
   /**
-   * The search text at the time when saving the open invoice failed, so that no other invoice could be opened. Until the search
-   * text changes, the invoice stays visible with its error message. Null if no save failed.
+   * Set if the open invoice couldn't be saved when the user tried to open another one: the search text at that moment. Until the
+   * search text changes, the invoice stays visible with its error message.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const choose: typeof row.choose = async (...choice) => {
@@ -152,7 +152,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   );
 }
 
-/** Adds to a row the warning of open flags and the tests with values out of range. */
+/** Adds a flag icon to a row if the server has warned about the invoice, and marks the tests with values out of range. */
 function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {
   const marked = outOfRangeTests(line);
   return {

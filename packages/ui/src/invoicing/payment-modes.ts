@@ -6,7 +6,7 @@ type Modes = Pick<InvoicingSetup, 'paymentModes'>;
 export const visibleModes = ({ paymentModes }: Modes): InvoicingSetup['paymentModes'] =>
   paymentModes.filter(mode => !mode.hidden);
 
-/** The code of the mode for a new payment: cash, or else the first mode. Empty if the lab has none. */
+/** The code of the payment mode for a new payment: cash, or else the first mode that isn't hidden. Empty if there is none. */
 export function defaultMode(setup: Modes): string {
   const modes = visibleModes(setup);
   return (modes.find(({ code }) => code.toLowerCase() === 'cash') ?? modes[0])?.code ?? '';

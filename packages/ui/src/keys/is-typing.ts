@@ -31,7 +31,10 @@ export function useHasTypedElsewhere(ask: unknown): () => boolean {
   return useCallback(() => hasActed.current && isTyping() && document.activeElement !== from.current, []);
 }
 
-/** Cancels a pending request to move the focus elsewhere if the user types in the field that had the focus, or clears it. */
+/**
+ * Cancels a request to move the focus to another element if the user types or presses Esc in the field that had the focus. The
+ * field then keeps the focus.
+ */
 export function useFocusRequestEndedByTyping(ask: RefObject<{ from: Element | null } | null>): void {
   useEffect(() => {
     const end = (event: Event) => {

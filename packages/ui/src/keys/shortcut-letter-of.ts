@@ -8,8 +8,8 @@ const ELSEWHERE = 'dialog, [role=dialog], [role=menu]';
 export const TEXT_BOX_SELECTOR = 'input:not([type=checkbox]), textarea, select, [contenteditable]';
 
 /**
- * Whether a key was pressed in a dialog or menu. React also passes these events to the page, although dialogs and menus are drawn
- * elsewhere.
+ * Whether a key was pressed in a dialog or menu. The page's key handlers also receive these events, because dialogs and menus are
+ * children of the page's components.
  */
 export const isInDialogOrMenu = ({ target }: Pick<KeyPress, 'target'>): boolean =>
   !(target instanceof Element) || target.closest(ELSEWHERE) !== null;

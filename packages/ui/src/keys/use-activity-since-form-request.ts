@@ -3,14 +3,14 @@ import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import { isDialogOpen } from './window-keys.ts';
 
 /**
- * What the user did since a form was requested. "still": nothing. "resting": they did something, but have paused. "busy": they
- * may still be typing something that isn't meant for the form.
+ * What the user has done since asking for a form, which may open only after a search. "still": nothing. "resting": they typed or
+ * clicked, but have paused. "busy": they may still be typing something that isn't meant for the form.
  */
 type Hands = 'still' | 'resting' | 'busy';
 
 /**
- * Returns a function that tells whether the user has typed or clicked since a form was requested. `box` is the search box from
- * which the form is opened. If it is hidden, the user counts as busy.
+ * Returns a function that tells whether the user has typed or clicked since requesting a form. `box` is the search box in which
+ * the form was requested. If the box is hidden, the function returns "busy".
  */
 export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);

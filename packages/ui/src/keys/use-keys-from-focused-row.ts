@@ -2,8 +2,7 @@ import type { RefObject } from 'react';
 import { useScreenKeys } from './use-screen-keys.ts';
 
 /**
- * Passes keys pressed on the open record's row in the list to the record, except for Esc. Its shortcut keys thus also work while
- * the row has the focus.
+ * Makes a record's shortcut keys work while its row in the list has the focus. `hear` gets every key pressed there except Esc.
  */
 export function useKeysFromFocusedRow(part: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent) => void): void {
   useScreenKeys(part, event => {

@@ -21,7 +21,7 @@ const ORDER_STAGES: Record<PatientInvoiceStatus, string> = {
   'partly-handed-over': 'Partly handed over',
   cancelled: 'Cancelled',
 };
-/** The text for how far the lab is with an invoice. */
+/** The label for the stage that an invoice has reached in the lab, such as "Partly ready". */
 export const orderStageText = (status: PatientInvoiceStatus): string => ORDER_STAGES[status];
 
 const MARKS: Record<Mark, string> = {

@@ -87,7 +87,7 @@ type NameFieldProps = {
 
 /** The field for the name, which is saved when the field is left. Text typed during the save stays. */
 function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
-  /** The name that is being saved, or null. During the save, it doesn't count as unsaved text. */
+  /** The typed name, or null while the field shows the saved one. */
   const [typed, setTyped] = useState<string | null>(null);
   /** The name that is being saved, or null. It doesn't count as unsaved text during the save. */
   const [sent, setSent] = useState<string | null>(null);

@@ -13,7 +13,7 @@ export const USE_LOW: Readonly<Record<Use, string>> = { reports: 'reports', invo
 export const RECEIPTS_NOTE = 'Receipts on the 80 mm printer print the lab name and address only.';
 
 const usesOf = (inUse: LetterheadUses): Use[] => USES.filter(use => inUse[use]);
-/** Lists the uses, as in "Reports, A4 invoices". */
+/** Lists what a letterhead is printed on, such as "Reports, A4 invoices". */
 export const namesOfUses = (inUse: LetterheadUses): string =>
   usesOf(inUse)
     .map(use => USE_NAME[use])

@@ -39,7 +39,10 @@ async function readLibrary(api: Bridge) {
   return { settings, letterheads, details: new Map<string, LetterheadDetail>(details.map(detail => [detail.id, detail])) };
 }
 
-/** The screen for the lab's letterheads: where each one prints, its draft and its versions. */
+/**
+ * The screen for the lab's letterheads. It shows the draft and the versions of each letterhead, and the documents on which it is
+ * printed.
+ */
 export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsScreenProps) {
   const read = useAdminData(shell, loggedInOffline, () => readLibrary(api), LETTERHEAD_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;

@@ -9,13 +9,14 @@ const GAP = 18;
 
 interface Bar {
   x: number;
-  /** The distance from the top of the grey sample report that the bars form. */
+  /** The distance of this bar from the top of the sample report. */
   y: number;
   width: number;
   height: number;
 }
 
-// All measures of the bars are in pixels of a page that is 794 pixels wide.
+// The bars stand for lines and texts of a sample report. Their positions and sizes are in pixels of a page that is 794 pixels
+// wide.
 const rule = (y: number): Bar => ({ x: 40, y, width: 714, height: 1 });
 const line = (y: number, columns: readonly number[], widths: readonly number[]): Bar[] =>
   columns.map((x, column) => ({ x, y, width: widths[column] ?? 0, height: 8 }));

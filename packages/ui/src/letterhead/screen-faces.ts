@@ -73,8 +73,8 @@ export function letterheadRuns(text: string, font: LetterheadFont): LetterheadRu
 }
 
 /**
- * Splits text into parts by font, as the PDF does. A character that no font has is replaced by its plain form (NFKC) if possible,
- * otherwise by empty boxes.
+ * Splits text into parts by font, in the same way as the PDF does. A character that is missing in the fonts is replaced by its
+ * plain form (Unicode NFKC). If that is missing too, an empty box is drawn.
  */
 function signRuns(text: string, font: LetterheadFont): { text: string; font: FaceKey }[] {
   const own = letterheadFace(font);

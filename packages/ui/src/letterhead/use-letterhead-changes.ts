@@ -12,7 +12,7 @@ import { useNewLetterhead } from './use-new-letterhead.ts';
 type ChangesOptions = {
   api: Bridge;
   letterheads: readonly LetterheadSummary[];
-  /** Called when the open letterhead is being changed. */
+  /** Called before each change is sent to the server, for example to keep the open letterhead selected. */
   onChange: () => void;
   /** Loads the letterheads again. */
   reload: () => Promise<unknown>;

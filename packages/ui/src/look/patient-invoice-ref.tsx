@@ -18,8 +18,8 @@ type PatientInvoiceRefProps = {
 };
 
 /**
- * Shows an invoice by its short day number, as people say it. The full number is in the tooltip, and screen readers and text
- * searches find it.
+ * Shows an invoice's short number, such as "R1-007", which staff use when they speak. The full number is in the tooltip, and
+ * screen readers and text searches find it.
  */
 export function PatientInvoiceRef({ number, dayNumber, open, className = 'font-bold' }: PatientInvoiceRefProps) {
   const short = dayNumber ?? shortNumber(number);

@@ -25,7 +25,7 @@ const clock = () => new Date();
 
 const HOME_KEYS = [{ key: 'Ctrl+K', text: 'Search' }];
 
-/** The Home page: tasks waiting for the user, and the figures that the user may see. */
+/** The Home page: tasks waiting for the user, and the numbers that the user may see. */
 export function HomeScreen({ api, permissions, staffId, manualRelease, shell, ...props }: HomeScreenProps) {
   const { loggedInOffline = false, now = clock } = props;
   const blocks = homeBlocksFor(permissions, { manualRelease });

@@ -33,8 +33,8 @@ type Reads = Pick<
 >;
 
 /**
- * Loads all tasks of the given kinds. Never rejects: a failed kind returns an item with an error message. `today` returns the
- * lab's day.
+ * Loads all tasks of the given kinds. Never rejects: if a kind can't be loaded, the list contains an item with an error message
+ * instead. `today` returns today's date at the lab.
  */
 export async function readWaiting(
   api: Reads,

@@ -31,8 +31,8 @@ type DetailsFormProps = {
 };
 
 /**
- * The form for editing the open patient's details. A save names the version that the form loaded. If another computer has changed
- * the patient since, the save is refused instead of overwriting that change.
+ * The form for editing the open patient's details. If another computer has changed the patient since the form was loaded, the
+ * save is refused and doesn't overwrite that change.
  */
 export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: DetailsFormProps) {
   const [loaded, setLoaded] = useState(patient);

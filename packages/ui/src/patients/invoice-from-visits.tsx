@@ -20,7 +20,7 @@ type PatientInvoiceLevelProps = {
   shell: ShellLink;
   patientName: string;
   patientInvoiceId: string;
-  /** The invoice's data, or null if it isn't among the visits that were read. */
+  /** The invoice's data, or null if the invoice isn't in the loaded part of the patient's history. */
   line: WorkInvoiceLine | null;
   work: InvoiceWork | undefined;
   billing: Billing | null;

@@ -69,7 +69,10 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, 
   );
 }
 
-/** What a patient owes, such as "Owes ₹350 on R1-007", or null. Invoices that a client pays have no balance. */
+/**
+ * Returns what a patient owes, such as "Owes ₹350 on R1-007", or null. If a client pays an invoice, its `balanceDuePaise` is 0,
+ * so it isn't counted.
+ */
 export function owedText(visits: readonly Pick<WorkInvoiceLine, 'cancelled' | 'balanceDuePaise' | 'dayNumber'>[]): string | null {
   const owing = visits.filter(({ cancelled, balanceDuePaise }) => !cancelled && balanceDuePaise > 0);
   const [first] = owing;

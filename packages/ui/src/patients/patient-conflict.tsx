@@ -19,8 +19,7 @@ export const conflictElementId = (id: string): string => `conflict-${id}`;
 type PatientConflictProps = {
   api: Pick<Bridge, 'conflictCurrent' | 'resolveConflict'>;
   /**
-   * The refused change. Each time the list is read, this is a new object, and the server's version of the patient is read again
-   * too.
+   * The refused change. Reloading the list creates a new object, and the server's version of the patient is then reloaded too.
    */
   change: PatientChangeItem;
   canApplyMine: boolean;

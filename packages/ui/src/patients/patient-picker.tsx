@@ -56,11 +56,11 @@ type PatientPickerProps = {
   onPick: (patient: PickedPatient) => void;
   /** Reports whether the user is typing a new patient's details. */
   onDraft: ReportDraft;
-  /** Called with the new patient's name as typed so far, or null. */
+  /** Called with the new patient's name as typed so far, or with null while it is empty. */
   onNewName?: (name: string | null) => void;
   /**
-   * Called when the user has chosen a patient who is still being searched for or registered. The user can go on meanwhile, but
-   * the invoice can't be saved until the promise settles.
+   * Called when the user presses Enter before the search has finished, or registers a new patient. The user can go on meanwhile,
+   * but the invoice can't be saved until the promise settles.
    */
   onLookUp?: (lookUp: Promise<unknown>) => void;
   /** Tells a screen reader which patient Enter would choose. */

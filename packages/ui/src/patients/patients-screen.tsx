@@ -39,12 +39,12 @@ export type PatientsScreenProps = {
   canInvoice: boolean;
   shell: ShellLink;
   pollMs?: number;
-  /** The patient whom a link has requested. */
+  /** The patient to open at first, if the user came here through a link. */
   openPatientId?: string | undefined;
   openPatientName?: string | undefined;
   /** Whether the screen opens with the form for a new patient. */
   startsNew?: boolean;
-  /** Set if invoices are shown with their lab work. Otherwise only their payments are shown. */
+  /** What is needed to show an invoice with its tests and results. Undefined if only the invoice's payments are shown. */
   work?: InvoiceWork | undefined;
 };
 

@@ -11,7 +11,8 @@ const blank = (): NewPatient => ({ formId: crypto.randomUUID(), form: EMPTY_PATI
 const isEmpty = ({ form }: NewPatient) => samePatientForm(form, EMPTY_PATIENT_FORM);
 
 /**
- * The patients who aren't registered yet. The user types in the newest form, while older ones are being saved or were refused.
+ * Manages the forms for new patients. The user types in the newest form, while earlier forms are still being saved or show an
+ * error.
  */
 export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: boolean) {
   const [all, setAll] = useState<readonly NewPatient[]>(startsNew ? [blank()] : []);
@@ -24,8 +25,8 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
     hasTyping: !all.every(isEmpty),
     isSaving: all.every(one => isEmpty(one) || one.isSaving),
     /**
-     * Provides a form for a new patient. A half-typed form is used again, unless it is being saved, or is on the screen with an
-     * error message.
+     * Provides a form for a new patient. A form that the user has already started is used again. If that form is being saved, or
+     * is on the screen with an error message, a new one is added.
      */
     begin: (isShown: boolean) =>
       setAll(held => {

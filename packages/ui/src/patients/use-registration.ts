@@ -34,7 +34,7 @@ type RegistrationInput = {
 /** Registers a new patient from a search. A half-typed form is kept, and appears again for the same search text. */
 export function useRegistration({ api, query, box, handsSince, onSent }: RegistrationInput) {
   const [open, setOpen] = useState<(Newcomer & { isUnasked: boolean }) | null>(null);
-  /** A form that waits because the user is typing something else, and the time at which it was requested. */
+  /** A form that opens as soon as the user stops typing elsewhere, and the time when it was requested. */
   const [held, setHeld] = useState<(Newcomer & { askedAt: number }) | null>(null);
   const [kept, setKept] = useState<ReadonlyMap<string, PatientForm>>(new Map());
   const [sending, setSending] = useState<PatientForm | null>(null);

@@ -7,8 +7,8 @@ import { useNewestRequest } from '../reading/use-newest-request.ts';
 type PatientRecord = { patientId: string; history: PatientHistory };
 
 /**
- * The visits that were read last, for when the screen opens again. A lock or logout reloads the page, which also clears this
- * data.
+ * The visits of the patient who was shown last. They appear at once when the screen is opened again. A lock or logout reloads the
+ * page, which also clears this data.
  */
 const last = new WeakMap<Pick<Bridge, 'patientRecord'>, PatientRecord>();
 

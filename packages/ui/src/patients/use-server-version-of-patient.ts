@@ -17,7 +17,8 @@ type Options = {
   /** The id of the refused change. */
   id: string;
   /**
-   * The refused change as it is in the list. When the list is reloaded, the server's version of the patient is also read again.
+   * The refused change, as an object from the list of conflicts. Each reload of the list creates a new object. The server's
+   * version of the patient is then reloaded too.
    */
   listed: unknown;
   onUnreadable: (words: string) => void;

@@ -55,7 +55,10 @@ export type PatientInvoiceDocuments = {
 };
 
 type DocumentsProps = {
-  /** Where the invoice is shown: "page" has one menu for everything, "column" a separate print button. */
+  /**
+   * Whether the invoice fills the page or is shown in a side column. Error messages name the menu for saving a PDF, which differs
+   * between the two.
+   */
   layout: keyof typeof PROBLEMS;
   api: DocumentsBridge;
   patientInvoiceId: string;

@@ -18,7 +18,7 @@ export function ScreenReaderStatus({ sayRef }: { sayRef: Ref<Say> }) {
   );
 }
 
-/** Screen readers repeat the same text only if the line was empty for this long, in ms. */
+/** Screen readers announce the same text again only if the status element was empty for this long, in ms. */
 const AGAIN_MS = 100;
 
 /**

@@ -6,7 +6,10 @@ export type RowSteps = {
   /** Whether ↑ or ↓ was pressed for the current query. */
   isMoved: boolean;
   take: (step: Step) => void;
-  /** Returns the index of the selected row. It stays between the first and the last row. */
+  /**
+   * Returns the index of the selected row: `from`, moved by all presses of ↑ and ↓ so far. It stops at the first and the last
+   * row.
+   */
   lead: (rowCount: number, from?: number) => number;
   /**
    * Forgets all presses of ↑ and ↓ so far. Call this after storing the selected row elsewhere, so that the presses aren't applied
@@ -19,8 +22,8 @@ export type RowSteps = {
 export function useArrowPressCounter(query: string): RowSteps {
   const [{ query: pressedIn, steps }, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
   const forget = () => setPressed({ query, steps: [] });
-  // Forgets the counted presses of ↑ and ↓ as soon as the query has changed. If the user returns to an earlier query, its first
-  // row is selected again.
+  // The counted presses of ↑ and ↓ decide which row is selected. Each change of the query resets the count, so that the first row
+  // is selected again.
   if (pressedIn !== query) forget();
   return {
     isMoved: steps.length > 0,

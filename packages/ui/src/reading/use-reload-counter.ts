@@ -33,7 +33,7 @@ export function useReloadCounter({ onSynced }: Pick<ShellLink, 'onSynced'>, rere
     return onSynced(readAgain);
   }, [onSynced, isShown, readAgain]);
 
-  // Checks the clock for a new day. Without a connection there are no syncs, which would otherwise reload the page.
+  // Reloads the data when a new day begins. A sync would reload it too, but there are no syncs without a connection.
   useEffect(() => {
     if (!isShown) return;
     let day = localToday();

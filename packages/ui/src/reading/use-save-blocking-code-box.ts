@@ -21,7 +21,7 @@ type Box = {
 type Saving = {
   /** Where the codes are added, such as "on the invoice". */
   place: string;
-  /** The key or button that saves, as named in the message. */
+  /** What the user presses to save, such as "Ctrl+Enter". It is named in the message about a code that wasn't added. */
   save: string;
   /** Whether the text names a test or package that has already been added, for example to the invoice. */
   isThere: (text: string) => boolean;
@@ -40,8 +40,8 @@ export const startNextCode = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
 
 /**
- * Whether the user starts to compose a word with an input method editor at the end of the box. The caller must remove the old
- * code now. Removing it during the composition would duplicate letters.
+ * Whether the user starts to compose a word with an input method editor at the end of the box. If the box still contains a code
+ * that Enter has submitted, the caller must remove that code now. Removing it during the composition would duplicate letters.
  */
 export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
   currentTarget.selectionStart === currentTarget.value.length;
@@ -84,8 +84,8 @@ export function useSaveBlockingCodeBox() {
     type(value: string) {
       const { text, isGivenBack, missing } = latest.current;
       const next = startNextCode(isGivenBack ? text : null, value);
-      // If the user types a new code after one that wasn't found, the old code still counts as missing. If they correct the old
-      // code itself, it no longer does.
+      // Saving warns about each code that wasn't found. A code is removed from this warning if the user corrects it, but not if
+      // they type a new code after it.
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },
     /** Called when an input method editor starts a word. */

@@ -12,11 +12,12 @@ type EditRowActionsProps = {
 };
 
 /**
- * The Save and Cancel buttons of a table row that is being edited. They move the focus into the row, and back when editing ends.
+ * The Save and Cancel buttons of a table row that is being edited. When they appear, the row's first field gets the focus. When
+ * editing ends, the focus returns to the button that started it.
  */
 export function EditRowActions({ busy, saveName = 'Save', canSave = true, onSave, onCancel }: EditRowActionsProps) {
   const buttons = useRef<HTMLSpanElement>(null);
-  // Read during the first render. Afterwards the clicked button may be disabled and no longer have the focus.
+  // Remembers the clicked button during the first render. Afterwards the button may be disabled and no longer have the focus.
   const [opener] = useState(() => document.activeElement);
 
   useEffect(() => {

@@ -5,7 +5,6 @@ import { EditIcon } from '../look/action-icons.tsx';
 import { requireRowInFreshList } from './require-row-in-fresh-list.ts';
 import { type InlineEditOptions, useInlineEdit } from './use-inline-edit.tsx';
 
-/** The button that adds a row to a list in the lab's setup. */
 export function AddButton({ children, ...rest }: Omit<ComponentProps<typeof Button>, 'size' | 'variant' | 'className'>) {
   return (
     // Aligned to the right above the list, unless the page places it elsewhere.

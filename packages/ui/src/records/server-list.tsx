@@ -6,7 +6,7 @@ import type { AdminData } from './use-admin-data.ts';
 type ServerListProps = {
   read: AdminData<unknown>;
   loggedInOffline: boolean;
-  /** The name of what the page changes, such as "Staff". */
+  /** The plural name of the listed records, such as "Staff". It is used in messages. */
   what: string;
   /** Messages about the last action, such as an Undo button. */
   notices?: ReactNode;

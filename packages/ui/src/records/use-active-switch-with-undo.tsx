@@ -15,7 +15,7 @@ type SwitchOffInput = {
 };
 
 type SwitchOff = {
-  /** Opens the record and turns it on or off. */
+  /** Opens the record, and activates or deactivates it. */
   switchActive: (id: string, active: boolean) => void;
   /** An error message, or the message with the Undo button after a record was turned off. */
   notices: ReactNode;

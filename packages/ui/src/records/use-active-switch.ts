@@ -15,8 +15,8 @@ export type ActiveSwitch = {
   /** `run` activates the record that was just deactivated. Null if there is nothing to undo. */
   undo: { run: () => void; dismiss: () => void } | null;
   /**
-   * The record whose row gets the focus back if it was lost. This happens after the record was activated or deactivated, and
-   * after its "Undo" notice was closed.
+   * Set after a record was activated or deactivated, or its "Undo" notice was closed. The record's row then gets the focus if no
+   * other element has it.
    */
   settled: { id: string } | null;
 };

@@ -26,7 +26,7 @@ export type AdminData<Data> = {
 
 type Read<Data> = { data: Data | null; problem: string | null; cutOff: CutOff | null };
 
-/** Loads a page's records from the lab's server. If `shell` is null, only the page itself shows that loading failed. */
+/** Loads a page's records from the lab's server. If this fails, the status bar shows it too, unless `shell` is null. */
 export function useAdminData<Data>(
   shell: Pick<ShellLink, 'reportReadProblem'> | null,
   loggedInOffline: boolean,

@@ -33,7 +33,7 @@ export function useFormColumn({ api, record, seesHistory, data, hint }: Options)
   const [historyOf, setHistoryOf] = useState<string | null>(null);
   const open = record !== null && historyOf === record.id;
   const close = () => setHistoryOf(null);
-  // In a narrow window the column is below the form, so opening the history scrolls to it.
+  // In a narrow window, the history appears below the form. So the page scrolls to the history when it opens.
   const place = useRef<HTMLDivElement>(null);
   const [asked, setAsked] = useState(0);
   useLayoutEffect(() => {

@@ -15,8 +15,8 @@ type Sought<Row> = {
 type Making<Row, Made> = Sought<Row> & {
   make: () => Promise<Made>;
   /**
-   * If an earlier save created the record but its response was lost, this updates the record with what was typed since. Missing
-   * if the new text should create another record.
+   * Updates the record that an earlier save created although its response was lost, because the user may have changed the text
+   * since. If `change` is left out, a changed text creates another record.
    */
   change?: (made: Row) => Promise<Row | Made>;
 };
@@ -25,9 +25,9 @@ type Making<Row, Made> = Sought<Row> & {
 const isAnswerLost = (error: unknown) => ['SERVER_ERROR', 'OFFLINE'].includes(codeOf(error));
 
 /**
- * Prevents duplicates when the user saves a new record again because the response to the first save was lost. Finds the record
- * that the first save created. It isn't in `listed`, the list before the first save; if `listed` is null, that list is loaded. If
- * several forms share this hook, `form` tells them apart.
+ * Finds a new record that was created although the response to the save was lost, so that saving again creates no duplicate.
+ * `listed` contains the records before the first save. If it is null, they are loaded. Forms that share this hook need different
+ * values of `form`.
  */
 export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | null, form = '') {
   const before = useRef<ReadonlySet<string>>(null);
@@ -55,7 +55,10 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
         throw error;
       }
     },
-    /** Call this once the record has been created. The next one counts as a new record. */
+    /**
+     * Call this after a record was created. Otherwise the next new record could be mistaken for another attempt to create the
+     * same one.
+     */
     forget() {
       before.current = null;
       lost.current = [];

@@ -2,9 +2,8 @@ import { useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 
 /**
- * Decides which record of a list is open: the selected one, or the first of `listed` if the filtered rows (`within`) don't
- * contain it. At first, the record that was open last time opens again. Typing in a record's form keeps it open during later
- * searches and reloads.
+ * Decides which record of a list is open: the selected one if the filtered rows (`within`) contain it, otherwise the first of
+ * `listed`. At first, the record that was open last time opens again. A record with unsaved text stays open.
  */
 export function useOpenRecord<Row extends { id: string }>(
   all: readonly Row[],

@@ -44,7 +44,8 @@ type Made = {
 type RecordFormLinks = {
   newId?: string;
   /**
-   * Called after the server has saved the record. `made` describes a new record. Resolves to whether the records were reloaded.
+   * Call this after the server has saved the record, with `made` for a new record. It reloads the records and resolves to true if
+   * that succeeded.
    */
   onSaved: (made?: Made) => Promise<boolean>;
   onCancel: () => void;

@@ -37,7 +37,7 @@ export function useTickedItems(saved: readonly string[]) {
       });
     },
     discard: () => setPressed(new Map()),
-    /** Call this after a save. Only the changes made since `sent` was sent remain unsaved. */
+    /** Call this after a save, with the items that were sent. Only changes made since then remain unsaved. */
     settle: (sent: readonly string[]) => setPressed(now => new Map(since(now, sent))),
     isTypedSince: (sent: readonly string[]) => since(latest.current, sent).length > 0,
   };

@@ -7,13 +7,13 @@ type LossQuestionProps = {
   /** The label of the button that stays and keeps the typed text. */
   stay: string;
   onStay: () => void;
-  /** The label of the button that goes on and discards the typed text. */
+  /** The label of the button that discards the typed text and continues. */
   goOn: string;
   onGoOn: () => void;
   children?: ReactNode;
 };
 
-/** Asks before an action that would discard typed text. The button that stays is the main one and has the focus. */
+/** Asks before an action that would discard typed text. The button that cancels the action is the main one and has the focus. */
 export function LossQuestion({ open, title, stay, onStay, goOn, onGoOn, children }: LossQuestionProps) {
   return (
     <Dialog open={open} title={title} onClose={onStay}>

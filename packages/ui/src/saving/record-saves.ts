@@ -30,7 +30,8 @@ const hearers = new Set<() => void>();
 /** Adds a save of the open record to the list of saves. An action that leaves the record waits for the running ones. */
 export function useRegisterRecordSave({ isRunning, isRefused, words, hurry, giveUp }: RecordSave): void {
   const [save] = useState((): Told => ({ isRunning: false, isRefused: false, words, isLate: false }));
-  // A layout effect runs before the next click or key. If that click closes the record, `saves` must already be up to date.
+  // A layout effect runs before the next click or key. If that click closes the record, the list of its saves must already be up
+  // to date.
   useLayoutEffect(() => {
     saves.add(save);
     const isSame = save.isRunning === isRunning && save.isRefused === isRefused;
@@ -65,7 +66,10 @@ export function discardRefusedSaves(): void {
   for (const save of saves) save.giveUp?.();
 }
 
-/** Whether closing the window would interrupt a running save. Saves with `hurry` don't count, because they can still finish. */
+/**
+ * Whether closing the window would interrupt a running save. Saves with `hurry` don't count, because the window waits for them
+ * before it closes.
+ */
 export const isCutOffByClosing = (): boolean => [...saves].some(({ isRunning, hurry }) => isRunning && !hurry);
 
 /** Messages about saves that are still running although the user has already waited for them. */

@@ -28,7 +28,7 @@ export function useLeaveAfterSaves() {
   async function take({ go, name, resolve }: Step) {
     held.current = null;
     const went = await go();
-    // The record didn't open. The user may still be typing for it, so the next keys are ignored.
+    // The other record didn't open. What the user types next may be meant for that record, so the next keys are ignored.
     if (!went && name !== undefined) startIgnoringTyping();
     resolve(went);
   }
@@ -47,8 +47,8 @@ export function useLeaveAfterSaves() {
       const step = { go, name, promise, resolve };
       if (!latestWaits.current(step)) {
         const went = await go();
-        // If the open record wasn't closed, it shows the reason itself. The keys that the user types next were meant for the
-        // other record, so they are ignored.
+        // If the open record couldn't be closed, its form shows the reason. The user may already be typing for the record that
+        // should have opened, so these keys are ignored.
         if (!went && name !== undefined) noteNothingOpened();
         return went;
       }

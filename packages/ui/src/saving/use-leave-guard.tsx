@@ -98,7 +98,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
 
 type LeaveQuestionProps = {
   open: boolean;
-  /** The message about a save that takes long, if no unsaved text would be lost. Empty once the save has ended. */
+  /** The message about a save that is still running; empty once the save has ended. Undefined if unsaved text would be lost. */
   underWay?: string | undefined;
   onKeep: () => void;
   onDiscard: () => void;

@@ -16,8 +16,8 @@ export async function delayLockAndReloadFor(saving: Promise<unknown>): Promise<v
 }
 
 /**
- * Removes the focus from the current field, because some fields save when they lose it. Shortcut keys and timers don't move the
- * focus. Returns the field.
+ * Removes the focus from the current field and returns the field. Some fields save when they lose the focus, but a shortcut key
+ * or a timer doesn't move it.
  */
 export function blurFocusedField(): HTMLElement | null {
   const field = document.querySelector<HTMLElement>('main :focus');
@@ -25,7 +25,6 @@ export function blurFocusedField(): HTMLElement | null {
   return field;
 }
 
-/** Resolves once all running saves have ended, or after `LONGEST_WAIT_MS`. */
 export async function waitBrieflyForRunningSaves(): Promise<void> {
   const longest = new Promise(resolve => setTimeout(resolve, LONGEST_WAIT_MS));
   await Promise.race([longest, Promise.allSettled(underWay)]);

@@ -19,7 +19,7 @@ export function UpdateAction({ api, status, refresh, where, onLater }: UpdateAct
   // Whether the user is being asked to confirm the installation. On Windows, installing closes the application.
   const [isConfirming, setConfirming] = useState(false);
 
-  /** Runs a step and then reloads the status, which shows whether the step worked. */
+  /** Runs a step of the update, such as the download. Then reloads the update's status, which shows whether the step worked. */
   const take = (step: () => Promise<unknown>) => (event: SyntheticEvent) => run(event, () => step().finally(refresh));
   const install = take(api.installUpdate);
   const download = take(async () => {

@@ -48,9 +48,9 @@ const expectedTests = z.array(expectedTest).min(1).max(MAX_LIST);
 export const submitSchema = z.strictObject({ tests: expectedTests });
 export const approveSchema = submitSchema.extend({ secret });
 
-/** Accepts only a phone number in the normalised form, so that the number shown is exactly the one called. */
+/** Accepts only a phone number in the normalised form. The message is then sent to exactly the number that the user saw. */
 export const whatsappPhone = z.string().refine(phone => whatsappNumber(phone) === phone);
-// The most tests in a report. With more tests, the report could be printed, but its handover could not be recorded.
+// The most tests in a report. A larger report could be printed, but the application couldn't record that the patient received it.
 const reportTests = labTestIds.max(REPORT_TESTS_MAX);
 export const reportOutSchema = patientInvoiceOnlySchema.extend({ labTestIds: reportTests, goAheadReason });
 export const reportPrintSchema = reportOutSchema.extend({ handOver: z.boolean().optional() });

@@ -5,7 +5,10 @@ import { limit, text } from './shared.ts';
 
 const ageSchema = z.strictObject({ value: z.int().min(0), unit: z.enum(['years', 'months', 'days']) });
 
-/** Checks only the form of a patient's details. The domain rules decide whether the age and the date of birth are possible. */
+/**
+ * Checks only the types and lengths of a patient's details. The domain rules decide whether the age and the date of birth are
+ * possible.
+ */
 export const detailsSchema = z.strictObject({
   name: text(PATIENT_MAX.name),
   sex: patientDetailsSchema.shape.sex,

@@ -21,6 +21,6 @@ export const goAheadReason = labReasonSchema.nullable();
 export const labTestIds = z.array(uuid).min(1).max(MAX_LIST);
 
 export const idSchema = z.strictObject({ id: uuid });
-/** A required reason, for changes to a staff member or a computer. */
+/** A change to a staff member or a computer that needs a reason. `id` is the id of that staff member or computer. */
 export const reasonSchema = z.strictObject({ id: uuid, reason: z.string().trim().min(1).refine(upTo(REASON_MAX)) });
 export const patientInvoiceOnlySchema = z.strictObject({ patientInvoiceId: uuid });

@@ -1,4 +1,4 @@
-// The analytes that the demo lab's parameters measure, with the names and codes that all labs share.
+// The substances and cells that the demo lab's tests measure, such as glucose. Their names and codes are the same in all labs.
 import type { Analyte } from '@orvane/contracts';
 
 const MEASURED: [

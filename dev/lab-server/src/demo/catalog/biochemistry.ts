@@ -4,7 +4,7 @@ const SERUM = { sampleType: 'Serum', container: 'Gold top, 3.5 mL' };
 const FLUORIDE = { sampleType: 'Fluoride plasma', container: 'Grey top, 2 mL' };
 const FASTING = { fasting: 'required', preparation: 'Nothing but water for 8 to 12 hours before the sample.' } as const;
 
-/** Notes for every test of glucose, whether the patient has eaten or not. */
+/** Notes for very low and very high glucose values. They apply to fasting tests and to tests after a meal. */
 const GLUCOSE_ALERTS: DemoNote[] = [
   { condition: { op: '<', value: 54 }, text: 'Low glucose: the treating doctor should be told at once.' },
   { condition: { op: '>=', value: 450 }, text: 'Very high glucose: the treating doctor should be told at once.' },

@@ -11,7 +11,7 @@ const isJudged = ({ condition }: DemoRule): boolean => condition === null;
 const servesGrownUps = ({ ageFrom, ageTo }: DemoRule): boolean =>
   ageTo === null || (ageFrom?.unit === 'years' && ageFrom.value >= 18);
 
-/** Returns the adults' ranges, one on each line. */
+/** Returns the reference ranges for adults as text, one on each line. */
 export function referenceText(rules: readonly DemoRule[]): string {
   const limits = limitsOf(rules);
   const judged = rules.filter(isJudged);
@@ -45,7 +45,10 @@ export function childrenNote(rules: readonly DemoRule[]): string {
   return worded.length > 0 ? `Children up to ${worded.join('; ')}` : '';
 }
 
-/** Returns a function that writes the limits of a rule. All rules of one parameter get the same number of decimals. */
+/**
+ * Returns a function that formats the limits of a reference range, such as "3.5 - 5.0". All ranges of one parameter get the same
+ * number of decimals.
+ */
 function limitsOf(rules: readonly DemoRule[]): (rule: DemoRule) => string {
   const written = rules.flatMap(({ low, high }) => [low, high]).map(limit => String(limit ?? ''));
   const decimals = Math.max(0, ...written.map(limit => limit.split('.')[1]?.length ?? 0));

@@ -124,7 +124,7 @@ function revisedReadyAt(promised: string | null, tests: readonly FoldedTest[]): 
 const versionsGiven = ({ reports }: Standing, folded: FoldedTest): number[] =>
   reports.flatMap(report => versionInReport(report, folded) ?? []);
 
-/** Whether a test was revised after the last report that contained it. */
+/** Whether the results of a test have changed since the last report with this test was given to the patient. */
 function revisedSinceHandover(worked: Standing): boolean {
   return worked.tests.some(folded => {
     const given = versionsGiven(worked, folded);
@@ -133,8 +133,8 @@ function revisedSinceHandover(worked: Standing): boolean {
 }
 
 /**
- * Returns when released values of the invoice last changed, by a revision or by a choice between two computers' work. Tests on a
- * report that is recorded as given to the patient are left out.
+ * Returns when released values of the invoice last changed. This happens if a user revises them, or chooses between the results
+ * of several computers that worked on the same test. Tests on a report that is recorded as given to the patient are left out.
  */
 function lastUnrecordedRevision(worked: Standing): string | undefined {
   return worked.tests

@@ -35,7 +35,7 @@ export interface WorkInvoicePage {
 const MATCHES = 20;
 const HISTORY_PAGE = 10;
 
-/** Reads the lab's lists from this computer's database, so that the bench and the front desk can work offline. */
+/** Reads the lists of invoices and tests from this computer's database, so that the bench and the front desk can work offline. */
 export class WorkInvoiceList {
   readonly #queries: Queued<LabListReads>;
   readonly #clock: Clock;

@@ -39,8 +39,8 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
   const [isAdding, setAdding] = useState(false);
   const code = useSecretShownAfterDialog<LabComputerActivationCodeResponse>(isAdding);
   const [isCodeOut, setCodeOut] = useState(false);
-  // A new computer appears only after someone has entered its code on it. So the list is reloaded after each sync once a code was
-  // made.
+  // A new computer is added to the list only when someone enters its activation code on it. So after a code was created, the list
+  // is reloaded with each sync.
   const { onSynced } = shell;
   useEffect(() => (isCodeOut ? onSynced(reload) : undefined), [isCodeOut, onSynced, reload]);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);

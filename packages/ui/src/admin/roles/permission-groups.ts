@@ -78,5 +78,7 @@ export const LABELS: ReadonlyMap<string, string> = new Map(
   PERMISSION_GROUPS.flatMap(({ permissions }) => permissions.map(([key, label]) => [key, label] as const)),
 );
 
-/** Returns the text for a permission. A newer server may send a permission without a text here; it is shown by its key. */
+/**
+ * Returns the label of a permission. If a newer server sends a permission that isn't listed here, its key is returned instead.
+ */
 export const permissionLabel = (permission: string): string => LABELS.get(permission) ?? permission;

@@ -20,7 +20,7 @@ type LoginFormProps = {
   onFailure: (error: unknown) => void;
 };
 
-/** The dialog that gives someone their first login. */
+/** The dialog that creates a username and a first password for a staff member. */
 export function LoginForm({ person, api, onSaved, onClose, onDraft, onFailure }: LoginFormProps) {
   const [username, setUsername] = useState('');
   const [password, setPassword] = useState('');

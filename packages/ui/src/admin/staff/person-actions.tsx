@@ -12,7 +12,7 @@ type PersonActionsProps = {
   isSelf: boolean;
   companyAdmin: boolean;
   canChange: boolean;
-  /** Runs the step, but first asks whether text typed in the person's form may be discarded. */
+  /** Runs `step`, but first asks whether text typed in the person's form may be discarded. */
   stepOn: (step: () => void) => void;
   onLogin: () => void;
   onConfirm: (confirmation: ChangeConfirmation) => void;
@@ -20,7 +20,7 @@ type PersonActionsProps = {
   api: Api;
 };
 
-/** The buttons that manage a person's login, and whether they work at this lab. */
+/** The buttons that create a person's login, reset the password, deactivate the person or remove them from this lab. */
 export function PersonActions(props: PersonActionsProps) {
   const { person, isSelf, companyAdmin, canChange, stepOn, onLogin, onConfirm, onTemporary, api } = props;
   const { id, name, username, deactivatedAt, worksAtOtherLabs } = person;

@@ -95,7 +95,8 @@ const realDay = (year: number, month: number, day: number): string | null =>
   month >= 1 && month <= 12 && day >= 1 && day <= daysInMonth(year, month) ? isoDay({ year, month, day }) : null;
 
 /**
- * A column's name in saved files, and the names that are accepted for it in an imported file, in the form that `keyOf` returns.
+ * `name` is the column's name in exported files. `keys` are the names that are accepted in an imported file, in the form that
+ * `keyOf` returns.
  */
 type WantedColumn = { name: string; keys: readonly string[] };
 
@@ -132,8 +133,8 @@ export type FileProblem = { row: number; words: string };
 export type ReadList<Row> = { missing: string[] } | { rows: Row[]; problems: FileProblem[] };
 
 /**
- * The maximum length of a cell's text, in characters. Error messages quote it, so a huge text in thousands of rows would make
- * them huge too. Short codes have at most 30.
+ * Longer texts in cells are cut to this number of characters. Error messages quote the cells, and would become huge if thousands
+ * of rows contained huge texts.
  */
 const MOST_LETTERS = 200;
 

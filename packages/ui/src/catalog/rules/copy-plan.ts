@@ -11,7 +11,10 @@ export const copyParameters = ({ content }: RulesHolder) =>
 
 const parameterOf = (test: RulesHolder, code: string) => copyParameters(test).find(parameter => parameter.code === code);
 
-/** The active rules of a parameter. Rules that are only suggested don't mark results, so they aren't copied. */
+/**
+ * The rules of a parameter that can be copied. Rules that are only suggested are left out, because they never mark a result as
+ * high or low.
+ */
 export const activeRules = (test: RulesHolder, code: string): LabRule[] => parameterOf(test, code)?.rules.filter(isInForce) ?? [];
 
 const rules = (number: number) => count(number, 'rule', 'rules');

@@ -10,7 +10,10 @@ export const FROM_NOW_ON = 'flag results from now on. Invoices made before this 
 export const takesRules = ({ hidden, resultType }: Pick<CatalogParameter, 'hidden' | 'resultType'>): boolean =>
   !hidden && (resultType === 'number' || resultType === 'calculated');
 
-/** Finds which patients the active rules cover. Rules that are only suggested are ignored, because they don't mark results. */
+/**
+ * Finds which patients the active reference rules cover. Suggested rules are left out, because they never mark a result as high
+ * or low.
+ */
 export const activeCoverage = ({ rules }: Pick<CatalogParameter, 'rules'>): RuleCoverage => ruleCoverage(rules.filter(isInForce));
 
 /** Says that all or some of a parameter's ranges are only suggestions, which don't mark results. Null if there are none. */

@@ -71,7 +71,10 @@ type RulesCheck = {
 const NOT_A_NUMBER = 'Type numbers only, such as 18 or 4.5.';
 const OVERLAP = 'Covers the same sex and age as another rule.';
 
-/** Checks the typed rules. Returns those that can be read, and the error messages of the rows. */
+/**
+ * Checks the typed reference rules, which define normal ranges. Returns the rules that can be read, and an error message for each
+ * row with a mistake.
+ */
 export function check(rows: readonly RuleRow[], editsConditions: boolean): RulesCheck {
   const read = rows.map(row => readRow(row, editsConditions));
   const rules = read.flatMap(one => ('rule' in one ? [one.rule] : []));
@@ -81,7 +84,7 @@ export function check(rows: readonly RuleRow[], editsConditions: boolean): Rules
   return { rules, problems, overlaps: overlap !== null };
 }
 
-/** Removes the temporary ids of new rules, since the server gives them their ids. */
+/** Removes the temporary ids of new rules, because the server assigns the real ones. */
 export const withoutTemporaryIds = (rules: readonly CheckedRule[], rows: readonly RuleRow[]): CheckedRule[] =>
   rules.map((rule, index) => ({ ...rule, id: rows[index]?.id ?? '' }));
 

@@ -16,7 +16,10 @@ type TestRulesProps = RulesRights & {
   onFailure: (error: unknown) => void;
 };
 
-/** Shows a test's reference rules, which say what results are normal. This is for users who may edit rules but not tests. */
+/**
+ * Shows a test's reference rules, which say what results are normal. Users who may edit the test itself see the rules in the
+ * test's form instead.
+ */
 export function TestRules({ tests, onCopied, ...rules }: TestRulesProps) {
   const { test, api, canEdit, canChange, onFailure } = rules;
   const parameters = test.content.parameters.filter(takesRules);

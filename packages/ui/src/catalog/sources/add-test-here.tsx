@@ -23,8 +23,8 @@ type AddTestHereProps = {
 };
 
 /**
- * Adds a test to a machine or tool: records what the test costs on it, or makes it the one that runs the test from now on. Use
- * the equipment's id as `key`.
+ * Adds a test to a machine or tool. The user enters what the test costs there, makes this equipment the test's default, or both.
+ * Use the equipment's id as `key`.
  */
 export function AddTestHere(props: AddTestHereProps) {
   const { equipment, tests } = props;

@@ -4,7 +4,7 @@ import { localToday } from '../../words/lab-time-zone.ts';
 
 type Dated = Pick<TestSourceRateLine, 'sourceId' | 'fromDay'>;
 
-/** Returns the latest cost that has started by `today`. If none has started yet, returns the earliest future one. */
+/** Returns the cost that applies on the day `today`. If none applies yet, returns the earliest future cost. */
 export function currentRate<Line extends Dated>(lines: readonly Line[], sourceId: string, today: string): Line | undefined {
   const ofSource = lines
     .filter(line => line.sourceId === sourceId)

@@ -17,7 +17,7 @@ import type { SourceBridge, VendorChoice } from './vendors.ts';
 
 type EquipmentFormProps = {
   api: Pick<SourceBridge, 'listEquipment' | 'saveEquipment' | 'saveVendor'>;
-  /** All equipment of the lab. It is searched for the new machine or tool, which an earlier attempt may already have saved. */
+  /** The machine or tool to edit, or null for a new one. */
   equipment: Equipment | null;
   /**
    * All equipment of the lab before the form is saved. If the response to a save is lost, a comparison with this list shows
@@ -43,8 +43,8 @@ type EquipmentFormProps = {
 const NO_TYPING = { name: '', phone: '' };
 
 /**
- * The form for one machine or tool. Pass a new `key` whenever one is opened. Keep the `key` when a new one is saved, so that text
- * typed during the save stays.
+ * The form for one machine or tool. Pass a new `key` whenever another machine or tool is opened. Keep the `key` when a new
+ * machine or tool is saved, so that text typed during the save stays.
  */
 export function EquipmentForm(props: EquipmentFormProps) {
   const { api, suppliers, supplierCategoryId, seesCosts, inPane = false, canChange = true } = props;

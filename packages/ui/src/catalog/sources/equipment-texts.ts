@@ -69,7 +69,7 @@ export function equipmentRequest(
     purchasedOn: orNull(purchasedOn),
     warrantyUntil: orNull(warrantyUntil),
     vendorId: orNull(vendorId),
-    // Notes are stored as one line, so line breaks become blanks.
+    // Notes are stored as one line, so line breaks are replaced by spaces.
     notes: orNull(texts.notes.replace(/\r?\n|\r/g, ' ')),
     ...(seesCosts && { purchasePricePaise }),
   };

@@ -10,7 +10,7 @@ export const MAKE_TITLE: Record<MadeKind, string> = { equipment: 'New equipment'
 
 type MakeSourceProps = {
   kind: MadeKind;
-  /** The equipment and outside labs that can run tests. What the user makes with this form is added to them. */
+  /** The equipment and outside labs that can run tests. After a save, the new equipment or outside lab is added to them. */
   sources: Sources;
   api: SourceBridge;
   seesCosts: boolean;

@@ -70,13 +70,13 @@ export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource
 /** Formats an amount with its sign, as in "+₹150". */
 export const signed = (paise: number): string => `${paise < 0 ? '−' : '+'}${formatRupees(Math.abs(paise))}`;
 
-/** Sorts the outside labs of a test by the lab's profit, the highest first. */
+/** Sorts the outside labs that can run a test by this lab's profit, highest first. */
 export const sortOutlabsByProfit = (test: OutlabTest): { source: OutlabSource; profit: number | null }[] =>
   test.sources
     .map(source => ({ source, profit: profitOf(test, source) }))
     .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
 
-/** Finds the outside lab where the lab would earn more than at the default one. Returns null if there is none. */
+/** Finds the cheapest outside lab for a test. Returns null unless it is known to be cheaper than the default one. */
 export function findBetterOutlab(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
   const lines = sortOutlabsByProfit(test);
   const [best] = lines;

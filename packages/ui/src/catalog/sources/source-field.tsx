@@ -3,7 +3,7 @@ import { equipmentChoice, NEW_EQUIPMENT, NEW_OUTLAB, sourceOptions } from './sou
 import type { SourceKit } from './use-source-kit.ts';
 import type { SourceBridge } from './vendors.ts';
 
-/** What users can add while they choose what runs a test. */
+/** The kinds of record that the user can add while choosing where a test runs. */
 export type MadeKind = 'equipment' | 'outlab';
 
 type SourceFieldProps = {

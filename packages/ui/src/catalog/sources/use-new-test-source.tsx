@@ -20,7 +20,7 @@ export function useNewTestSource({ api, sources, seesCosts }: FirstPlaceInput) {
     source,
     isTouched: source !== '' || cost !== '',
     isCostUnreadable: costPaise === null && cost.trim() !== '',
-    /** Saves the typed cost once the test has been made. It applies from today on. */
+    /** Saves the typed cost after the new test has been added to the lab. The cost is valid from today. */
     async saveCost({ id, defaultSourceId }: CatalogTest) {
       if (costPaise === null) return;
       await api.addTestSourceRate({ testId: id, sourceId: defaultSourceId, costPaise, fromDay: localToday(), note: null });

@@ -29,7 +29,7 @@ export function vendorsIn(setup: Vendors | null, key: string): VendorChoice[] {
  */
 export type SourceBridge = Omit<Bridge, 'saveVendor'> & { readonly saveVendor?: Bridge['saveVendor'] | undefined };
 
-/** Removes `saveVendor` from the bridge if the user may not add vendors. */
+/** Returns the bridge without `saveVendor` if the user may not add vendors. Forms then don't offer to add one. */
 export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge =>
   makesVendors ? api : Object.create(api, { saveVendor: { value: undefined } });
 

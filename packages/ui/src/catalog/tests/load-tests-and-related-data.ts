@@ -11,7 +11,8 @@ export async function loadTestsAndRelatedData(api: SourceBridge, canEditTests: b
     canEditTests ? api.listCatalogTestUpdateReviews().catch(() => []) : none<CatalogTestUpdateReview>(),
     canEditTests ? api.listAnalytes().catch(() => undefined) : undefined,
   ]);
-  // If a test has several reviews, the first one counts. In the reversed list it comes last, and so replaces the others.
+  // A review is an offer from the master catalog that a user must accept or refuse. If a test has several, the first one is used.
+  // In the reversed list it comes last, and so replaces the others.
   const reviewOf = new Map(reviews.toReversed().map(review => [review.catalogTestId, review]));
   return { tests, departments, packages, reviewOf, analytes };
 }

@@ -84,8 +84,8 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
     return [];
   });
   const own = typed.filter(mine => {
-    // While the user types a code, it may equal the code of another parameter. Only the first parameter with that code is merged
-    // with the server's version.
+    // While the user types a code, two parameters may have the same code for a moment. Only the first of them was merged with the
+    // server's version. The other one is kept as typed.
     if (ofCode(typed, mine.code) !== mine) return true;
     if (ofCode(now, mine.code)) return false;
     const was = ofCode(before, mine.code);

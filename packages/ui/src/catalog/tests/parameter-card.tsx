@@ -29,9 +29,9 @@ type ParameterCardProps = {
   /** The problems of this parameter only. */
   problems: readonly ContentProblem[];
   masterParameter: MasterParameter | undefined;
-  /** The analytes to choose from. Undefined if they couldn't be loaded. */
+  /** The analytes (substances that tests measure) to choose from. Undefined if they couldn't be loaded. */
   analytes?: readonly Analyte[] | undefined;
-  /** Shows the parameter's reference rules, which are saved separately from this form. */
+  /** Shows the parameter's reference rules, which define its normal ranges. They are saved separately from this form. */
   rules: ReactNode;
   /** Moves the parameter up on the report. Undefined for the first one, as `onDown` is for the last. */
   onUp?: (() => void) | undefined;

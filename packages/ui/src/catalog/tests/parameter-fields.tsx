@@ -1,4 +1,4 @@
-// Form fields of a parameter that hold a list or a long text.
+// Form fields that hold a list or a long text. They belong to a parameter, which is one value of a test, such as haemoglobin.
 import type { Analyte } from '@orvane/contracts';
 import { isPartOfName, sortNamedFirst } from '@orvane/domain';
 import { CheckboxGroup, SearchField, SelectField, TextAreaField } from '@orvane/ui-kit';

@@ -9,7 +9,10 @@ import { isMissing, isRecord, pathLabel } from './review-words.ts';
 
 export type BoundItem = {
   item: ReviewItem;
-  /** The path of the field whose choice also applies to this field. */
+  /**
+   * The path of the field in which the user makes the choice for this field. For example, limits are accepted or refused together
+   * with their unit.
+   */
   decidedBy: string;
   start: ReviewChoice;
   /** Notes for the user, for example that the choice also applies to other fields. */
@@ -19,8 +22,8 @@ export type BoundItem = {
 type Field = Pick<ReviewItem, 'path' | 'labValue' | 'masterAfter'>;
 
 /**
- * The codes of the parameters on whose units a field of a test depends. For example, a formula depends on the units of all
- * parameters that it uses.
+ * The codes of the parameters whose units affect a field of a test. For example, a formula is affected by the unit of every
+ * parameter in it.
  */
 type Read = { codes: readonly string[] };
 
@@ -29,8 +32,8 @@ const unitPath = (code: string) => `param:${code}.unit`;
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
 /**
- * Returns the fields that differ in a new version of the master catalog, each with its initial choice. A field that depends on a
- * unit is taken or kept together with that unit, which `decidedBy` names.
+ * Returns the fields that differ in a new version of the master catalog, each with its initial choice. Fields that depend on the
+ * same unit of measurement share one choice. `decidedBy` is the path of that unit.
  */
 export function listFieldsWithInitialChoices(
   items: readonly ReviewItem[],
@@ -43,7 +46,7 @@ export function listFieldsWithInitialChoices(
   const isForOtherUnit = ({ codes }: Read) =>
     codes.some(code => overridden.includes(unitPath(code)) && !isOffered(unitPath(code)));
 
-  /** The codes of the parameters whose unit would change if the master catalog's unit were taken. */
+  /** The codes of the parameters whose unit would change if the lab accepted the master catalog's unit. */
   const changing = offered
     .filter(({ item }) => item.path.endsWith('.unit') && !equalIgnoringEmptyFields(item.masterAfter ?? '', item.labValue ?? ''))
     .flatMap(({ codes }) => codes);
@@ -56,8 +59,8 @@ export function listFieldsWithInitialChoices(
     const [decider] = units;
     const isBound = ({ codes }: Read) => codes.some(code => units.includes(code));
     const bound = decider === undefined ? [field] : offered.filter(isBound);
-    // The user may take a new unit from the master catalog, from which labs copy tests. These fields have the lab's own values,
-    // which would then be in the wrong unit.
+    // Fields with the lab's own values that this update doesn't change. If the user takes the master catalog's unit, such as g/L,
+    // these values are in the wrong unit. The user must then change them by hand.
     const left = held.filter(own => isOwn(own.path) && !isOffered(own.path) && isBound(own));
     const isTaken = left.length === 0 && bound.every(one => one.item.defaultChoice === 'take' && !isForOtherUnit(one));
     const notes = [
@@ -81,7 +84,9 @@ const sharedChoiceNote = (units: readonly string[]) =>
     units.length > 1 ? 'them' : 'it'
   }.`;
 
-/** The fields of a test whose values depend on a parameter's unit, and the units themselves. */
+/**
+ * Finds the fields that are right only in a parameter's current unit, such as its reference ranges. The unit itself is included.
+ */
 const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
   parameters.flatMap(parameter =>
     UNIT_DEPENDENT_FIELDS.filter(field => isStated(parameter[field])).map(field => {
@@ -94,8 +99,8 @@ const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
 function readIn({ path, labValue, masterAfter }: Field): string[] {
   const [parameter = '', field] = path.split('.');
   const code = parameter.slice('param:'.length);
-  // Without a field, the path means a whole parameter that the master catalog adds. It brings its own unit, so it depends only on
-  // the units of the parameters in its formula.
+  // A path without a field stands for a new parameter from the master catalog. This parameter has its own unit of measurement, so
+  // it depends only on the units of the parameters in its formula.
   if (field === undefined) return isRecord(masterAfter) ? codesIn(masterAfter.formula) : [];
   if (field === 'formula') return [code, ...codesIn(masterAfter), ...codesIn(labValue)];
   return UNIT_DEPENDENT_FIELDS.some(one => one === field) ? [code] : [];

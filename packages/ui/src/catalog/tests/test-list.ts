@@ -21,7 +21,7 @@ export const SORTS: readonly { value: TestOrder; label: string }[] = [
   { value: 'name', label: 'Name' },
 ];
 
-/** Tells whether a test has an update of the master catalog to review. */
+/** Tells whether the master catalog has a newer version of a test that the lab hasn't reviewed yet. */
 export type Waiting = { has: (testId: string) => boolean };
 
 function isShown({ id, active, outsourced }: ListedCatalogTest, show: TestShow | null, waiting: Waiting): boolean {

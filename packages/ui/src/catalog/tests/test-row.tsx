@@ -32,8 +32,8 @@ export function testRow(test: ListedCatalogTest, { heading, review, onActivate }
 
 function statusOf(test: ListedCatalogTest, review: CatalogTestUpdateReview | undefined): ReactNode {
   if (!test.active) return <Pill>Deactivated</Pill>;
-  // Reference ranges from the master catalog mark no results until someone at the lab has saved them. This warning replaces the
-  // other marks, because nothing else in the list shows it.
+  // Reference ranges from the master catalog aren't used until someone at the lab has saved them. This label takes precedence
+  // over "Update" and "Outlab", because the list shows the problem nowhere else.
   if (hasRangesNotInForce(test)) return <Pill tone="soon">Ranges not active</Pill>;
   if (review) return <Pill tone="soon">{review.kind === 'link' ? 'Link' : 'Update'}</Pill>;
   return test.outsourced ? <Pill tone="info">Outlab</Pill> : undefined;

@@ -36,7 +36,7 @@ export type TestsScreenProps = {
   makesVendors?: boolean;
   canEditTests?: boolean;
   canEditRules?: boolean;
-  /** Whether reference rules of this lab can have conditions. */
+  /** Whether the lab's reference rules, which define normal ranges, can have conditions such as "1st trimester". */
   ruleConditions?: boolean;
   /** Loads the history of a test. Null or missing if the user may not see histories. */
   audit?: Pick<Bridge, 'listAudit'> | null;

@@ -10,10 +10,7 @@ type AddState = {
   words: string;
   /** The test of the master catalog that the user is adding to the lab. */
   offer: MasterOffer | null;
-  /**
-   * The ids of tests in the master catalog that the lab turned out to have already, when the user tried to add them. They are no
-   * longer offered.
-   */
+  /** The ids of master catalog tests that the user couldn't add, because the lab already has them. They are no longer offered. */
   alreadyOn: readonly string[];
 };
 

@@ -83,7 +83,7 @@ export function useCatalogTest(options: Options) {
     form.set(patch);
   }
 
-  /** Replaces the saved version of the test with a newer one, and keeps what was typed since. */
+  /** Loads a newer version of the test into the form, and keeps what the user has typed. */
   function take(newer: OpenedCatalogTest, before: TestForm, typed = latest.current.form.values) {
     const now = formOf(newer);
     const { merged, clashes } = mergeTypedChanges(before, typed, now);
@@ -191,7 +191,10 @@ export function useCatalogTest(options: Options) {
   };
 }
 
-/** Puts saved rules into the form. Otherwise they would look like someone else's change. */
+/**
+ * Puts the rules that the user has just saved in a separate dialog into the form. Otherwise the form would treat them as someone
+ * else's change.
+ */
 function withRulesOf(form: TestForm, { content }: CatalogTest, code: string): TestForm {
   const rules = content.parameters.find(one => one.code === code)?.rules;
   if (!rules) return form;

@@ -1,4 +1,4 @@
-// Calculates the counted cash from the boxes of the count dialog, and words its difference from the expected amount.
+// Adds up the cash that was typed into the count dialog, and describes its difference from the expected amount.
 import { sum } from '@orvane/domain';
 import { formatRupees, keepNumberCharacters, parseRupees } from '../../words/money-text.ts';
 

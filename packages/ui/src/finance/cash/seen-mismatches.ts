@@ -1,5 +1,5 @@
-// Stores when each user last opened a cash ledger on this computer. Counts of the cash drawers made since then are marked as new.
-// Without a stored time, no count is marked.
+// Stores when each user last opened a cash ledger on this computer. Cash counts made after that time are marked as new. Without a
+// stored time, no count is marked.
 
 const seenKey = (viewerId: string) => `cash-mismatches-seen:${viewerId}`;
 

@@ -14,7 +14,7 @@ const CLOSE_PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to close a month. Ask an administrator.',
 };
 
-/** The month that the user asked to close, as it was at that moment. */
+/** The month that the user asked to close, with its data from that moment. */
 export type Closing = {
   month: MoneyMonth;
   /** How many of the month's entries on this computer aren't sent to the server yet. */

@@ -46,8 +46,8 @@ export function DayBookRows(props: DayBookRowsProps) {
   const lines = ledgerLines(report, unsent, places);
   const [opened, setOpened] = useState<string | null>(null);
   const sale = lines.find(({ key, line }) => key === opened && line.kind === 'sale');
-  // If a sale arrived after its month was closed, the day book lists it on a later day. The collection statement still lists its
-  // invoices on the original day.
+  // If the server received a sale after its month was closed, the day book lists the sale on a later day. The collection
+  // statement still lists its invoices on the original day.
   const saleDay = sale ? (sale.line.late?.belongsDay ?? sale.day) : null;
   const refs = sale?.line.refs ?? [];
   const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, refs, timeZone);
@@ -171,8 +171,8 @@ function Details({ row, shell, onToggle }: DetailsProps): ReactNode {
     case 'note':
       return <span className="block pl-4 text-muted">{row.note}</span>;
     case 'voided':
-      // If an entry was voided while the list was open, the column of buttons shows the reason, because the entry has no buttons
-      // anymore.
+      // If the entry was voided while the list was open, its details are only crossed out. The reason is shown in place of the
+      // row's buttons.
       if (row.isVoidedNow) return <Struck>{entryDetails(line)}</Struck>;
       return <VoidedDetails details={line.details} reason={row.reason} />;
     case 'unsent':

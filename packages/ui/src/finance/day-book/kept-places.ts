@@ -23,8 +23,8 @@ export function useLinePositions(days: string | null): Places {
 }
 
 /**
- * Returns a day's lines in the order in which they are shown. A line that was voided or corrected keeps its place, even if it is
- * elsewhere in `lines`. The old version of a corrected entry moves to the end.
+ * Returns a day's lines in the order in which they are shown. A voided line stays where it was. A corrected entry takes the place
+ * of its old version, which moves to the end.
  */
 export function orderLinesInPlace<Line>(
   { standing, corrected }: Places,

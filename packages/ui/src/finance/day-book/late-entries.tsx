@@ -19,8 +19,8 @@ type Apart = Pick<LateApartLine, 'details' | 'account' | 'amountPaise'> & {
 const isPayment = ({ kind }: DayBookLine) => kind === 'vendor-payment';
 
 /**
- * Returns the late entries of a closed month that affect the lab's profit or loss. The entry that arrived first comes first.
- * Entries without an arrival date come before all others.
+ * Returns the entries that arrived after the month was closed and that affect the lab's profit or loss. They are sorted by their
+ * arrival; entries without an arrival date come first.
  */
 export function listLateResultLines({ late, lateVoided }: ClosedMonth): InResult[] {
   const rows = [
@@ -33,8 +33,8 @@ export function listLateResultLines({ late, lateVoided }: ClosedMonth): InResult
 const byDay = (a = '', b = '') => (a < b ? -1 : Number(a > b));
 
 /**
- * Returns the entries that arrived after the month was closed and don't change its result. The server may list a payment to a
- * vendor twice; it is returned only once.
+ * Returns the entries that the server received after the month was closed, and that don't change the month's profit or loss. The
+ * server may list a payment to a vendor twice; it is returned only once.
  */
 export function lateApart({ late, lateApart: apart }: ClosedMonth): Apart[] {
   const listed = new Set(apart.flatMap(({ refs }) => refs));

@@ -26,8 +26,8 @@ interface Row {
   key: string;
   day: string;
   /**
-   * The figures of this row. If the user opens a sale, the rows of its invoices repeat the sale's figures, so that sorting keeps
-   * them below it.
+   * The figures of this row. The user can open the line with a day's sales to list its invoices. The invoices' rows repeat the
+   * figures of that line, so that sorting keeps them below it.
    */
   line: UnsentFigures;
   /** The balance after this line, or 0 if the line has none. */
@@ -45,10 +45,9 @@ export type LedgerLine = Row &
   );
 
 /**
- * Returns the lines of the day book, which lists the lab's money entries by day, the newest day first. Each day lists unsent
- * entries, then the server's lines from the newest, then lines that were voided earlier. A line that is voided or corrected while
- * the list is open keeps its place. If the server's lines are then in another order, that day's balances would be misleading and
- * are left out.
+ * Returns the lines of the day book, which lists the lab's money entries by day, the newest day first. A line that is voided or
+ * corrected while the list is open keeps its place. If a day's lines are then no longer in order, their balances would be
+ * misleading and are left out.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,
@@ -109,8 +108,8 @@ function voidedRow(day: string, line: UnsentFigures, place: string, reason: stri
 }
 
 /**
- * Converts a day's lines from the server. Sales lines are numbered, because they have no unique id. Two of them can contain the
- * same invoice if it changed after its month was closed.
+ * Converts a day's lines from the server to rows of the ledger. Sales lines get numbers as keys, because two of them can contain
+ * the same invoice.
  */
 function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
   let place = 0;

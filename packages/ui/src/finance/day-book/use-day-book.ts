@@ -57,8 +57,8 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
     /** The entries of the selected days that are stored on this computer. */
     entries,
     /**
-     * `entries`, plus the late entries. Those count in the selected days, but are stored under an earlier day, whose month is
-     * closed.
+     * `entries`, and the late entries that count in the selected days. A late entry is for an earlier day, but the month of that
+     * day was already closed.
      */
     held,
     /** The `entries` that are missing from the server's report. Empty until the report has loaded. */

@@ -32,7 +32,10 @@ export const NOBODY: PayeeFields = {
   unlinkedName: '',
 };
 
-/** Returns the vendors in use, plus the vendor `keptId` of a corrected entry, even if that one is retired. */
+/**
+ * Returns the vendors that the form offers. Retired vendors are left out, except `keptId`, the vendor of the entry that is being
+ * corrected.
+ */
 export const offeredVendors = ({ vendors = [] }: Lists, keptId?: string | null): Vendor[] =>
   vendors.filter(({ id, retired }) => !retired || id === keptId);
 

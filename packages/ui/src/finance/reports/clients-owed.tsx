@@ -16,7 +16,7 @@ import type { ReportProps } from './report-props.ts';
 
 type Client = OutstandingReport[number];
 
-/** Lists what every client owes today, divided by how long it has been owed. */
+/** Lists how much every client owes today, and for how long. */
 export function ClientsOwed({ api, timeZone, shell, loggedInOffline }: Omit<ReportProps, 'range'>) {
   const { data, problem, reload } = useAdminData(shell, loggedInOffline, () => api.clientsOutstanding());
   return (

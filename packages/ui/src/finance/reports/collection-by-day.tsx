@@ -17,7 +17,6 @@ type Day = SalesSummary['groups'][number];
 
 const MODE_NAMES: Readonly<Record<string, string>> = { cash: 'Cash', upi: 'UPI', card: 'Card', bank: 'Bank' };
 
-/** The collected money minus refunds. */
 const collectedOf = (figures: SalesFigures) => collectedPaise(figures) - figures.refundedPaise;
 /** Shows a deduction, such as a refund, as a negative amount. */
 const lessCell = (paise: number) => (paise === 0 ? <Dash /> : <span className="text-warn">{totalCell(-paise)}</span>);

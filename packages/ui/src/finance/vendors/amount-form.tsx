@@ -34,7 +34,6 @@ const USES = [
   { value: 'other', label: 'Not for tests' },
 ] as const;
 
-/** Returns the whole calendar month before the month of the given day. */
 export function monthBefore(day: string): { from: string; to: string; name: string } {
   const month = shiftMonth(monthOf(day), -1);
   return { ...monthRange(month, day), name: monthName(month) };

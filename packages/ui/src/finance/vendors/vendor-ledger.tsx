@@ -138,7 +138,9 @@ function amountCell({ line }: LedgerRow, paise: number | undefined, sign: '+' | 
 
 type PeriodNoteProps = { line: VendorLine; onOpenStatement: VendorLedgerProps['onOpenStatement'] };
 
-/** Shows the period that an outside lab's invoice covers, and how its amount differs from the lab's own figure. */
+/**
+ * Shows the period that an outside lab's invoice covers, and how its amount differs from the lab's own statement for that period.
+ */
 export function PeriodNote({ line, onOpenStatement }: PeriodNoteProps) {
   const { kind, periodFrom, periodTo, statementTotalPaise, amountPaise } = line;
   if (kind !== 'vendor-invoice' || !periodFrom || !periodTo) return null;

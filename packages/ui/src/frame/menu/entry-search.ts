@@ -17,8 +17,8 @@ export function entryMatches(entry: MenuEntry, typed: string): boolean {
 }
 
 /**
- * Returns the first page in a menu entry whose own name contains the typed text. Returns undefined if the entry's name already
- * contains it.
+ * Returns the first of a menu entry's pages whose name contains the typed text. Returns undefined if the entry's own name already
+ * contains the text.
  */
 export function matchedTab({ label, screens }: MenuEntry, typed: string): ScreenId | undefined {
   const query = folded(typed);

@@ -6,7 +6,7 @@ import type { GroupId } from './placements.ts';
 const HouseIcon = lineIcon('M4 11l8-7 8 7M6 9.5V20h12V9.5M10 20v-5.5h4V20');
 const BellIcon = lineIcon('M4.5 16.5a7.5 7.5 0 0 1 15 0zM3.5 19.5h17M12 9V6M9.8 6h4.4');
 const FlaskIcon = lineIcon('M9 3.5h6M10 3.5V9l-5.3 8.9A1.7 1.7 0 0 0 6.2 20.5h11.6a1.7 1.7 0 0 0 1.5-2.6L14 9V3.5M7.3 14.5h9.4');
-/** A scalloped badge with a tick. */
+/** A round badge with a wavy edge and a tick. */
 const BadgeIcon = lineIcon(
   'M14.8 5.2A3.1 3.1 0 0 1 18.8 9.2A3.1 3.1 0 0 1 18.8 14.8A3.1 3.1 0 0 1 14.8 18.8A3.1 3.1 0 0 1 9.2 18.8A3.1 3.1 0 0 1 5.2 14.8A3.1 3.1 0 0 1 5.2 9.2A3.1 3.1 0 0 1 9.2 5.2A3.1 3.1 0 0 1 14.8 5.2M8.8 12.2l2.2 2.2 4.2-4.6',
 );

@@ -6,10 +6,7 @@ import { type ScreenId, screensFor } from './screen-table.ts';
 export interface MenuEntry {
   id: string;
   label: string;
-  /**
-   * The heading above this menu entry. Only the entries of the group Setup have one, and the entry Flags if it isn't in the group
-   * Home.
-   */
+  /** The heading above this menu entry. Only entries in the group Setup have one, and sometimes the entry Flags. */
   section?: string | undefined;
   screens: readonly [ScreenId, ...ScreenId[]];
   keywords: readonly string[];
@@ -26,7 +23,7 @@ export interface Menu {
   landing: GroupId | null;
 }
 
-/** The id of the Flags entry. `navFor` decides in which group it appears. */
+/** The id of the menu entry "Flags". `navFor` decides in which group of the menu it appears. */
 export const FLAGS = 'flags';
 
 /** The heading above the menu entry "Flags". */

@@ -36,7 +36,7 @@ const CASH_WORDS = ['Cash mismatches', 'Mismatches', 'Cash taken out', 'Take cas
 
 const OLD_NAMES = { clients: ['Client', 'Clients'], vendors: ['Vendor', 'Vendors'] };
 
-/** Keywords for the entries of Setup, named after what users look for on those pages. */
+/** Additional words by which users can find the menu entries of Setup, such as "Signature" for "Signatories". */
 const KEYWORDS = {
   invoicing: ['Invoicing', 'Invoicing setup', 'Channels', 'Service charge', 'Home collection'],
   expense: ['Expense setup', 'Expense categories', 'Categories', 'Money lists'],

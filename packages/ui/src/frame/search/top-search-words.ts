@@ -7,7 +7,7 @@ export const WAIT_MS = 200;
 /** The maximum number of patients, and of invoices, in the results. */
 export const LIMIT = 6;
 /**
- * The number of typed characters from which patients and invoices are searched. The application's own pages are found from the
+ * Patients and invoices are searched once the user has typed this many characters. The application's own pages are found from the
  * first character.
  */
 export const MIN_CHARACTERS = 2;

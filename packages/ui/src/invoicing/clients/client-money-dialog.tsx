@@ -32,7 +32,7 @@ type ClientMoneyDialogProps = Omit<MoneyFormProps, 'client'> & {
   besideAmount?: ReactNode;
 };
 
-/** A dialog that records an amount of a client's money, with its day and a note. */
+/** A dialog that records a client's payment or opening balance, with its day and a note. */
 export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
   const { title, confirmLabel, canConfirm, amountLabel, dayLabel, today, read, send, lead, besideAmount, ...on } = props;
   // All attempts of this form send the same id. If a response is lost, the server thus doesn't record the entry twice.

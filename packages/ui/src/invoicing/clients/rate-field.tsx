@@ -36,7 +36,7 @@ export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
             key={unit}
             size="sm"
             variant={unit === value.unit ? 'soft' : 'default'}
-            // The border is needed because a soft button has the same background as the edited row.
+            // The selected button has the same background as the edited row, so it needs a border.
             className={unit === value.unit ? 'border-accent!' : undefined}
             aria-label={name}
             aria-pressed={unit === value.unit}

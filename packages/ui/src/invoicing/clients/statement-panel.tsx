@@ -93,7 +93,6 @@ const negative = (paise: number) => 0 - paise;
 
 type LineRow = {
   line: ClientStatementLine;
-  /** The line's position in the statement. */
   index: number;
 };
 

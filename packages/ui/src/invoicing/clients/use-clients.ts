@@ -82,8 +82,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     version,
     readMoneyAgain,
     /**
-     * Reloads the outdated balance, which is either the one in the list or the one in the ledger. The debts by age (`aged`) are
-     * reloaded in both cases.
+     * Reloads the balance that is outdated: the one in the list of clients, or the one in the open client's ledger. Also reloads
+     * the debts by age.
      */
     catchUp(behind: Behind) {
       if (behind === 'account') return readMoneyAgain();

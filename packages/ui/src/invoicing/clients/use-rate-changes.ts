@@ -112,7 +112,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;
-    // `runOneAfterAnother` waits for changes of this client that are still being sent.
+    // Shows the error of a save that failed while this screen was closed. `runOneAfterAnother` first waits until this client's
+    // running saves have ended.
     runOneAfterAnother(clientId, async () => {
       const refusal = untold.get(clientId);
       if (!refusal || !isShown.current) return;

@@ -15,7 +15,6 @@ export const lineKey = ({ kind, itemId }: { kind: ItemKind; itemId: string }): s
 export const itemText = ({ shortCode, name, kind }: FoundItem): string =>
   joinWithDots(shortCode, name, kind === 'package' && 'package');
 
-/** Adds an item at the end, unless it is already on the invoice. */
 export const addLine = (lines: readonly CounterLine[], item: FoundItem): readonly CounterLine[] =>
   lines.some(line => lineKey(line.item) === lineKey(item)) ? lines : [...lines, { item, priority: 'routine' }];
 
@@ -29,7 +28,10 @@ export interface LineDetails {
 export const linePrices = (quote: PricedDraft | null): ReadonlyMap<string, number> =>
   new Map(quote?.items.map(item => [lineKey(item), item.pricePaise]));
 
-/** When each item is ready. The quote has only the time of the slowest item, from which the others are calculated. */
+/**
+ * Returns the samples of each item and the time when its results will be ready. The quote contains only the time of the slowest
+ * item, from which the other times are calculated.
+ */
 export function lineDetails(quote: PricedDraft | null): ReadonlyMap<string, LineDetails> {
   const { items = [], readyAt: allReadyAt = null } = quote ?? {};
   const slowest = Math.max(...items.map(({ sloMinutes }) => sloMinutes ?? 0));

@@ -84,7 +84,7 @@ export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriori
   );
 }
 
-/** Hidden in a narrow table, because the line below the table summarises the same details. */
+/** The class of columns that are hidden in a narrow table. The line below the table summarises their content. */
 const WIDE = '@max-[30rem]:hidden';
 
 type LineProps = {
@@ -170,8 +170,8 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
 const focusLine = (row: Element | null | undefined) => row?.querySelector('button')?.focus();
 
 /**
- * The priority "routine" is only shown while the line is hovered or focused. It overlaps the line, so that the name has more
- * space.
+ * The label "routine" is only shown while the line is hovered or focused. It then covers a part of the line, so that no space
+ * must be kept free for it.
  */
 const PRIORITY_LOOK: Readonly<Record<Priority, string>> = {
   routine:

@@ -25,7 +25,7 @@ type MoneyPanelProps = {
   onDiscount: (discount: DiscountDraft) => void;
   /** Each increase of this number opens the discount dialog. */
   discountAsked: number;
-  /** The typed service charge. An empty text means the usual charge of the invoice channel. */
+  /** The typed service charge. An empty text means the usual charge of the invoice's channel, such as "Walk-in". */
   serviceCharge: string;
   onServiceCharge: (serviceCharge: string) => void;
   serviceChargeDefaultPaise: number;
@@ -34,7 +34,7 @@ type MoneyPanelProps = {
   onPatientPayments: (payments: readonly PaymentLine[]) => void;
 };
 
-/** The rows that open a dialog. Each dialog has the name of its row. */
+/** Names a row of the money panel, and the dialog that this row opens. */
 type Part = 'discount' | 'service-charge' | 'payment';
 
 /** The money of a new invoice: total, discount, service charge and payment. */

@@ -116,8 +116,8 @@ export function NewInvoiceForm(props: CounterDeskProps) {
                 canRegister={canRegister}
                 onPick={picked => {
                   change(form => ({ ...form, patient: picked }));
-                  // If the patient was found late, the user may already be typing elsewhere or have opened a menu. Then the focus
-                  // stays there.
+                  // The search for the patient may have taken long. If the user is already typing elsewhere or has opened a menu,
+                  // the focus stays there.
                   const { activeElement: at } = document;
                   const isElsewhere = !area.current?.contains(at) && !at?.contains(area.current);
                   if (patientPart.current?.contains(at) || !(isTyping() || isElsewhere)) focusItems();

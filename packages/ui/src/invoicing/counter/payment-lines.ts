@@ -45,7 +45,7 @@ export const UNREADABLE_PAYMENT = 'Enter each payment in rupees, such as 350 or 
 
 export const isUnreadable = ({ amount }: PaymentLine): boolean => amount.trim() !== '' && parseRupees(amount) === null;
 
-/** Converts payments to a request. Returns null if an amount is invalid. */
+/** Converts the typed payments to the format in which they are sent with a new invoice. Returns null if an amount is invalid. */
 export function patientPaymentsToSend(lines: readonly PaymentLine[]): PatientInvoiceDraft['patientPayments'] | null {
   const paid = lines.filter(({ modeCode }) => modeCode !== '');
   if (paid.some(isUnreadable)) return null;

@@ -62,8 +62,8 @@ type AmountReceivedProps = { payment: PaymentLine; onType: (amount: string) => v
 
 function AmountReceived({ payment: { amount, amountEdited }, onType }: AmountReceivedProps) {
   const box = useRef<HTMLInputElement>(null);
-  // A new total replaces the text in the box, which removes the selection. The text is selected again, because typed digits would
-  // otherwise be added to the total.
+  // A new total replaces the text in the box, which removes the selection. The text is selected again, so that typed digits
+  // replace the total. Otherwise they would be appended to it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (!amountEdited && document.activeElement === box.current) box.current?.select();

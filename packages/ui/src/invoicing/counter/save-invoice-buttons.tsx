@@ -6,7 +6,8 @@ type SaveStepsProps = { placing: Placing; canPrint: boolean; hasCode: boolean };
 
 /** The buttons for saving an invoice, below the error message of the last attempt. */
 export function SaveInvoiceButtons({ placing: { save, isSaving, problem }, canPrint, hasCode }: SaveStepsProps) {
-  // Most saves are fast, and rendering disabled buttons would delay them. A second press has no effect anyway.
+  // The buttons are disabled only if a save takes long. Most saves are fast, and rendering disabled buttons would delay them.
+  // Pressing a button again during a save has no effect.
   const isLong = ['shown', 'slow'].includes(useLoadPhase(isSaving));
   const isOff = !hasCode || isLong;
   return (

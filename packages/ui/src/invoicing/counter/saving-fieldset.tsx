@@ -9,7 +9,8 @@ const CHANGES = ['keydown', 'beforeinput', 'mousedown', 'click'] as const;
 export function SavingFieldset({ isSaving, className, children }: HeldWhileSavingProps) {
   const part = useRef<HTMLFieldSetElement>(null);
   const hadFocus = useRef<Element>(null);
-  // Most saves are fast. Rendering a disabled form for them would only delay the saved invoice.
+  // Most saves are fast, so the form is disabled only if saving takes long. Disabling it every time would delay the display of
+  // the saved invoice.
   const isLong = ['shown', 'slow'].includes(useLoadPhase(isSaving)) && isSaving;
   useLayoutEffect(() => {
     const { current } = part;

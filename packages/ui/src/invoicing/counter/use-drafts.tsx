@@ -34,7 +34,7 @@ export type Drafts = {
   summarize: (id: string, summary: CounterSummary) => void;
   /** Closes a new invoice. If it contains unsaved input, the user is asked first. */
   close: (id: string) => void;
-  /** Removes a new invoice without asking, for example after it was saved. */
+  /** Removes the form of a new invoice without asking, for example because the invoice was saved. */
   drop: (id: string) => void;
   /** The question before closing an unsaved invoice, and the notice about too many of them. Draw both above the list. */
   dialogs: ReactNode;

@@ -67,7 +67,7 @@ export function useSaveInvoice(input: PlacingInput) {
    * message.
    */
   async function save(options: SavedOptions = {}, typesPatient = false) {
-    // A second press right after a price change is ignored, because the user hasn't seen the new total yet.
+    // Right after a price change, the invoice isn't saved, because the user hasn't seen the new total yet.
     if (busy || performance.now() - priceChangedAt.current < UNSEEN_MS) return;
     const isComplete = (await allFound()) && !lacksItem();
     if (isSaved.current) return;

@@ -182,7 +182,7 @@ function useFocusOnArrival(list: RefObject<MailboxHandle | null>, isShown: boole
   return ground;
 }
 
-/** Returns a function that reloads the discount requests and then moves the focus to the open one. */
+/** Returns a function that reloads the discount requests and then moves the focus to the selected request in the list. */
 function useFocusedNext(reload: () => Promise<unknown>) {
   const list = useRef<MailboxHandle>(null);
   const [shown, setShown] = useState(0);

@@ -46,8 +46,8 @@ export function useOpenRequest(read: readonly DiscountRequest[] | null) {
     choose,
     isSeen: useIgnoreEarlyPresses(id, last.choices),
     /**
-     * Handles the arrow keys before the list does. After a decision, the next request opens by itself. An arrow key pressed just
-     * then was meant to open this request, so the key must not skip it.
+     * After a decision, the next discount request opens by itself. If the user presses an arrow key at the same moment to open
+     * it, this request must not be skipped. So the key is handled here instead of by the list.
      */
     hearArrow(event: KeyboardEvent) {
       if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;

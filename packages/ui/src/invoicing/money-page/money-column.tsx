@@ -50,7 +50,7 @@ export function MoneyColumn({ view, money, history, documents, begin, above, pla
         ))}
       </Lines>
       <History history={history} />
-      {/* The buttons stay visible at the bottom, even if the history is long or the column is below the tests. */}
+      {/* The buttons stay at the bottom of the visible area while the user scrolls. */}
       <div className="sticky bottom-(--pane-foot,-0.75rem) z-1 -mx-3 mt-auto -mb-3 flex flex-col border-t bg-paper p-3 empty:hidden">
         <MainActions layout="column">
           {money.refundFirst && (

@@ -21,7 +21,7 @@ export function handleMoneyKeys(event: KeyPress, { onPay, onBack }: MoneySteps):
 }
 
 /**
- * P does nothing while the checkbox "Without letterhead" has the focus. The user is about to print then, and may press P for
- * "print".
+ * While the checkbox "Without letterhead" has the focus, P doesn't open the payment dialog. The user is about to print, and may
+ * press P for "print".
  */
 const isInTick = ({ target }: Pick<KeyPress, 'target'>) => target instanceof HTMLInputElement;

@@ -33,7 +33,7 @@ export const AMOUNT_PROBLEM = 'Enter the amount in rupees above zero, such as 35
 const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePaise'] as const;
 
 /**
- * Sends a payment or refund. The invoice is loaded again first, because another computer may have changed its money. If so, the
+ * Sends a payment or refund. The invoice is loaded again first, because another computer may have changed its balance. If so, the
  * user is told and nothing is sent.
  */
 export function useMoneyDialog({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {

@@ -33,8 +33,8 @@ const codedFields = (draft: Coded, set: (patch: Partial<Coded>) => void, row: Co
 type Known = Pick<Coded, 'code'>;
 
 /**
- * Checks a payment mode or discount reason, and returns the first error or null. A new one must not reuse a code, since old
- * invoices would then show its name.
+ * Checks a payment mode or discount reason, and returns the first error or null. A new record must not reuse a code. Otherwise
+ * old invoices with that code would show the new record's name.
  */
 export function checkCoded(draft: Omit<Coded, 'hidden'>, saved: Known | null, rows: readonly Known[]): string | null {
   const code = draft.code.trim().toLowerCase();

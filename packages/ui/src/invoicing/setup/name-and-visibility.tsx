@@ -1,6 +1,5 @@
 import { ChoiceGroup, TextField } from '@orvane/ui-kit';
 
-/** The maximum length of a name, in characters. */
 export const NAME_MAX = 100;
 
 /** Whether a record is offered on new invoices. Old invoices keep hidden records. */

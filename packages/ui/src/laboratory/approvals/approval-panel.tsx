@@ -40,7 +40,10 @@ export type ApprovalPanelProps = {
   onApproved?: (words: string) => void;
   /** A counter. Each increase moves the focus to the first test. */
   focusAsk?: number;
-  /** True if the user opened these invoices, false if they opened by themselves after a decision. */
+  /**
+   * True if the user opened these invoices. False if they opened automatically, for example after the tests of another invoice
+   * were approved.
+   */
   isChosen?: boolean;
 };
 
@@ -56,7 +59,8 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const [decision, decide] = useState<Decision | null>(null);
   const [said, say] = useDoneMessage();
   const choosers = useFocusAmongWaitingTests({ focusAsk, tests: shown.length, isFree: decision === null });
-  // An open dialog delays `onDecided`. Otherwise the next invoice would open and receive the rest of what the user types.
+  // `onDecided` opens the next invoice, so it is called only when no dialog is open. The next invoice would receive the rest of
+  // what the user types in the dialog.
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
   const isReading = shown.length === 0 && refused.length < waiting.length;

@@ -13,5 +13,5 @@ export const PROBLEMS: RefusalWords = {
 
 const STALE: ReadonlySet<string> = new Set(['NOT_SUBMITTED', ...CHANGED_ELSEWHERE]);
 
-/** Whether a request was refused because the panel shows outdated tests. */
+/** Whether a request was refused because the screen showed an outdated state of the tests. */
 export const isStale = (error: unknown): boolean => STALE.has(codeOf(error));

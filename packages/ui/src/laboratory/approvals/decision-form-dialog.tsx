@@ -14,8 +14,8 @@ type DecisionDialogProps = {
 };
 
 /**
- * A dialog that asks for what a decision needs, such as a password. It can't be closed while the request runs, since the decision
- * can't be cancelled.
+ * The dialog for approving tests or sending one back, with a field for a password or a note. It can't be closed while the request
+ * runs, because the request can't be cancelled.
  */
 export function DecisionFormDialog(props: DecisionDialogProps) {
   const { title, confirmLabel, busyLabel, busy, problem, onConfirm, onCancel, children } = props;

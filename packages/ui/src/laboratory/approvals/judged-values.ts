@@ -1,4 +1,4 @@
-// Works out what an approver must know about a test that waits for approval: the mark of each value, and which values need
+// Works out what the user who approves a test must know: whether each value is high, low or normal, and which values need
 // attention.
 import type { LabTestView } from '@orvane/application';
 import { isFlaggedMark } from '@orvane/domain';

@@ -46,8 +46,8 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     // The focus stays where it is if the user is working elsewhere.
     if (!listAsk || !isFocusLost()) return;
     list.current?.focusList();
-    // After a colleague's decision, ignores what the user types next. A space would move the focus into the next invoice's tests,
-    // where single keys approve or send back.
+    // If a colleague made the decision, the keys that the user presses next are ignored. A space among them would move the focus
+    // into the next invoice's tests, where single letters approve tests or send them back.
     if (listAsk.by === 'others') noteNothingOpened();
   }, [listAsk]);
 

@@ -8,8 +8,8 @@ import type { useInvoicesOfDay } from '../lists/use-invoices-of-day.ts';
 type Followed = {
   line: WorkInvoiceLine;
   /**
-   * The number of the latest request for the day's invoices when the decision was made. Responses to this request, or to earlier
-   * ones, may lack the decision.
+   * The number of the latest request for the day's invoices when the test was approved or sent back. Responses to this request,
+   * or to earlier ones, may still show the test as waiting.
    */
   round: number;
 };
@@ -38,7 +38,7 @@ export function useLinesAfterDecisions(
       const { current: round } = latestRound;
       readLine(api, patientInvoiceId, calendarDate(placedAt, page.timeZone)).then(
         line => line && setFollowed(before => new Map([...before, [patientInvoiceId, { line, round }]])),
-        // This error needs no message. The whole day is read again as well, and if that fails too, the screen says why.
+        // This error needs no message. All invoices of the day are reloaded too, and if that fails, the screen shows an error.
         () => {},
       );
     },

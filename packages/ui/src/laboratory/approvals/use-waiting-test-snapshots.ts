@@ -69,7 +69,7 @@ export function useWaitingTestSnapshots(api: Pick<Bridge, 'test'>, waiting: read
     if (latest.current.ids !== '') latest.current.read(held.current);
   }
   /**
-   * Removes tests that were just approved or sent back, although their invoices still list them as waiting. The tests are read
+   * Hides tests that were just approved or sent back, before the list of waiting tests is updated. The tests are then loaded
    * again, in case one has already been submitted again.
    */
   function follow(decided: readonly Test[]) {

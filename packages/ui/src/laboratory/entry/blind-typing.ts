@@ -16,15 +16,18 @@ export function guardAgainstBlindTyping(): void {
 }
 
 /**
- * Calls `guardAgainstBlindTyping`, after which typed keys may be dropped, if the focus is still in one of these lab tests. A user who has
- * moved the focus to another test knows where they type.
+ * If the focus is still in one of these lab tests, the next typed keys may be ignored. The user may believe that the focus has
+ * already moved to another field.
  */
 export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
   const at = entryFieldOf(document.activeElement)?.dataset.test;
   if (at !== undefined && labTestIds.includes(at)) guardAgainstBlindTyping();
 }
 
-/** The value far outside its range that the user has chosen to correct, with its text at that moment. */
+/**
+ * The field of a value far outside its range, which the user has just chosen to correct. `value` is the field's text at that
+ * time. It shows whether the user has typed since.
+ */
 let toChange: { field: ValueControl; value: string; at: number } | null = null;
 
 export function noteValueToCorrect(): void {
@@ -33,8 +36,8 @@ export function noteValueToCorrect(): void {
 }
 
 /**
- * Whether the user chose to correct a value, but pressed ↑ or ↓ at once. They couldn't see yet that the value has the focus. The
- * arrow would move the focus to another value.
+ * Whether the user pressed ↑ or ↓ right after choosing to correct a value. They couldn't see yet that this value has the focus,
+ * and the key would move the focus away from it.
  */
 function passesChange(event: KeyboardEvent): boolean {
   if (!toChange || event.target !== toChange.field || !leadsAlong(event)) return false;
@@ -42,8 +45,8 @@ function passesChange(event: KeyboardEvent): boolean {
 }
 
 /**
- * Stops dropping keys. They are dropped while the user seems not to have noticed that the focus stayed in the same value. Called
- * when the user clicks or answers a question, or after the focus has moved to another value.
+ * Accepts all keys again. Some are ignored while the user seems not to have noticed that the focus stayed in the same value.
+ * Called when the user clicks or answers a question, or after the focus has moved to another value.
  */
 export function stopGuardingAgainstBlindTyping(): void {
   heldBack = null;
@@ -95,8 +98,8 @@ export function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, select
  * that may be meant for another field.
  */
 function seenAfter(event: KeyboardEvent, field: ValueControl): number {
-  // Users who see that a value is invalid usually correct it. If they leave it instead, they probably aren't looking at the
-  // screen. So their keys are dropped for longer than after a valid value.
+  // Users who see that a value is invalid usually correct it. If they press Enter or an arrow key instead, they probably aren't
+  // looking at the screen. So the keys that follow are ignored for longer than after a valid value.
   if (event.target !== field || LEADS_ON.has(event.key)) return field.ariaInvalid === 'true' ? LOOKS_UP_MS : REACTS_MS;
   if (!typesIntoBox(event)) return 0;
   const isTypedAnew = field.selectionStart === 0 && field.selectionEnd === field.value.length;

@@ -67,7 +67,8 @@ export function evaluate({ parameters }: EnteredTest, entries: Entries, patient:
   const judged = parameters.map(param => ({
     ...param,
     formula: isReadable(param.formula) ? param.formula : null,
-    // Until the patient is on this computer, the sex and age are placeholders. So the rules that depend on them are left out.
+    // Until the patient's record has reached this computer, the sex and age are placeholders. So the rules that depend on them
+    // are left out.
     rules: held ? param.rules : [],
   }));
   const worked = evaluateEntry({ parameters: judged }, [...entries.values()], patient);

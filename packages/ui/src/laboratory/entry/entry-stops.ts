@@ -2,7 +2,10 @@
 // field's kind, lab test and parameter.
 import type { ValueControl } from './use-value-typing.ts';
 
-/** A "calculated" field shows a calculated value that isn't typed over. A "locked" field can't be edited at the moment. */
+/**
+ * A "calculated" field shows the result of a formula, unless the user has typed another value. A "locked" field can't be edited
+ * at the moment.
+ */
 type StopKind = 'value' | 'calculated' | 'locked' | 'remark';
 
 /** The kinds of fields at which Enter, Tab, and the ↑ and ↓ keys stop. */

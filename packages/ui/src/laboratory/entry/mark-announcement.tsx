@@ -5,12 +5,14 @@ import type { Entry } from './use-entry.ts';
 import { markWords, shownMark } from './value-marks.ts';
 
 /**
- * How long, in ms, a value must stay unchanged before its mark is announced. The first digit alone is nearly always out of range.
+ * How long, in ms, a value must stay unchanged before a screen reader announces that it is out of range. While the user is still
+ * typing, the first digit alone is nearly always out of range.
  */
 const STANDS_MS = 500;
 
 /**
- * Tells a screen reader if the last typed value is out of range or marked by hand. Values calculated from it aren't announced.
+ * Tells a screen reader if the last typed value is out of range, or if the user has marked it by hand, such as "high". Calculated
+ * values aren't announced.
  */
 export function MarkAnnouncement({ entry }: { entry: Pick<Entry, 'edits' | 'typing' | 'evaluated'> }) {
   const [said, say] = useState('');

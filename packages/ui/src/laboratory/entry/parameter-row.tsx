@@ -16,7 +16,7 @@ import { valueNotes } from './value-notes.ts';
 import { isFindingsText } from './values-table.tsx';
 
 export type ParameterRowProps = {
-  /** The lab test's id. */
+  /** The id of the test on this invoice, not of the test in the catalog. */
   testId: string;
   entry: EvaluatedEntry;
   /** The patient's last released value from before this invoice. */
@@ -53,8 +53,8 @@ export function ParameterRow(props: ParameterRowProps) {
   const critical = isCritical(entry);
   const isChanged = released !== undefined && released.trim() !== value.trim();
   const tint = critical ? 'bg-warn-tint' : isChanged && 'bg-late-tint';
-  // The background colour appears with a delay. While a value is typed, its first digit alone is nearly always far outside the
-  // range.
+  // The background colour appears with a delay, so that it doesn't flash while the user types. The first digit of a value alone
+  // is nearly always far outside the range.
   const ground = classes(tint, tint && !asking && 'animate-settled-ground');
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
   const reference = referenceFor(param.referenceText, sex);

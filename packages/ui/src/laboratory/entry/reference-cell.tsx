@@ -3,7 +3,7 @@ import { Td } from '@orvane/ui-kit';
 
 type ReferenceCellProps = {
   param: Pick<CopiedParameter, 'referenceText'>;
-  /** The part of the reference text that applies to the patient. */
+  /** The normal values for this patient: the part of `referenceText` that applies to them. */
   reference: string;
 };
 

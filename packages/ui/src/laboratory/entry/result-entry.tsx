@@ -30,9 +30,9 @@ import { useSaveBeforeLeavingEntry } from './use-save-before-leaving-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 /**
- * Saves the typed results, then calls `go`, or closes the screen if `go` is missing. Resolves to whether the user has left the
- * screen. If something can't be saved, the first call only shows a warning. A second call with the same `again` leaves anyway.
- * `again` is the id of the invoice that the user chose to open instead.
+ * Saves the typed results, then calls `go`, which closes the screen by default. Resolves to whether the user has left the screen.
+ * If something can't be saved, the first call only shows a warning. A second call with the same `again` leaves anyway. `again` is
+ * the id of the invoice to open next, if the user chose one.
  */
 export type GoBack = (go?: () => void, again?: string) => Promise<boolean>;
 
@@ -65,7 +65,7 @@ type ResultEntryProps = {
 
 const BACK_KEY = { key: 'Esc', text: 'Back, keeping what is typed' };
 
-/** The keys to list for the focused field. In a box of several lines Enter starts a new line, so Tab moves on. */
+/** The shortcuts to show for the focused field. In a text area, Enter starts a new line, so Tab moves to the next value. */
 const entryKeys = (isInText: boolean) => [
   { key: isInText ? 'Tab' : 'Enter', text: 'Next value' },
   { key: 'M', text: 'Mark H / L' },
@@ -85,7 +85,7 @@ export function ResultEntry(props: ResultEntryProps) {
   const area = useRef<HTMLElement>(null);
   const sections = useRef(new Map<string, SectionHandle>());
   const { bringCursor, goOn } = useEntryCursor(area, stack.startAt, tests === null && problem === null);
-  /** The lab tests submitted since the entry opened, in the order in which they were submitted. */
+  /** The lab tests submitted since this screen was opened, in the order in which they were submitted. */
   const [submitted, setSubmitted] = useState<string[]>([]);
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
   const { busy: submitsAll, run: runAlone } = useSingleRun();

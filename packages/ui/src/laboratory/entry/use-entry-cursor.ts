@@ -11,8 +11,8 @@ export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: str
   useLayoutEffect(() => askForCursor(document.activeElement), [askForCursor]);
 
   /**
-   * Call this before a test is read again. The focus moves once the new data is shown. If the test `submitted` was just
-   * submitted, the next empty value below it gets the focus.
+   * Call this before reloading a test. After the reload, the focus moves to the next empty value. If the test `submitted` was
+   * just submitted, the search for an empty value starts below that test.
    */
   function bringCursor(submitted?: string) {
     submittedLast.current = submitted ?? null;

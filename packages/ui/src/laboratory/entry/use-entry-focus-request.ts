@@ -25,8 +25,8 @@ export function useFocusRequest(isOpening: boolean) {
   useEffect(() => stopGuardingAgainstBlindTyping, []);
 
   /**
-   * Requests that the next call of `placeCursor` moves the focus. If the user is typing elsewhere by then, the focus stays there.
-   * Only the element `from`, such as the search box that opened the screen, may lose it.
+   * Lets the next call of `placeCursor` move the focus. If the user is typing in a field by then, the focus stays there. It still
+   * moves if that field is `from`, such as the search box that opened the screen.
    */
   const askForCursor = useCallback((from: Element | null = null) => {
     asked.current = { from };

@@ -14,7 +14,10 @@ type EntryKeys = {
   editable: boolean;
   isDoubtful: (value: EvaluatedEntry) => boolean;
   move: MoveCursor;
-  /** Asks the user about a doubtful value before the focus leaves it. `way` is the kind of key that was pressed. */
+  /**
+   * Asks the user to confirm a doubtful value before the focus leaves it. `way` tells whether Enter, Tab or an arrow key was
+   * pressed.
+   */
   onDoubt: (value: EvaluatedEntry, way: Way) => void;
   onSubmit: () => void;
 };

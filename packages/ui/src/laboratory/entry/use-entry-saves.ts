@@ -68,7 +68,7 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
   const isAwaited = saved.stage === 'submitted';
   const typing = isAwaited ? entry.typing : null;
   /**
-   * How many of the user's edits are already scheduled to be saved. A submit changes the stage and reruns the effect below, which
+   * How many of the user's edits are already scheduled to be saved. The effect below also runs after the test is submitted, and
    * must not save the same edits again.
    */
   const scheduled = useRef(0);

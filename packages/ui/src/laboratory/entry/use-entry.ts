@@ -31,7 +31,7 @@ export interface Entry extends EnteredValues {
    */
   savableResults(lastSent: readonly ResultEntry[], heldBack?: EntryField | null): ResultEntry[];
   setValue(code: string, text: string): void;
-  /** Sets a mark by hand. Null restores the automatic mark. */
+  /** Sets a value's mark, such as "high", by hand. Null restores the automatic mark. */
   overrideMark(code: string, mark: Mark | null): void;
   /** Replaces a calculated value by typed text. Null restores the calculated value. */
   overrideCalculated(code: string, text: string | null): void;

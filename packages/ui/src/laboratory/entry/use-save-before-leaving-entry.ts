@@ -57,8 +57,8 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
       const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));
-      // An identical warning isn't shown again. Esc is ignored for a moment after each new warning, so a user who presses Esc
-      // quickly could never leave.
+      // An identical warning isn't shown again. Each new warning ignores Esc for a moment, so repeated warnings would trap a user
+      // who presses Esc quickly.
       const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
       if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
       if (!stays) await go();
@@ -67,8 +67,8 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
   }
 
   /**
-   * Leaves result entry after the last test was submitted, without a request by the user. So the warning about unsaved values is
-   * shown again, even if the user has already seen it.
+   * Leaves result entry after the last test was submitted. The user didn't ask to leave, so a warning about unsaved values is
+   * shown even if the user has already seen it.
    */
   function leaveByItself(go: () => unknown): Promise<boolean> {
     show(null);

@@ -58,8 +58,8 @@ export function useSubmit(options: SubmitOptions) {
   }
 
   /**
-   * Unlocks the values after a failed submit. The focus hasn't moved to the next test, so keys that the user types for that test
-   * without looking are ignored.
+   * Unlocks the values after a failed submit. A user who types without looking may believe that the next test has the focus
+   * already, so the next keys may be ignored.
    */
   function stay() {
     setPhase('open');

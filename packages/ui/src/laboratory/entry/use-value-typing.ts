@@ -10,7 +10,10 @@ export function completeChoice(options: readonly string[], typed: string): strin
   return typed === '' ? undefined : options.find(option => option.toLowerCase().startsWith(begun));
 }
 
-/** Provides the ref and the event handlers of a value's field. While the user types a choice, its text is completed. */
+/**
+ * Provides the ref and the event handlers of a value's field. If the value must be one of several options, the typed text is
+ * completed to the first option that matches.
+ */
 export function useValueTyping(
   { resultType, options }: Pick<CopiedParameter, 'resultType' | 'options'>,
   onText: (text: string) => void,

@@ -14,7 +14,7 @@ import {
   isPastDue,
 } from '../../front-desk/board.ts';
 
-/** The groups of the list from top to bottom. Unfinished work comes first. */
+/** The groups in the lab's list of invoices, from top to bottom. Unfinished work comes first. */
 export const PATIENT_ORDER: readonly BoardStatus[] = ['waiting', 'in-the-lab', 'ready', 'handed-over'];
 
 /**
@@ -125,7 +125,7 @@ export function narrowed(
   );
 }
 
-/** The order within a group: the soonest due first, then the most urgent, then the earliest billed. */
+/** Sorts invoices with the same status: first by due time, then by priority, then by billing time. */
 export const compare = (a: WorkInvoiceLine, b: WorkInvoiceLine): number =>
   compareDue(a, b) || RANK[a.priority] - RANK[b.priority] || comparePlaced(a, b);
 

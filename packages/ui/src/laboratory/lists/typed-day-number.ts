@@ -4,7 +4,8 @@ import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate, readDayNumber } from '@orvane/domain';
 
 /**
- * Whether a text is a day number such as "R1-003", or only its last part. More than three digits may belong to a phone number.
+ * Whether a text is a day number (an invoice's number within its day) such as "R1-003", or only its last digits. More than three
+ * digits may belong to a phone number.
  */
 export const isDayNumber = (typed: string): boolean => readDayNumber(typed) !== null || /^\d{1,3}$/.test(typed);
 
@@ -31,8 +32,8 @@ export function findUniqueByDayNumber<Invoice extends Numbered>(typed: string, o
 }
 
 /**
- * Returns the invoice of the page's own day that a typed day number means. Undefined if none or several match, or if `isFor`
- * rejects the invoice.
+ * Returns the invoice with the typed day number, which is its number within the day. Only invoices of the day that the page shows
+ * are searched. Undefined if none or several match, or if `isFor` rejects the invoice.
  */
 export function findLineByDayNumber(
   typed: string,

@@ -16,7 +16,9 @@ export type LinkedInvoice = {
 type Search = {
   link: LinkedInvoice | null;
   page: WorkInvoicePage | null;
-  /** Identifies the open row and the day shown. When it changes, the message about a link that led nowhere disappears. */
+  /**
+   * Identifies the open row and the day shown. When it changes, the message that the linked invoice couldn't be found disappears.
+   */
   place: string;
   /** Called with the invoice that was found. `takesFocus` is false if the user has started typing somewhere else. */
   onFound: (line: WorkInvoiceLine, takesFocus: boolean) => void;
@@ -28,7 +30,10 @@ type Search = {
 
 type Sought = { link: LinkedInvoice | null; end: 'found' | 'missing' | { refusal: unknown }; place: string };
 
-/** Finds the invoice to which a link leads. Searches the list that is shown, and then the invoice's own day. */
+/**
+ * Finds the invoice to which a link leads. If the list on the screen doesn't contain the invoice, the list of the invoice's day
+ * is loaded.
+ */
 export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain }: Search) {
   const [sought, setSought] = useState<Sought>({ link: null, end: 'found', place });
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
@@ -76,7 +81,10 @@ export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain 
     /** True if this computer doesn't have the linked invoice. */
     isMissing: end === 'missing',
     refusal: end !== null && typeof end === 'object' ? end.refusal : null,
-    /** True while no other invoice may open automatically, because the user could confuse it with the linked invoice. */
+    /**
+     * True while a link to an invoice is being followed, or if that invoice couldn't be opened. The list then opens no other
+     * invoice by itself, because the user could mistake it for the linked one.
+     */
     keepsPane: isWaiting || (end !== null && end !== 'found'),
   };
 }

@@ -9,8 +9,8 @@ type OpenLine = {
   /** The id of the open invoice. */
   id: string | null;
   /**
-   * The invoice lists that the screen has loaded. If none of them contains the open invoice, it is loaded again whenever one of
-   * these arrays is replaced.
+   * The invoice lists that the screen has loaded. If the open invoice is in none of them, it is loaded separately, and again
+   * whenever one of the lists is reloaded.
    */
   lists: readonly (readonly WorkInvoiceLine[] | null)[];
   timeZone: string | undefined;

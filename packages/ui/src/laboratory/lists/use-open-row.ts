@@ -26,7 +26,7 @@ export function useOpenRow() {
 
   /**
    * Runs `go` once the open invoice can be left. If the user chooses several rows meanwhile, only the last choice counts. Returns
-   * false if the invoice stays open, which then shows the reason. `name` is the name of the chosen row.
+   * false if the invoice must stay open. The invoice then shows the reason. `name` is the name of the chosen row.
    */
   const moveTo = useCallback(
     async (id: string, go: () => void, name?: string): Promise<boolean> => {
@@ -87,7 +87,7 @@ function useKeyboardBefore(orElse: () => void): () => void {
 
 export type OpenRow = ReturnType<typeof useOpenRow>;
 
-/** Opens the first row by itself while no row is open. The focus stays where it is. */
+/** Opens the first row automatically if no row is open. The focus doesn't move. */
 export function useOpenFirstRow({ id, open }: Pick<OpenRow, 'id' | 'open'>, first: string | undefined, isWaiting = false): void {
   // A layout effect runs before the list is painted, so that the opened record is requested and drawn together with the list.
   useLayoutEffect(() => {

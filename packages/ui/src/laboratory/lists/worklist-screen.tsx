@@ -225,8 +225,8 @@ const useLinkToTest = (api: Bridge, labTestId: string | undefined): LinkedInvoic
   }, [api, labTestId]);
 
 /**
- * Returns the id of the test that a link from another page leads to, but only while its invoice is open for the first time. A
- * user who comes back later wants to see the whole invoice.
+ * Returns the id of the test that a link from another page leads to, until the user leaves the test's invoice. A user who comes
+ * back later wants to see the whole invoice.
  */
 function useLinkOnce(line: WorkInvoiceLine | null, openTestId: string | undefined): string | undefined {
   const followed = useRef<string>(undefined);

@@ -1,4 +1,4 @@
-// The three views of the list of invoices that the lab works on, and what each of them shows.
+// The three views of the lab's worklist, and which invoices each view contains.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { boardStatus, comparePlaced, STATUS_LABELS } from '../../front-desk/board.ts';
 import { type LabContext, type LabFilter, labGroups } from './lab-board.ts';

@@ -45,13 +45,13 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
   const { busy, problem, run } = useAttempt(PROBLEMS, 'Still recording that it printed.');
   const yes = useRef<HTMLButtonElement>(null);
   const { isWaiting } = useContext(GoOnContext);
-  // Moves the focus to "Yes" when the question appears. Also does so after a refusal, because the button lost the focus while it
-  // was turned off.
+  // Moves the focus to "Yes" when the question appears, and again if the answer couldn't be recorded. The button was disabled
+  // while recording, so it had lost the focus.
   useLayoutEffect(() => {
     if (takesFocus && !busy && !isWaiting && !isTyping()) yes.current?.focus();
   }, [takesFocus, busy, isWaiting]);
 
-  // Once the question is answered, the focus returns to the element that had it before.
+  // When this question closes, the focus returns to the element that had it before.
   const [askedFrom] = useState(() => document.activeElement);
   useEffect(
     () => () => {

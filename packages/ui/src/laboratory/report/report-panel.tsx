@@ -16,7 +16,7 @@ import { type GivingReport, type ReportToGive, useGivingReport } from './use-giv
 export type ReportPanelProps = ReportToGive & {
   api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLetterheadSpace'>>;
   onTakePatientPayment?: (() => void) | undefined;
-  /** Called with a description of unsaved text, such as "The reason typed", or with null if there is none. */
+  /** Called when the user closes the panel with Esc. */
   onClose: () => void;
   /**
    * Called with a description of what would be lost if the panel closed, such as "The reason typed". Called with null if nothing
@@ -28,7 +28,7 @@ export type ReportPanelProps = ReportToGive & {
    * in between.
    */
   onOut?: (isOut: boolean) => void;
-  /** "page" if the panel is a step of its own, "column" if it is part of a side column. */
+  /** "page" if the panel fills the whole pane, "column" if it is part of a side column. */
   layout?: 'page' | 'column';
   /** Each new number above 0 moves the focus to the main button. */
   focusAsk?: number;
@@ -175,8 +175,8 @@ function Offer({ report, giving, layout, paper }: OfferProps) {
 }
 
 /**
- * Moves the focus to the main button, or else to the panel itself, so that its shortcuts work. Runs when `ask` changes. If the
- * focus was lost while the panel was busy or asked a question, this also runs afterwards.
+ * Moves the focus to the main button, or else to the panel itself, so that the panel's shortcuts work. This happens when `ask`
+ * changes, and when `isReady` becomes true again after the focus was lost.
  */
 function usePanelFocus(ask: number, isReady: boolean) {
   const panel = useRef<HTMLElement>(null);

@@ -15,8 +15,8 @@ export function useEarlyEnterFilter(isAsked = true) {
   return {
     askedFor,
     /**
-     * Ignores an Enter that came before anyone could read the question, such as a second press on the button before it. Returns
-     * whether the key was ignored.
+     * Ignores an Enter that came before the user could read the question, for example because Enter was pressed twice on the
+     * previous button. Returns whether the key was ignored.
      */
     dropsEarlyEnter(event: KeyboardEvent): boolean {
       const isEarly = isAsked && event.key === 'Enter' && askedFor(event) < UNSEEN_MS;

@@ -128,8 +128,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     choose,
     question,
     /**
-     * What the user still has to answer, such as "The answer to “Did it print?”", or null. If they leave without answering, a
-     * report may have gone out without a record.
+     * Names the answer that the user still has to give, such as "The answer to “Did it print?”", or null. Without this answer,
+     * nothing records that the patient received the report.
      */
     unanswered: unansweredOf(question, busy && printed),
     /**
@@ -166,7 +166,10 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
   };
 }
 
-/** Returns what the user still has to answer. A running print counts too, because the question follows it. */
+/**
+ * Names the answer that the user still has to give, or returns null. The question "Did it print?" already counts during the
+ * print, because it comes next.
+ */
 function unansweredOf(question: ReportQuestion | null, isPrinting: boolean): string | null {
   if (isPrinting || question?.kind === 'printed') return 'The answer to “Did it print?”';
   return question?.kind === 'sent' && question.isOut ? 'The answer to “Sent?”' : null;

@@ -3,8 +3,8 @@ import type { Bridge, PreparedReport } from '@orvane/requests';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 /**
- * Joins everything that decides which tests can be given to the patient, with which warning and to whom. The report is loaded
- * again when this text changes.
+ * Joins the invoice's data that affects how its report can be given to the patient, such as the balance due. When this text
+ * changes, the report is loaded again.
  */
 const outgoing = ({ stage, balanceDuePaise, revisedSincePatientInvoiceHandover, patient, tests }: WorkInvoiceLine): string =>
   JSON.stringify([
@@ -30,8 +30,8 @@ type Reading = {
 };
 
 /**
- * Reads which tests can be on an invoice's report, again after each change of the invoice. Also keeps which of them the user has
- * chosen.
+ * Loads the tests that an invoice's report can contain, and reloads them when the invoice changes. Also stores which of these
+ * tests the user has chosen.
  */
 export function useReportTestChoice({ api, patientInvoiceId, line, isFree, wordsOf }: Reading) {
   const [report, setReport] = useState<PreparedReport | null>(null);

@@ -48,9 +48,11 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const leave = useRef<LeaveRun>(null);
   const { goOn, within, ...leaving } = useLeaveAfterSaves();
   const own = useLastOpenRowId();
-  /** The open test. `asks` counts how often the user has moved the focus into its grid. At 0 the focus stays outside. */
+  /**
+   * The open test. Each increase of `asks` moves the focus into the test's table of values. At 0, the focus stays where it is.
+   */
   const [open, setOpen] = useState<{ testId: string; asks: number } | null>(own === null ? null : { testId: own, asks: 0 });
-  /** The id of the test that the user closed last. The focus returns to its row in the list until another test opens. */
+  /** The id of the test that the user closed last. While no test is open, the focus returns to this test's row in the list. */
   const [left, setLeft] = useState<string>();
   const shown = listed.find(({ testId }) => testId === open?.testId);
   // A test that was hidden by a search reappears without the focus, which stays in the search box.
@@ -59,8 +61,8 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const [first] = listed;
   const [named] = sortNamedFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
   /**
-   * Moves the focus from the search to the row of a test, not into its grid. What the user types next may be meant for another
-   * patient.
+   * Moves the focus from the search box to the open test's row in the list, not to its value fields. Text typed next may be meant
+   * for another patient, so it must not change a value.
    */
   function leadBack() {
     noteNotOpened();
@@ -68,7 +70,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   }
   const area = useRef<HTMLDivElement>(null);
   useScreenKeys(area, event => {
-    // A layout effect opens the first test before the list is painted, so that the test's data is requested at once.
+    // While a test is open, its own pane handles Esc.
     if (!shown && event.key === 'Escape') list.current?.focusList();
   });
   const hasOpened = useRef(false);

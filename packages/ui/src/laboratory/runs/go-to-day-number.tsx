@@ -4,7 +4,10 @@ import { useState } from 'react';
 type GoToDayNumberProps = {
   /** What the user had typed before this field opened. The field starts with this text. */
   typed: string;
-  /** Goes to the row with the typed day number. If no row matches, the field stays open. */
+  /**
+   * Goes to the row with the typed day number, which is the invoice's number within its day. If no row matches, the field stays
+   * open.
+   */
   onGo: (typed: string) => void;
 };
 

@@ -61,7 +61,8 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           style={isNumber ? { fontSize: valueSize(value) } : undefined}
           // Words get a narrower font. If "Pale yellow" were cut off, it would read as "Pale".
           className={classes(
-            // Keeps a focused cell clear of the fixed columns, with room below for an error message.
+            // When the browser scrolls to a focused cell, these margins keep it visible beside the fixed columns. They also leave
+            // room below it for an error message.
             'min-w-0 scroll-mt-12 scroll-mr-38 scroll-mb-20 scroll-ml-57 px-1!',
             !isNumber && 'font-sans! text-small!',
             // Without `contain-strict`, each typed digit would make the browser lay out the whole grid again.
@@ -70,7 +71,8 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
         />
         {ownUnit && <span className="shrink-0 text-tiny font-bold text-warn">{ownUnit}</span>}
       </span>
-      {/* The mark always has its space. Otherwise the rows below would move with each half-typed value. */}
+      {/* Space for the mark, such as "High", is always reserved. Otherwise the rows below would move when the mark appears or
+          disappears. */}
       <span className="block h-4 contain-size contain-layout text-end text-tiny font-bold whitespace-nowrap text-warn">
         {isFlagged && words}
       </span>

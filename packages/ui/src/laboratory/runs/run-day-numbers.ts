@@ -42,8 +42,8 @@ export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: s
 }
 
 /**
- * Returns the rows with the typed day number, only from the latest day that has any. The user means today's patient, not
- * yesterday's with the same number.
+ * Returns the rows with the typed day number, which is an invoice's short number and starts again each day. If several days have
+ * this number, only the rows of the latest day are returned.
  */
 function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
   const named = findByDayNumber(typed, rows);

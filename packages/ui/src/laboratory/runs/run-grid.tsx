@@ -4,7 +4,7 @@ import type { ReactNode, Ref } from 'react';
 
 declare module 'react' {
   interface CSSProperties {
-    /** The width for a value's text. Each value computes its font size from it. */
+    /** The width available for a value's text. The font size of long values is calculated from it. */
     '--value-room'?: string;
   }
 }

@@ -1,7 +1,7 @@
 import type { WorklistTest } from '@orvane/application';
 import { isPartOfName } from '@orvane/domain';
 
-/** One catalog test with samples in the lab. */
+/** A test of the catalog, with the number of its samples that the lab is working on. */
 export interface RunGroup {
   testId: string;
   shortCode: string;

@@ -21,8 +21,8 @@ export function RunSourceChoice({ rows, ticked, onMove, onChosen }: RunSourceCho
   const now = isChoice ? [] : [{ value: sourceId, label: name ?? 'Several' }];
   return (
     <ChoiceMenu
-      // When a ticked row disappears, the label changes. The new `key` then closes an open menu, because a choice would move
-      // other tests than the old label said.
+      // The label shows how many rows are ticked. When it changes, the new `key` closes an open menu. Otherwise the user could
+      // move other tests than the label said.
       key={label}
       label={label}
       labelStyle="inline"

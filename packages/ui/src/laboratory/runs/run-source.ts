@@ -4,7 +4,7 @@ interface RunSource {
   /** The id of the analyser or outside lab that does the tests. Empty if the rows have different ones, or if a row has none. */
   sourceId: string;
   name: string | null;
-  /** The analysers and outside labs to which every row can be moved. */
+  /** The analysers and outside labs that can do the tests of all rows. */
   choices: { id: string; name: string }[];
 }
 

@@ -21,7 +21,8 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
 
   const openGoTo = useCallback(
     (typed = '') => {
-      // If the field is open already, it has the focus itself. So `from` stays the element that had the focus before.
+      // `from` is the element that had the focus before the field opened. If the field is open already, it has the focus itself,
+      // so `from` isn't changed.
       setOpen(open => ({ typed, from: open ? open.from : document.activeElement }));
       told.current = typed;
       say(typed === '' ? null : explainUnmatchedDayNumber(rows(), typed));

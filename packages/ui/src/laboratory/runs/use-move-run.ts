@@ -16,8 +16,8 @@ type MoveRunOptions = {
 };
 
 /**
- * Returns a function that moves all these tests to another analyser or outside lab, or none of them if one can't move. Users can
- * go on typing and saving meanwhile.
+ * Returns a function that moves the tests in `rows` to another analyser or outside lab. If one test can't move, none of them
+ * does. Users can go on typing and saving meanwhile.
  */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
   const { run } = useSingleRun();

@@ -5,8 +5,8 @@ import type { RunRowHandle } from './run-line.tsx';
 type ReadRun = () => Promise<readonly RunTest[] | null>;
 
 /**
- * A row keeps its values while the user works in it. This hook resets a row whose test has a newer record from elsewhere.
- * Otherwise the row would show outdated values, and its saves would be refused.
+ * A row keeps its values while the user works in it. If the test was changed elsewhere, such as on another computer, this hook
+ * resets the row. Otherwise the row's saves would be refused.
  */
 export function useOutdatedRowReset(
   rows: readonly RunTest[] | null,
@@ -21,8 +21,8 @@ export function useOutdatedRowReset(
   /** The latest rows. Each row that showed outdated values has already been told to load its test again. */
   const [settled, settle] = useState(rows);
   /**
-   * The row that was reset last to its newest saved values. This happens when the user reloads a row, or submits one that was
-   * changed elsewhere.
+   * The row whose values were last replaced by the newest saved ones. This happens when the user reloads the row, or submits it
+   * after its test was changed elsewhere.
    */
   const [reloaded, setReloaded] = useState<Pick<RunTest, 'labTestId'> | null>(null);
 

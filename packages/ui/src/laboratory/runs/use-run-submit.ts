@@ -31,7 +31,7 @@ type RunSubmitOptions = {
   onChangedElsewhere: (chosen: readonly RunRowHandle[]) => Promise<void>;
 };
 
-/** Submits the chosen rows. Saves them first, asks the user, and then submits all of them or none. */
+/** Submits the selected rows. Saves their values, asks the user to confirm, and then submits all rows or none. */
 export function useRunSubmit({
   api,
   rows,

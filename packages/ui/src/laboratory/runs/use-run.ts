@@ -7,10 +7,7 @@ import { entryProblem } from '../entry/save-words.ts';
 
 type Run = {
   rows: readonly RunTest[];
-  /**
-   * Loads one row for each patient with this test. Every response is shown, even if a newer request is running, so that changed
-   * rows get their new values soon. Text that is being typed stays.
-   */
+  /** The lab's date when the rows were requested. */
   readOn: string;
 };
 

@@ -1,4 +1,4 @@
-/** The cap colours of the usual containers. The first pattern that matches the name of the sample type decides. */
+/** The cap colours of the usual sample containers. The first pattern that matches the name of the sample type decides. */
 const CAPS: readonly [contains: RegExp, colour: string][] = [
   [/edta/i, '#8a6fd1'],
   [/citrate/i, '#7fb2e5'],

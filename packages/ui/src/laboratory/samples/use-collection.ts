@@ -32,12 +32,14 @@ export type CollectionProps = {
 
 type Person = { id: string; name: string };
 
-/** Keeps which samples are ticked, who took them and when. Records, rejects and undoes collections, one request at a time. */
+/**
+ * Manages the collection of an invoice's samples: which ones are ticked, who took them and when. Only one request runs at a time.
+ */
 export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
   const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
   const run = (work: () => Promise<unknown>) => runAlone(undefined, work, onRefused);
   const [message, setMessage] = useDoneMessage();
-  /** The ids of the tests collected in this panel. The invoice may still list them as waiting. */
+  /** The ids of the tests whose samples were collected in this panel. The invoice may still list them as waiting. */
   const [collectedHere, setCollectedHere] = useState(NO_IDS);
   const [unticked, setUnticked] = useState(NO_IDS);
   const [chosenCollector, setCollector] = useState(staffId);

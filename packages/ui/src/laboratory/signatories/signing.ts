@@ -8,7 +8,10 @@ export type Signatory = PatientInvoiceReportSignatorySummary;
 
 const byText = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
-/** Returns the departments of the tests that the lab offers, in the catalog's order. Codes without a department come last. */
+/**
+ * Returns the departments of the tests that the lab offers, in the catalog's order. Unknown departments come last, with their
+ * code as the name.
+ */
 export function departmentsInUse(
   tests: readonly (Pick<CatalogTest, 'active'> & { content: Pick<CatalogTest['content'], 'departmentCode'> })[],
   departments: readonly Department[],
@@ -21,7 +24,7 @@ export function departmentsInUse(
   return [...known.map(({ code, name }) => ({ code, name })), ...unknown.map(code => ({ code, name: code }))];
 }
 
-/** A department's signatories in printing order, by their ids. */
+/** The ids of a department's signatories, in the order in which they are printed. */
 export const listDepartmentSignatoryIds = ({ departments }: Pick<ReportSetup, 'departments'>, code: string): string[] =>
   departments.find(department => department.code === code)?.patientInvoiceReportSignatories.map(({ id }) => id) ?? [];
 

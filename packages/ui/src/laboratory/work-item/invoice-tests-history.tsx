@@ -10,7 +10,8 @@ import type { TestViews } from './test-views.ts';
 type LineHistoryProps = { line: WorkInvoiceLine; timeZone: string; views: TestViews };
 
 /**
- * Lists every test of an invoice with its latest step. A collapsed test only shows its unusual steps, such as a rejected sample.
+ * Lists every test of an invoice with its latest step. An expanded test also shows all its steps, a collapsed one only unusual
+ * steps, such as a rejected sample.
  */
 export function InvoiceTestsHistory({ line, timeZone, views }: LineHistoryProps) {
   const [unfolded, setUnfolded] = useState(NO_IDS);

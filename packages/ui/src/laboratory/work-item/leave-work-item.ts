@@ -5,14 +5,14 @@ import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**
  * Leaves the open invoice by calling `go`, and resolves to whether it was left. If something would be lost, the first call only
- * shows a warning, and a second call with the same `again` leaves. `again` is the id of the invoice to open instead, and `name`
- * its name for messages. Without `again`, the user goes back.
+ * shows a warning. A second call with the same `again` leaves anyway. `again` and `name` are the id and name of the invoice to
+ * open next. Both are missing if the user only goes back.
  */
 export type LeaveWorkItem = (go: () => void, again?: string, name?: string) => Promise<boolean>;
 
 type Stopped = {
   again: string | undefined;
-  /** Sentences that say what would be lost. */
+  /** Sentences that say what the user would lose by leaving the invoice. */
   unsaved: string;
   wayOn: string;
 };
@@ -31,7 +31,10 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     drawDraft(words);
   }, []);
   const [stopped, setStopped] = useState<Stopped | null>(null);
-  /** The function with which the open view warns about unsaved values itself. Only some views have one, such as result entry. */
+  /**
+   * Some views, such as result entry, warn about unsaved values in their own way. If the open view does so, this is the function
+   * that it uses when the user wants to leave.
+   */
   const ofStep = useRef<LeaveWorkItem>(null);
   const holdStep = useCallback((leave: LeaveWorkItem | null) => {
     ofStep.current = leave;
@@ -58,7 +61,8 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
   }
 
   const leaveFor: LeaveWorkItem = (go, again, name) => {
-    // The user chose the invoice that is already open. Nothing is lost, and a waiting request to open another invoice is dropped.
+    // The user chose the invoice that is already open. It stays open, so no warning about unsaved text is needed. A waiting
+    // request to open another invoice is cancelled.
     if (again === patientInvoiceId) {
       return goOn(() => {
         go();

@@ -1,5 +1,5 @@
-// Finds out whether money must be collected or refunded for an invoice. The invoice's payments must be loaded for this, because
-// the invoices in lists contain no refunds that are due.
+// Finds out whether money must be collected or refunded for an invoice. This needs the invoice's payments, because an invoice
+// from a list doesn't say whether a refund is due.
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';

@@ -6,7 +6,7 @@ import type { TestViews } from './test-views.ts';
 import type { WorkInHand } from './use-work-item.ts';
 import type { WorkItemPowers } from './work-item-powers.ts';
 
-/** What the views and steps of an open invoice need. */
+/** The data and functions that all parts of an open invoice's page share. */
 export type OpenInvoice = {
   api: Bridge;
   line: WorkInvoiceLine;

@@ -118,7 +118,8 @@ export function PaneHead({ ref, children }: PaneHeadProps) {
       ref={ref}
       className={classes(
         'sticky z-2 -mx-3 -mt-3 grid gap-3 bg-(--pane-ground,var(--color-sheet)) px-3 pt-3',
-        // A sticky element measures from inside the padding of the scrolling element. A negative offset moves it to the edge.
+        // The offset of a sticky element is measured from inside the padding of the scrolling element. A negative offset moves
+        // the sticky element to the edge.
         isBeside ? '-top-3' : 'top-0',
       )}
     >

@@ -10,7 +10,7 @@ export const Headline = ({ children, look = '' }: { children: string; look?: str
   <p className={`font-title text-title font-bold ${look}`}>{children}</p>
 );
 
-/** Lists the tests by where they are, such as "CBC, HB to collect". */
+/** Shows the invoice's tests, grouped by their progress, such as "CBC, HB to collect". */
 export function TestsByPlace({ line }: { line: WorkInvoiceLine }) {
   const places = testsByPlace(line);
   if (places.length === 0) return null;

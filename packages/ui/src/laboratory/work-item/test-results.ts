@@ -1,4 +1,4 @@
-// The texts in the table of an invoice's tests: the state of each test, and its values in short.
+// The texts in the table of an invoice's tests: the state of each test, and a short summary of its results.
 import type { LabTestView, LineTest, MarkedResult, WorkInvoiceLine } from '@orvane/application';
 import { byInstant, isFlaggedMark, type LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
@@ -125,14 +125,14 @@ export const findPreviousValue = (
   { code }: Pick<MarkedResult, 'code'>,
 ): PreviousValue | undefined => previous?.get(`${shortCode}:${code}`);
 
-/** The day from which most of a test's earlier values are. If several days are equally common, the first one counts. */
+/** Returns the day of the patient's earlier values for this test. If they have different days, returns the most common one. */
 export function dayOfTest(test: LineTest, previous: PreviousValues | undefined): string | null {
   const days = valuesOf(test).flatMap(value => findPreviousValue(previous, test, value)?.day ?? []);
   const groups = [...Map.groupBy(days, day => day)].sort(([, a], [, b]) => b.length - a.length);
   return groups[0]?.[0] ?? null;
 }
 
-/** Returns the day of the patient's previous results. Null if there are none, or if the tests have different days. */
+/** Returns the day of the patient's previous results. Null if there are none, or if the day isn't the same for all tests. */
 export function sharedDay(tests: readonly LineTest[], previous: PreviousValues | undefined): string | null {
   const days = new Set(tests.flatMap(test => dayOfTest(test, previous) ?? []));
   const [day = null] = days;

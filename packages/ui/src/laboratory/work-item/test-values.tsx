@@ -19,7 +19,7 @@ function Value({ value, unit }: { value: string; unit: string }) {
 
 const markLook = (isFlagged: boolean) => (isFlagged ? 'font-semibold text-warn' : 'text-muted');
 
-/** The table of a test's values and their marks, as the bench sees it. */
+/** A table of a test's values and their marks, such as "high". It includes values that aren't released yet. */
 export function TestValues({ test, view }: TestValuesProps) {
   return (
     <Table aria-label={`${test.shortCode} values`}>
@@ -45,7 +45,10 @@ export const REPORT_COLUMNS = { result: '34%', previous: '26%' };
 
 type ReportValuesProps = TestValuesProps & {
   previous: PreviousValues | undefined;
-  /** The day that the heading of the earlier values already shows, or null. */
+  /**
+   * The day in the heading above the patient's earlier values. Null if there are no earlier values, or if they are from different
+   * days.
+   */
   sharedDay: string | null;
 };
 

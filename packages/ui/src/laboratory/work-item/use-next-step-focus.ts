@@ -23,8 +23,8 @@ export function useNextStepFocus(
   onNone: () => void = () => {},
 ): AskForCursor {
   /**
-   * The pending request to move the focus to the next step, with the element that had the focus then. The request ends if the
-   * user moves the focus elsewhere.
+   * The pending request to move the focus to the button for the invoice's next step. `from` is the element that had the focus at
+   * the time of the request. The request ends if the user moves the focus elsewhere.
    */
   const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
   useFocusRequestEndedByTyping(ask);
@@ -36,8 +36,8 @@ export function useNextStepFocus(
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
     const isHalfEntered = latestLine.current.tests.some(({ filled }) => filled);
-    // If a test is half entered, its next value gets the focus first. Otherwise users who keep typing without looking could
-    // overwrite a value or record a sample.
+    // If a test is half entered, its next value gets the focus first. If another control had the focus, users who keep typing
+    // without looking could overwrite a value or record a sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
     return toFill || table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
   };
@@ -95,7 +95,7 @@ export function useNextStepFocus(
   // biome-ignore lint/correctness/useExhaustiveDependencies: The callback only reads refs, so its first version stays valid.
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
-    // If there is no change to wait for, the button for the next step gets the focus now. An invoice that is already open may not
+    // Without an `isReady` condition, the button for the next step gets the focus now. An invoice that is already open may not
     // render again soon.
     if (isReady !== always) return;
     const control = nextStep();

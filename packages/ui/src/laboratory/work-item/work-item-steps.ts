@@ -15,20 +15,23 @@ export type WorkItemStep =
   | {
       kind: 'report';
       start: 'print' | 'whatsapp';
-      /** Set if the report belongs to an earlier invoice of the same patient. */
+      /** Set if the report belongs to another invoice of the same patient, which is older than the open one. */
       earlier?: EarlierInvoice;
     };
 
 type EarlierInvoice = { id: string; number: string };
 
-/** The step that the user chose in the list to open the invoice with. */
+/** What the user chose in the list to do with an invoice. The invoice then opens with this step. */
 export type WorkItemStart = 'collect' | 'print' | 'whatsapp';
 
 /** The tests that wait for values, including those at an outside lab. */
 export const toEnter = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =>
   tests.filter(({ stage, split }) => !split && (stage === 'collected' || stage === 'in-progress'));
 
-/** The step for typing the results of all tests that wait for them. The test `startAt` is included whatever its stage. */
+/**
+ * Creates the step in which the user types results. It contains all tests of the invoice that wait for results, and always the
+ * test `startAt`.
+ */
 export function createEnterResultsStep(line: Pick<WorkInvoiceLine, 'tests'>, startAt?: string): WorkItemStep {
   const ids = toEnter(line).map(({ labTestId }) => labTestId);
   if (startAt === undefined) return { kind: 'enter', labTestIds: ids };

@@ -52,7 +52,7 @@ export type WorkItemProps = {
   shell: ShellLink;
   /** The name of the screen. */
   title?: string;
-  /** Each new number above 0 moves the focus to the next step. */
+  /** Each new number above 0 moves the focus to the next task on the invoice, such as collecting samples. */
   focusAsk?: number;
   /**
    * Called with the open step, or null for the invoice itself. In the step "run", the results of one test are typed for all
@@ -69,7 +69,7 @@ export type WorkItemProps = {
 
 const currentTime = () => new Date();
 
-// Keeps the invoice's header inside the pane. Otherwise it would appear in the header of the whole screen.
+// Keeps the invoice's title and buttons inside its own pane. Otherwise they would appear in the bar at the top of the screen.
 const IN_PANE = { titleShown: false };
 
 /**
@@ -137,8 +137,8 @@ export function WorkItem({
   /** The name of the value field that had the focus last. */
   const lastStop = useRef<string>(null);
   /**
-   * Moves the focus to the next value to enter, if this invoice's row in the list has the focus. Otherwise that row gets the
-   * focus first: after a search, the user may still be typing another patient's name. Returns false if there is no value to
+   * Moves the focus to the next value to enter, if a row of the invoice list has the focus. If not, this invoice's row gets the
+   * focus, because the user may still be typing another patient's name into the search box. Returns false if there is no value to
    * enter.
    */
   function goBackToValue(): boolean {

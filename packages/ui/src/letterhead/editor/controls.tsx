@@ -157,8 +157,8 @@ type ColourPickerProps = {
   label: string;
   value: string;
   /**
-   * The key is "colour" while the user drags in the colour chooser, so that the whole drag is one step to undo. The key is null
-   * if the user clicks one of the given colours.
+   * Called with the new colour. `key` is "colour" while the user drags in the colour chooser, so that one undo reverts the whole
+   * drag. It is null if the user clicks one of the given colours.
    */
   onChange: (colour: string, key: 'colour' | null) => void;
 };

@@ -22,7 +22,10 @@ interface Dragged {
   guide: number | null;
 }
 
-/** Moves an element. If it is near a guide line, it snaps to that line. The page's centre line comes before the others. */
+/**
+ * Moves an element. If it is near a guide line, it snaps to that line. If it is near several, the page's centre line is
+ * preferred.
+ */
 export function moveBy(el: LetterheadElement, dx: number, dy: number): Dragged {
   if (el.locked) return { el, guide: null };
   const x = el.x + dx;

@@ -61,7 +61,7 @@ export function Editor(props: EditorProps) {
   const panels = useRef<HTMLDivElement>(null);
   const focusPanels = () => panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
   // The button that opened the designer has disappeared, so the side panel gets the focus.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: Only when the designer opens.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Runs only when the letterhead editor opens.
   useEffect(() => {
     if (isFocusLost()) focusPanels();
   }, []);

@@ -37,7 +37,7 @@ const FIELD_CHIPS: Chips = [
 
 type ElementsPanelProps = {
   design: LetterheadDesign;
-  /** The ids of the elements that overlap the report. */
+  /** The ids of the letterhead's elements that overlap the space for the report's text. */
   overReport: readonly string[];
   busy: boolean;
   onChange: (design: LetterheadDesign, key: string | null) => void;

@@ -1,4 +1,4 @@
-// The marks that the designer draws over the page: the edges of header and footer, and a handle for each element.
+// The marks that the letterhead editor draws over the page: the edges of header and footer, and a handle for each element.
 import { type LetterheadDesign, type LetterheadElement, MM } from '@orvane/contracts';
 import { PAGE_HEIGHT, PAGE_WIDTH, PX } from '@orvane/templates';
 import { classes } from '@orvane/ui-kit';

@@ -9,7 +9,7 @@ import { useChange } from '../../records/use-change.ts';
 type ImageSlotProps = {
   slot: 'header' | 'footer';
   title: string;
-  /** Whether the lab has saved a picture for this edge of the page. */
+  /** Whether the lab has saved a picture for this header or footer. */
   onFile: boolean;
   canChange: boolean;
   api: Pick<Bridge, 'setLetterheadImage'>;

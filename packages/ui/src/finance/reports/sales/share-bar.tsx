@@ -1,6 +1,5 @@
 import type { TableColumn } from '@orvane/ui-kit';
 
-/** Returns `part` as a fraction of `whole`, or 0 if `whole` isn't positive. */
 export const shareOf = (part: number, whole: number): number => (whole <= 0 ? 0 : Math.max(0, part / whole));
 
 const percentText = (share: number) => `${Math.round(share * 100)}%`;
