@@ -166,7 +166,7 @@ it('blocks a lost computer, and accepts its unsent data once it is found', async
   await logOut(lost, 'Asha Pillai');
   await lost.getByText('This computer is not allowed to sync. Ask your administrator.').waitFor();
   await logIn(lost, 'anjali');
-  await lost.getByText('Only people who have logged in on this computer before').waitFor();
+  await lost.getByText('Use the password you last used on this computer.').waitFor();
   const patients = async () => {
     await ask(page, 'syncNow');
     return (await ask(page, 'listPatients', { limit: 2 })).map(({ name }) => name);

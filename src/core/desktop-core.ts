@@ -41,7 +41,7 @@ import { makeStores, type Stores } from './repositories/stores.ts';
 import { SqliteSyncStore } from './repositories/sync-store.ts';
 import { queuedPatientList } from './repositories/transaction-queue.ts';
 import { requestContexts } from './request-contexts.ts';
-import { type AuditServer, NO_CONFLICT_SERVER, NO_SERVER, withLogin, withSafeFailures } from './server-calls.ts';
+import { type AuditServer, NO_CONFLICT_SERVER, NO_SERVER, withLogin, withSafeFetchFailures } from './server-calls.ts';
 import type { HttpAdminServer } from './sync/http-admin-server.ts';
 import { waitAtMost } from './wait-at-most.ts';
 
@@ -187,7 +187,7 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
     session,
     conflicts: new ResolveConflict({
       store: conflictStore(syncStore, new SqliteSyncStore(db, writers, clock, appVersion)),
-      server: withSafeFailures(options.conflictServer ?? NO_CONFLICT_SERVER),
+      server: withSafeFetchFailures(options.conflictServer ?? NO_CONFLICT_SERVER),
       async authenticated(actorId, call) {
         // The server records the change under the name of the logged-in user. Somebody else may have logged in since the request
         // was made.

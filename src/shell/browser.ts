@@ -7,7 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { Connection, Session } from './connection.ts';
 import { keepOnlyFirstWindowOpen } from './lock-down.ts';
-import { CRASH_FOLDER, preventStoredTraces, writeBrowserPreferences } from './preferences.ts';
+import { blockSessionAndCrashFiles, CRASH_FOLDER, writeBrowserPreferences } from './preferences.ts';
 import { findProgram } from './programs.ts';
 
 /** The browsers that can show the window, by operating system. All of them use the same debugging protocol. */
@@ -153,7 +153,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   // This must come before `writeBrowserPreferences`, because `sizeFlags` checks whether the profile is new.
   const size = sizeFlags(settings);
   writeBrowserPreferences(settings.profileFolder);
-  await preventStoredTraces(settings.profileFolder);
+  await blockSessionAndCrashFiles(settings.profileFolder);
   dropForeignLock(settings.profileFolder);
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const browser = launch(command, settings, size);

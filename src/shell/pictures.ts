@@ -5,7 +5,7 @@ import { runningFolder } from './single-instance.ts';
 const SOCKET = 'picture';
 
 /** Lets programs of the same user of the operating system take screenshots of the window, if it runs without a display. */
-export function serveScreenshots(userData: string, page: Session): Promise<void> {
+export function letLocalProgramsTakeScreenshots(userData: string, page: Session): Promise<void> {
   return listenOnPrivateSocket(runningFolder(userData), SOCKET, async caller => {
     const picture = await page.send('Page.captureScreenshot', { format: 'png' }).catch(() => undefined);
     caller.end(Buffer.from(picture?.data ?? '', 'base64'));

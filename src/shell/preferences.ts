@@ -49,7 +49,7 @@ export function writeBrowserPreferences(profileFolder: string): void {
  * Keeps the browser from storing patients' data. It would save typed texts to restore them after a crash, and parts of a crashed
  * page's memory. A file with the name of each folder keeps the browser from creating that folder.
  */
-export async function preventStoredTraces(profileFolder: string): Promise<void> {
+export async function blockSessionAndCrashFiles(profileFolder: string): Promise<void> {
   const traces: [inside: string, name: string][] = [
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isPartOfName, matchesFullName, type Names, sortNamedFirst } from './named.ts';
+import { isOneOfNames, isPartOfName, type Names, sortExactNamesFirst } from './named.ts';
 
 const FSI = '\u2068';
 const PDI = '\u2069';
@@ -17,7 +17,7 @@ test.each<[string, Names, boolean]>([
   ['അവൻ', ['അവന\u0D4D\u200D'], true],
   ['', ['', null, undefined], false],
   ['  ', [' '], false],
-])('the typed text %j is a full name among %j: %s', (typed, names, is) => expect(matchesFullName(typed, names)).toBe(is));
+])('the typed text %j is a full name among %j: %s', (typed, names, is) => expect(isOneOfNames(typed, names)).toBe(is));
 
 test.each<[string, Names, boolean]>([
   ['NAIR', ['Meera Nair'], true],
@@ -38,6 +38,6 @@ test('records with the typed text as a full name come first, those with it as th
     ['HB', 'Haemoglobin'],
     ['AHB', 'HB'],
   ];
-  expect(sortNamedFirst(rows, 'hb', names => names).map(([code]) => code)).toEqual(['HB', 'CBC', 'AHB', 'HBA1C', 'HBV']);
-  expect(sortNamedFirst(rows, 'h', names => names)).toEqual(rows);
+  expect(sortExactNamesFirst(rows, 'hb', names => names).map(([code]) => code)).toEqual(['HB', 'CBC', 'AHB', 'HBA1C', 'HBV']);
+  expect(sortExactNamesFirst(rows, 'h', names => names)).toEqual(rows);
 });

@@ -1,6 +1,6 @@
 // Matches typed text with the names of records. A record whose full code, name or phone was typed comes before records that only
 // contain the text. Every search box uses this rule.
-import { phoneDigits } from './patients/phone.ts';
+import { phoneSearchDigits } from './patients/phone.ts';
 import { searchForm } from './patients/search-form.ts';
 
 /**
@@ -20,14 +20,14 @@ export const normaliseName = (text: string): string => searchForm(text).trim().t
  * compared by their digits only.
  */
 function sameAs(typed: string): (name: string) => boolean {
-  const digits = phoneDigits(typed);
-  if (digits !== null) return name => phoneDigits(name) === digits;
+  const digits = phoneSearchDigits(typed);
+  if (digits !== null) return name => phoneSearchDigits(name) === digits;
   const wanted = normaliseName(typed);
   return name => wanted !== '' && normaliseName(name) === wanted;
 }
 
 /** Whether the typed text is one of the names in full. */
-export function matchesFullName(typed: string, names: Names): boolean {
+export function isOneOfNames(typed: string, names: Names): boolean {
   const isIt = sameAs(typed);
   return names.some(name => name && isIt(name));
 }
@@ -42,7 +42,7 @@ export function isPartOfName(typed: string, names: Names): boolean {
  * Moves rows to the top if one of their names equals the typed text. Rows whose first name, such as the code, equals it come
  * before the others. Otherwise the order stays the same.
  */
-export function sortNamedFirst<Row>(rows: readonly Row[], typed: string, namesOf: (row: Row) => Names): Row[] {
+export function sortExactNamesFirst<Row>(rows: readonly Row[], typed: string, namesOf: (row: Row) => Names): Row[] {
   const isIt = sameAs(typed);
   const ranks = Map.groupBy(rows, row => {
     const place = namesOf(row).findIndex(name => name && isIt(name));

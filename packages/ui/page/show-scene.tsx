@@ -5,7 +5,7 @@ import { Fragment, StrictMode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { measureKeys } from '../../ui-kit/page/key-times.ts';
 import { OpenRows } from '../src/frame/open-rows.ts';
-import { InvoiceDeliveryProvider } from '../src/printing/invoices-out.tsx';
+import { OngoingInvoiceDeliveriesProvider } from '../src/printing/invoices-out.tsx';
 import { MadeUpBridge, type Manner } from './made-up-bridge.ts';
 import { madeUpShell } from './made-up-shell.ts';
 import { readScenes, type Scene, type SceneLinks } from './scene.ts';
@@ -46,7 +46,7 @@ async function show(address: string) {
   shown.render(
     <Mode>
       <PressGuard />
-      <InvoiceDeliveryProvider>
+      <OngoingInvoiceDeliveriesProvider>
         <KeptRow value={openRows.at(null, address)}>
           <Shown
             name={address.slice(file.length + 1)}
@@ -54,7 +54,7 @@ async function show(address: string) {
             links={{ api: bridge.api, shell: link, note: bridge.note }}
           />
         </KeptRow>
-      </InvoiceDeliveryProvider>
+      </OngoingInvoiceDeliveriesProvider>
     </Mode>,
   );
 }

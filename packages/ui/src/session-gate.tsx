@@ -4,7 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { Suspense, useEffect, useMemo, useState } from 'react';
 import { LockScreen } from './access/lock-screen.tsx';
 import { LoginScreen } from './access/login-screen.tsx';
-import { useApprovalRequirement } from './access/use-approval-requirement.ts';
+import { useResultApprovalRequirement } from './access/use-result-approval-requirement.ts';
 import { useSession } from './access/use-session.ts';
 import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
 import { AppShell } from './frame/app-shell.tsx';
@@ -63,7 +63,7 @@ type AtWorkProps = { api: Bridge; session: ReturnType<typeof useSession>; state:
 function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user }: AtWorkProps) {
   const api = useMemo(() => withSharedReads(bridge), [bridge]);
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
-  const { manualRelease, readRelease } = useApprovalRequirement(api, user);
+  const { manualRelease, readRelease } = useResultApprovalRequirement(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
   // Whether the user logged in offline. This stays the same even if the server ends the login later, because a change would
   // discard unsaved text.

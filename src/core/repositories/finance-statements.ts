@@ -1,12 +1,12 @@
 import {
   type DrawerCount,
   type DrawerRemoval,
+  getInvoiceTotalsAndCancellation,
   type MoneyRecord,
   type StatementInvoice,
   type StatementRecords,
   statementPayments,
   statementRefunds,
-  totalsAndCancellation,
 } from '@orvane/application';
 import { byPatientInvoice, namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -132,7 +132,7 @@ export class FinanceStatements {
     const items = byPatientInvoice(this.#items.all(ids));
     const moneyOf = byPatientInvoice(money);
     return rows.map(row => ({
-      ...totalsAndCancellation({ ...row, clientPays: row.clientPays === 1 }, moneyOf.get(row.id) ?? []),
+      ...getInvoiceTotalsAndCancellation({ ...row, clientPays: row.clientPays === 1 }, moneyOf.get(row.id) ?? []),
       id: row.id,
       number: row.number,
       labBusinessDay: row.labBusinessDay,

@@ -1,5 +1,5 @@
 import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patientInvoiceAnswers } from '@orvane/application';
-import { normaliseName, phoneDigits, searchForm } from '@orvane/domain';
+import { normaliseName, phoneSearchDigits, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { containsPattern } from './sql.ts';
 import { HAS_WHOLE_NAME, WholeNames, widenPatternOutsideAscii } from './whole-name.ts';
@@ -69,7 +69,7 @@ export class InvoiceSearch {
   }
 
   find(typed: string, limit: number): { patientInvoiceId: string; labBusinessDay: string }[] {
-    const query = parsePatientInvoiceQuery(phoneDigits(typed) ?? typed);
+    const query = parsePatientInvoiceQuery(phoneSearchDigits(typed) ?? typed);
     if (!query) return [];
     const candidates =
       query.kind === 'patient-invoice-number'

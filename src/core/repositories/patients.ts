@@ -1,5 +1,5 @@
 import type { PatientListQuery, PatientStore, PatientWithLastVisit } from '@orvane/application';
-import { nameWords, type PatientState, searchForm, sortNamedFirst } from '@orvane/domain';
+import { nameWords, type PatientState, searchForm, sortExactNamesFirst } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
 import { columns, containsPattern, listEveryField, upsertInto } from './sql.ts';
@@ -138,7 +138,7 @@ export class SqlitePatients implements PatientStore {
       ...digitPatterns(typed),
       limit,
     });
-    return sortNamedFirst(rows, typed, ({ name, phone }) => [name, phone]);
+    return sortExactNamesFirst(rows, typed, ({ name, phone }) => [name, phone]);
   }
 
   /**

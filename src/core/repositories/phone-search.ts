@@ -1,5 +1,5 @@
 // Finds phone numbers, and ignores the spaces and hyphens between their digits. Phones are stored exactly as they were typed.
-import { phoneDigits } from '@orvane/domain';
+import { phoneSearchDigits } from '@orvane/domain';
 
 // The characters that may stand between the digits of a phone number. Numbers copied from a chat contain invisible ones, which
 // set the direction of the text.
@@ -25,7 +25,7 @@ export interface DigitPatterns {
 
 /** Returns the SQL patterns that find a phone number. They are null if the search text can't be a phone number. */
 export function digitPatterns(search: string): DigitPatterns {
-  const digits = phoneDigits(search);
+  const digits = phoneSearchDigits(search);
   if (!digits) return { digits, inOrder: null, together: null };
   return { digits, inOrder: `%${[...digits].join('%')}%`, together: `%${digits}%` };
 }

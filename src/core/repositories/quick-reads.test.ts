@@ -8,7 +8,7 @@ import {
   workInvoice,
 } from '@orvane/application';
 import type { ChangeEntry } from '@orvane/contracts';
-import { isPartOfName, matchesFullName } from '@orvane/domain';
+import { isOneOfNames, isPartOfName } from '@orvane/domain';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
@@ -75,7 +75,7 @@ test('the invoice search finds the same invoices as a search through all of them
           ? person && isPartOfName(query.text, [person.name])
           : query && patientInvoiceAnswers(query, placed.number, person?.phone ?? null),
       );
-      const ofNamed = query?.kind === 'name' ? answers.filter(({ person }) => matchesFullName(typed, [person?.name])) : [];
+      const ofNamed = query?.kind === 'name' ? answers.filter(({ person }) => isOneOfNames(typed, [person?.name])) : [];
       const kept = new Set([...answers.slice(0, 5), ...ofNamed.slice(0, 5)]);
       expect(
         store.labLists.findPatientInvoices({ query: typed, limit: 5 }).map(found => found.patientInvoiceId),

@@ -108,7 +108,7 @@ export function validate(
   return { row, behind };
 }
 
-export async function settleChange(
+export async function settleFlaggedChange(
   db: Database,
   plan: SettlePlan,
   tx: UnitOfWorkTx,

@@ -1,4 +1,4 @@
-import { matchesFullName, searchForm } from '@orvane/domain';
+import { isOneOfNames, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { escapeLikeWildcards } from './sql.ts';
 
@@ -26,7 +26,7 @@ export class WholeNames {
       initials: JSON.stringify([...new Set([initial.toUpperCase(), initial.toLowerCase()])]),
       pattern: widenPatternOutsideAscii(escapeLikeWildcards(form)),
     });
-    return JSON.stringify(alike.filter(name => matchesFullName(typed, [name])));
+    return JSON.stringify(alike.filter(name => isOneOfNames(typed, [name])));
   }
 }
 

@@ -41,7 +41,7 @@ export const remove = (route: string): LabRequest => ({ method: 'DELETE', route 
  * Sends a request and returns the response, whatever its status. Throws `OFFLINE` if there is none, because of a lost connection,
  * a time-out or a redirect.
  */
-export async function sendLabRequest(
+export async function fetchFromLabServer(
   { baseUrl, fetch, timeoutMs = REQUEST_TIMEOUT_MS }: ServerOptions,
   { method, route, body }: LabRequest,
   headers: Record<string, string> = {},
@@ -71,7 +71,7 @@ export async function sendRequestAsComputer(options: ComputerOptions, request: L
   } catch {
     throw new AccessError('OFFLINE');
   }
-  return sendLabRequest(options, request, {
+  return fetchFromLabServer(options, request, {
     'x-lab-computer-token': computerToken,
     ...(token !== undefined && { authorization: `Bearer ${token}` }),
   });

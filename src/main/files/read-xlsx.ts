@@ -3,7 +3,7 @@ import { columnOf } from './columns.ts';
 import { convertDayNumberTo1900, findDateStyles } from './day-numbers.ts';
 import { addRowWithinLimit, isBlankRow, TableFileError } from './table-rows.ts';
 import { openArchive, TooLargeError } from './unpack.ts';
-import { attributeOf, findXmlElementAttributes, readXml } from './xml.ts';
+import { attributeOf, findFirstElementAttributes, readXml } from './xml.ts';
 
 // Limits for reading a workbook. Price lists can come from anywhere, and a small file can need more memory than the computer has.
 const MAX_UNPACKED_BYTES = 256 * 1024 * 1024;
@@ -47,15 +47,15 @@ export async function readXlsx(bytes: Uint8Array): Promise<string[][]> {
 }
 
 async function firstSheetPath(workbook: string, relationships: string): Promise<string> {
-  const shown = await findXmlElementAttributes(workbook, 'sheet', sheet => !/hidden/i.test(attributeOf(sheet, 'state') ?? ''));
+  const shown = await findFirstElementAttributes(workbook, 'sheet', sheet => !/hidden/i.test(attributeOf(sheet, 'state') ?? ''));
   const id = attributeOf(shown ?? '', 'id');
-  const relationship = await findXmlElementAttributes(relationships, 'Relationship', one => attributeOf(one, 'Id') === id);
+  const relationship = await findFirstElementAttributes(relationships, 'Relationship', one => attributeOf(one, 'Id') === id);
   const target = attributeOf(relationship ?? '', 'Target') ?? 'worksheets/sheet1.xml';
   return target.startsWith('/') ? target.slice(1) : `xl/${target.replace(/^\.\//, '')}`;
 }
 
 async function isSet(workbook: string, element: string, setting: string): Promise<boolean> {
-  return ['1', 'true'].includes(attributeOf((await findXmlElementAttributes(workbook, element)) ?? '', setting) ?? '');
+  return ['1', 'true'].includes(attributeOf((await findFirstElementAttributes(workbook, element)) ?? '', setting) ?? '');
 }
 
 async function sharedStrings(xml: string): Promise<string[]> {

@@ -76,7 +76,7 @@ export async function readXml(xml: string, listener: XmlListener): Promise<void>
 }
 
 /** Returns the attributes of the first element with this name for which `isRight` returns true. */
-export async function findXmlElementAttributes(
+export async function findFirstElementAttributes(
   xml: string,
   name: string,
   isRight: (attributes: string) => boolean = () => true,

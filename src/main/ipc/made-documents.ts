@@ -7,7 +7,7 @@ import type { DesktopCore } from '../../core/desktop-core.ts';
 import {
   checkGoAhead,
   chosenTests,
-  loadPictureBytes,
+  loadPagePictures,
   type PageInputs,
   patientInvoicePages,
   pictures,
@@ -162,7 +162,7 @@ const heldPaper = ({ documents }: DesktopCore): Paper => ({
 const servedPaper = ({ admin }: DesktopCore): Paper => ({
   setup: () => admin((server, token) => server.getReportSetup(token)),
   pictures: (pages, setup) =>
-    loadPictureBytes(pages, setup, async id => {
+    loadPagePictures(pages, setup, async id => {
       const picture = await admin((server, token) => server.letterheadPicture(token, id));
       return picture && Buffer.from(picture.base64, 'base64');
     }),

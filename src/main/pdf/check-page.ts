@@ -13,7 +13,7 @@ export const CHECK_PNG: Uint8Array = Buffer.from(
   'base64',
 );
 
-export function fontOf(face: LetterheadFace): LetterheadFont {
+export function parseLetterheadFace(face: LetterheadFace): LetterheadFont {
   const family = face.startsWith('sans') ? 'sans' : face.startsWith('serif') ? 'serif' : 'mono';
   return { family, bold: face.includes('bold'), italic: face.includes('italic') };
 }
@@ -27,7 +27,7 @@ export const CHECK_PAGE: LaidOutPage = {
     y: 36 + 14 * index,
     width: 240,
     text: LETTERHEAD_CHECK_TEXT,
-    font: fontOf(face),
+    font: parseLetterheadFace(face),
     size: 9,
     align: 'left',
     colour: '#000000',

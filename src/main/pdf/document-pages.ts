@@ -177,10 +177,10 @@ type Asset = (id: string) => Promise<Uint8Array | null | undefined>;
 
 /** Loads all pictures on the pages before they are drawn. If a picture can't be loaded, its place stays empty. */
 export const pictures = (pages: readonly LaidOutPage[], setup: ReportSetup, asset: Asset): Promise<PictureBytes> =>
-  loadPictureBytes(pages, setup, id => asset(id).catch(() => null));
+  loadPagePictures(pages, setup, id => asset(id).catch(() => null));
 
 /** Loads all pictures on the pages. Throws if one of them can't be read. */
-export async function loadPictureBytes(
+export async function loadPagePictures(
   pages: readonly LaidOutPage[],
   { logo }: ReportSetup,
   asset: Asset,

@@ -2,6 +2,7 @@
 // current setup.
 import {
   fillDoctorName,
+  getInvoiceTotalsAndCancellation,
   type StatementInvoice,
   type StatementRecords,
   type StoredVoucherEntry,
@@ -9,7 +10,6 @@ import {
   statementRefunds,
   stateOf,
   testSourceId,
-  totalsAndCancellation,
   type VoucherEntry,
 } from '@orvane/application';
 import type { Vendor } from '@orvane/contracts';
@@ -121,7 +121,7 @@ function invoiceReader({ patients }: Records, { invoicing, staffNames }: BookSet
     const { placed, money } = records;
     const tests = records.tests.map(test => readTest(test, placed.labBusinessDay, costs));
     return {
-      ...totalsAndCancellation(placed, money),
+      ...getInvoiceTotalsAndCancellation(placed, money),
       records,
       money: stateOf(placed, money),
       tests,

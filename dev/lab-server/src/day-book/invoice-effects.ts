@@ -2,10 +2,10 @@
 // refunds that reduce sales, and its tests' costs at outside labs.
 import {
   firstCancellation,
+  getInvoiceTotalsAndCancellation,
   type MoneyRecord,
   type StoredPatientInvoice,
   stateOf,
-  totalsAndCancellation,
 } from '@orvane/application';
 import { byInstant, sum } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';
@@ -40,7 +40,7 @@ export function invoiceEffects(books: Books, { records }: BookInvoice, position:
 
 function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[]): Effect[] {
   const { id, number, labBusinessDay: day } = placed;
-  const { totalPaise, taxPaise } = totalsAndCancellation(placed, money);
+  const { totalPaise, taxPaise } = getInvoiceTotalsAndCancellation(placed, money);
   const cancellation = firstCancellation(money);
   // An invoice cancelled on the day of its sale doesn't count as a sale. So there is nothing to reverse except its refunds.
   const isSold = !cancellation || cancellation.labBusinessDay > day;

@@ -64,7 +64,7 @@ export async function drawerNow(deps: FinanceDeps, ctx: FinanceContext): Promise
 
 const justBefore = (instant: string): string => new Date(Date.parse(instant) - 1).toISOString();
 
-export function readDrawerLedger({ finance }: FinanceTx, labComputerId: string, { from, to }: InstantRange): DrawerLedger {
+export function requireDrawerLedger({ finance }: FinanceTx, labComputerId: string, { from, to }: InstantRange): DrawerLedger {
   // The store's queries exclude the time at which they start, but this range includes it. So the queries start a millisecond
   // earlier.
   const start = justBefore(from);
@@ -85,7 +85,7 @@ export function readDrawerLedger({ finance }: FinanceTx, labComputerId: string, 
 export async function drawerLedgerHere(deps: FinanceDeps, ctx: FinanceContext, range: InstantRange): Promise<DrawerLedger> {
   requireAny(ctx, 'cash-drawers.count', 'cash-drawers.remove');
   await requireCounter(deps);
-  return deps.uow.run(tx => readDrawerLedger(tx, ctx.labComputerId, range));
+  return deps.uow.run(tx => requireDrawerLedger(tx, ctx.labComputerId, range));
 }
 
 /** The counted cash, and why it differs from the expected amount. */

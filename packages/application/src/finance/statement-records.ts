@@ -3,7 +3,7 @@ import { byInstant, decidedTotals, type SavedTotals, type Totals } from '@orvane
 import type { CancellationRecord, MoneyRecord, StatementInvoice, StatementPayment, StatementRefund } from '../store/index.ts';
 
 /** An invoice's totals after its last discount decision, and its cancellation, if any. The money records may be in any order. */
-export function totalsAndCancellation(
+export function getInvoiceTotalsAndCancellation(
   invoice: SavedTotals & { clientPays: boolean },
   money: readonly MoneyRecord[],
 ): Totals & Pick<StatementInvoice, 'cancellation'> {

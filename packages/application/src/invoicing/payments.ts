@@ -3,8 +3,8 @@ import {
   checkCancel,
   checkPatientPayment,
   checkPatientRefund,
-  checkRefundReason,
   type PatientInvoiceMoneyState,
+  requireRefundReason,
 } from '@orvane/domain';
 import {
   type CancellationRecord,
@@ -69,7 +69,7 @@ export class GivePatientRefund {
     { patientInvoiceId, modeCode, amountPaise, reason }: PatientRefundInput,
   ): Promise<{ patientRefundId: string; state: PatientInvoiceMoneyState }> {
     const { uow, clock, ids } = this.#deps;
-    checkRefundReason(reason);
+    requireRefundReason(reason);
     const setup = await readSetup(this.#deps.setup);
     return uow.run(tx => {
       const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);

@@ -5,7 +5,7 @@ import type { EnteredTest } from './bench-results.ts';
 import { calculateFinalResults, checkedResults, checkHasValues } from './entered-results.ts';
 import { confirmSecret, LabCommand, type LabDeps, readReportSetup, type SensitiveConfirmation } from './lab-deps.ts';
 import { checkExpected, loadTest, patientOf, recordBase } from './loaded-test.ts';
-import { copyReportSignatories, release } from './release.ts';
+import { copySignatoriesWithSignerFirst, release } from './release.ts';
 import { trimReason, writeRecord } from './write-record.ts';
 
 type ApproverDeps = LabDeps & { sensitive: SensitiveConfirmation };
@@ -56,7 +56,7 @@ export class ReviseLabTest extends LabCommand<ApproverDeps> {
         reason: trimReason(reason),
         results: calculateFinalResults(test, checked, patientOf(tx, loaded)),
         remark,
-        patientInvoiceReportSignatories: copyReportSignatories(setup, test.content.departmentCode, ctx.actorId),
+        patientInvoiceReportSignatories: copySignatoriesWithSignerFirst(setup, test.content.departmentCode, ctx.actorId),
       } as const;
       return writeRecord(tx, ctx, ids, loaded, payload, now, mode);
     });

@@ -25,7 +25,7 @@ export function release(
     mode: how.release,
     results: calculateFinalResults(test, state.results, patientOf(tx, loaded)),
     remark: state.remark,
-    patientInvoiceReportSignatories: copyReportSignatories(how.setup, test.content.departmentCode, signer),
+    patientInvoiceReportSignatories: copySignatoriesWithSignerFirst(how.setup, test.content.departmentCode, signer),
   } as const;
   return writeRecord(tx, ctx, ids, loaded, payload, now, how.mode);
 }
@@ -34,7 +34,7 @@ export function release(
  * Copies the people who sign a department's reports, to store them with the released results. If `signer` is one of the lab's
  * signatories, that person comes first.
  */
-export function copyReportSignatories(
+export function copySignatoriesWithSignerFirst(
   setup: ReportSetup | null,
   departmentCode: string,
   signer?: string,

@@ -78,7 +78,7 @@ export function applyPulledEntries(
   registry: EventTypeRegistry = EVENT_TYPES,
 ): void {
   for (const pulledEntry of entries) {
-    const entry = upgradeLogEntry(pulledEntry, registry);
+    const entry = upgradeOrSkipLogEntry(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
     // This computer doesn't have the record to which the entry belongs. Since that record has just changed, it is fetched from
@@ -91,7 +91,7 @@ export function applyPulledEntries(
 }
 
 /** Converts an entry to the current version. Returns null for an unknown type that may be skipped. */
-export function upgradeLogEntry(entry: SyncedEntry, registry: EventTypeRegistry = EVENT_TYPES): SyncedEntry | null {
+export function upgradeOrSkipLogEntry(entry: SyncedEntry, registry: EventTypeRegistry = EVENT_TYPES): SyncedEntry | null {
   const info = eventTypeInfo(entry.type, registry);
   if (!info) {
     if (entry.skippable) return null;

@@ -1,4 +1,4 @@
-import { matchesFullName, type Names } from '../named.ts';
+import { isOneOfNames, type Names } from '../named.ts';
 
 /** The names by which users find a test or a package. */
 export interface NamedItem {
@@ -14,5 +14,5 @@ export const itemNames = ({ shortCode, name, aliases = [] }: NamedItem): Names =
  * results, so that nobody picks a similar test by mistake.
  */
 export const isRetiredCode = (typed: string, items: readonly (NamedItem & { active: boolean })[]): boolean =>
-  items.some(({ active, shortCode }) => !active && matchesFullName(typed, [shortCode])) &&
-  !items.some(item => item.active && matchesFullName(typed, itemNames(item)));
+  items.some(({ active, shortCode }) => !active && isOneOfNames(typed, [shortCode])) &&
+  !items.some(item => item.active && isOneOfNames(typed, itemNames(item)));

@@ -39,7 +39,7 @@ export function checkPatientRefund(state: PatientInvoiceMoneyState, amountPaise:
   }
 }
 
-export function checkRefundReason(reason: string): void {
+export function requireRefundReason(reason: string): void {
   if (reason.trim() === '') throw new DomainError('REASON_REQUIRED', 'A reason is required for a refund.');
 }
 

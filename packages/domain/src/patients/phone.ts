@@ -8,7 +8,7 @@ export const removeDirectionSigns = (text: string): string => text.replace(/\p{B
  * The digits of a phone number, without spaces and hyphens; null if the text isn't a phone number. India's country code is
  * removed, since most phones are stored without it.
  */
-export function phoneDigits(text: string): string | null {
+export function phoneSearchDigits(text: string): string | null {
   const digits = removeDirectionSigns(text)
     .replace(/[\s-]/g, '')
     .replace(/^\+91(?=\d)/, '');

@@ -24,7 +24,7 @@ export function clampDay(day: string, min: string | undefined, max: string | und
  * Reads the text of a date input that the user has left. "0025-12-20" becomes 2025; any other year of fewer than four digits
  * returns ''.
  */
-export function correctDateInputYear(text: string): string {
+export function correctOrClearDateYear(text: string): string {
   const day = text.replace(/^00(?=[1-9]\d-)/, '20');
   return day < FIRST_WHOLE_YEAR ? '' : day;
 }

@@ -1,6 +1,6 @@
 import { type ComponentProps, type RefObject, useLayoutEffect, useRef } from 'react';
-import { clampDay, correctDateInputYear, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY } from './calendar-day.ts';
-import { useDateSeparators } from './use-date-separators.ts';
+import { clampDay, correctOrClearDateYear, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY } from './calendar-day.ts';
+import { useAcceptDateSeparators } from './use-accept-date-separators.ts';
 
 type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
   box: RefObject<HTMLInputElement | null>;
@@ -21,7 +21,7 @@ export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySel
  * While focused, it keeps the text as typed.
  */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
-  const separatedDate = useDateSeparators();
+  const separatedDate = useAcceptDateSeparators();
   /** The day in the box before the user began to type. An impossible date, such as 31 November, is replaced by this day. */
   const before = useRef<string>(null);
   useLayoutEffect(() => {
@@ -41,7 +41,7 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
    * day to `onDay`.
    */
   function finish(input: HTMLInputElement): boolean {
-    const typed = correctDateInputYear(input.value);
+    const typed = correctOrClearDateYear(input.value);
     const whole = typed || before.current || day;
     before.current = null;
     // If the user typed a day after `max`, `onDay` was called with `max` instead. When `max` changes at midnight, the typed day

@@ -1,4 +1,4 @@
-export { correctDateInputYear } from './calendar-day.ts';
+export { correctOrClearDateYear } from './calendar-day.ts';
 export { CheckboxField, type CheckboxFieldProps } from './checkbox-field.tsx';
 export { CheckboxGroup, type CheckboxGroupProps, type CheckboxOption } from './checkbox-group.tsx';
 export { ChoiceGroup, type ChoiceGroupProps } from './choice-group.tsx';

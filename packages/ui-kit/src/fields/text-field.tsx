@@ -4,14 +4,14 @@ import { classes } from '../theme/classes.ts';
 import { DATE_LANGUAGE, LAST_DAY } from './calendar-day.ts';
 import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
 import { replaceControlCharacters } from './unseen-characters.ts';
-import { useDateSeparators } from './use-date-separators.ts';
+import { useAcceptDateSeparators } from './use-accept-date-separators.ts';
 
 export type TextFieldProps = ComponentProps<'input'> & { label: string; labelStyle?: LabelStyle };
 
 export function TextField({ label, labelStyle = 'stacked', className, onChange, ...rest }: TextFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;
-  const separatedDate = useDateSeparators();
+  const separatedDate = useAcceptDateSeparators();
   const hasDay = rest.type?.startsWith('date') ?? false;
   const hidden = labelStyle === 'hidden';
   return (

@@ -1,5 +1,5 @@
 import { classes } from '../theme/classes.ts';
-import { fitCellFontSize } from './fit-font-size.ts';
+import { fitCellFontSize } from './fit-number-font-size.ts';
 
 export type FigureProps = { text: string; className?: string | false };
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { classes } from '../theme/classes.ts';
-import { fitFontSize } from './fit-font-size.ts';
+import { fitNumberFontSize } from './fit-number-font-size.ts';
 
 const TONES = { neutral: 'text-ink', late: 'text-late', warn: 'text-warn', ok: 'text-ok' };
 
@@ -21,7 +21,7 @@ export function StatTile({ label, value, tone = 'neutral', detail, onOpen, child
     <>
       <span className="text-small text-muted">{label}</span>
       <span className={classes('@container text-figure font-semibold tabular-nums', TONES[tone])}>
-        <span style={{ fontSize: fitFontSize(String(value)) }}>{value}</span>
+        <span style={{ fontSize: fitNumberFontSize(String(value)) }}>{value}</span>
       </span>
       {detail && <span className="text-small text-muted">{detail}</span>}
       {children}

@@ -1,5 +1,5 @@
 import type { KeyboardEvent, MouseEvent, ReactNode } from 'react';
-import { isLongFigure } from '../marks/fit-font-size.ts';
+import { isLongFigure } from '../marks/fit-number-font-size.ts';
 import { classes } from '../theme/classes.ts';
 import { PlaceholderBar } from '../waits/record-placeholder.tsx';
 import type { ColumnPlan, TableColumn, TableEditRow, TableTotals } from './columns.ts';
@@ -10,7 +10,7 @@ const CELL = 'border-t px-2 py-1.5 align-top group-first/row:border-t-0';
 const ACTIONS = 'border-t px-2 py-0.5 text-end align-top whitespace-nowrap group-first/row:border-t-0';
 
 /** A cell that spans the whole row. It is drawn once for each possible number of visible columns, and CSS shows the right one. */
-export function SpanCells({
+export function WholeRowCell({
   spans,
   className,
   children,

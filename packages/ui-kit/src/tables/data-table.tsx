@@ -4,13 +4,13 @@ import { classes } from '../theme/classes.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLoadPhase } from '../waits/load-phase.ts';
 import { LoadSlow, type LoadSource } from '../waits/loading.tsx';
-import { DataRow, EditRow, LoadingRows, SpanCells, TotalsRow } from './body-rows.tsx';
+import { DataRow, EditRow, LoadingRows, TotalsRow, WholeRowCell } from './body-rows.tsx';
 import { planColumnsHiddenWhenNarrow, type TableColumn, type TableEditRow, type TableSort, type TableTotals } from './columns.ts';
 import { groupRows, groupsOnPage, type RowGroup } from './groups.ts';
 import { HeadingCell } from './heading-cell.tsx';
 import { nextSort, orderByValues } from './row-order.ts';
 import { useStableList } from './use-stable-list.ts';
-import { useTablePage } from './use-table-page.ts';
+import { useTablePaging } from './use-table-paging.ts';
 
 export type TableLoading = false | { from: LoadSource; onRetry?: () => void };
 
@@ -103,7 +103,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   }));
   const openRows = groups.filter(group => !group.folded).flatMap(group => group.rows);
   const selectedAt = selectedKey === null ? -1 : openRows.findIndex(row => rowKey(row) === selectedKey);
-  const paging = useTablePage({
+  const paging = useTablePaging({
     resetKey: props.resetKey,
     sortId: sort ? `${sort.dir} ${sort.key}` : '',
     grouped,
@@ -157,9 +157,9 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         />
         {detail !== null && detail !== undefined && detail !== false && (
           <tr aria-label={name && `${name} details`} className={classes('group/row', bandRows ? 'bg-paper' : stripe)}>
-            <SpanCells spans={plan.spans} className="border-t-0 pt-0">
+            <WholeRowCell spans={plan.spans} className="border-t-0 pt-0">
               {detail}
-            </SpanCells>
+            </WholeRowCell>
           </tr>
         )}
       </Fragment>
@@ -168,7 +168,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   const drawBand = ({ name, rows: all, folded }: RowGroup<Row>) =>
     name !== null && (
       <tr aria-label={props.groupRowLabel?.(name)} className="group/row">
-        <SpanCells spans={plan.spans} className={classes('bg-hover text-small font-semibold text-ink', bandRows && 'pt-4')}>
+        <WholeRowCell spans={plan.spans} className={classes('bg-hover text-small font-semibold text-ink', bandRows && 'pt-4')}>
           {canFold ? (
             <button type="button" aria-expanded={!folded} onClick={() => onToggleGroup(name)} className="font-semibold">
               <span aria-hidden="true">{folded ? '▸' : '▾'}</span> {groupLabel(name, all.length)}
@@ -176,7 +176,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           ) : (
             groupLabel(name, all.length)
           )}
-        </SpanCells>
+        </WholeRowCell>
       </tr>
     );
   const newRow = edit?.key === null ? edit : null;
@@ -223,9 +223,9 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
               {phase !== 'quiet' && <LoadingRows plan={plan} />}
               {phase === 'slow' && (
                 <tr className="group/row">
-                  <SpanCells spans={plan.spans}>
+                  <WholeRowCell spans={plan.spans}>
                     <LoadSlow {...lastLoading.current} />
-                  </SpanCells>
+                  </WholeRowCell>
                 </tr>
               )}
             </tbody>
@@ -235,9 +235,9 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
               {newRow && <EditRow edit={newRow} row={null} plan={plan} />}
               {rows.length === 0 && !newRow && (
                 <tr className="group/row">
-                  <SpanCells spans={plan.spans} className="py-4 text-muted">
+                  <WholeRowCell spans={plan.spans} className="py-4 text-muted">
                     {empty}
-                  </SpanCells>
+                  </WholeRowCell>
                 </tr>
               )}
               {groupsOnPage(groups, paging.page, paging.lastPage, left > 0 ? count : paging.size).map(({ group, rows: some }) => (

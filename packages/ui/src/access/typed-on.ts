@@ -24,7 +24,7 @@ export function watchForTypingAfterLogout(): void {
  * Ignores text that the user started typing before the login page was visible, until they stop typing for a moment. `stands` is
  * true once the page is shown.
  */
-export function useIgnoreKeysUntilShown(stands: boolean): void {
+export function useIgnoreTypingAfterLogout(stands: boolean): void {
   useEffect(() => {
     if (!LEFT_BY.get()) return;
     const hear = (event: KeyboardEvent) => goesOn(event) && ignorePressAndTyping(event);

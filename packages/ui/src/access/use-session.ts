@@ -5,7 +5,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { waitBrieflyForRunningSaves } from '../saving/wait-briefly-for-running-saves.ts';
-import { useIgnoreKeysUntilShown, watchForTypingAfterLogout } from './typed-on.ts';
+import { useIgnoreTypingAfterLogout, watchForTypingAfterLogout } from './typed-on.ts';
 import { WindowValue } from './window-value.ts';
 
 /** The time between two checks of the session while a user is logged in, in ms. */
@@ -120,7 +120,7 @@ export function useSession(api: Bridge) {
     return () => clearInterval(timer);
   }, [api, beginRead, take, staffId, isLeaving]);
 
-  useIgnoreKeysUntilShown(shown !== null && !isLeaving);
+  useIgnoreTypingAfterLogout(shown !== null && !isLeaving);
 
   return {
     /** Who is logged in, and which login page to show. Null while this is loading, and while a lock or logout is under way. */

@@ -1,5 +1,5 @@
 // A box with a few amounts of money side by side, for the screens of the catalog.
-import { classes, fitFontSize } from '@orvane/ui-kit';
+import { classes, fitNumberFontSize } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { formatRupees } from '../words/money-text.ts';
 
@@ -40,7 +40,7 @@ export function FigureCell({ label, figure, under, tint }: FigureCellProps) {
 }
 
 /** An amount that gets a smaller font if its cell is too narrow. */
-const Whole = ({ children }: { children: string }) => <span style={{ fontSize: fitFontSize(children) }}>{children}</span>;
+const Whole = ({ children }: { children: string }) => <span style={{ fontSize: fitNumberFontSize(children) }}>{children}</span>;
 
 /** The price minus the cost, also in percent of the price. Shows a dash if the price or the cost is unknown. */
 export function Margin({ pricePaise, costPaise }: { pricePaise: number | null; costPaise: number | null }) {

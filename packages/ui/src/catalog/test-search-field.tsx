@@ -1,8 +1,8 @@
 import { Button, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useKeepFocusWithin } from '../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
 import { isComposingAtEnd, startNextCode } from '../reading/use-save-blocking-code-box.ts';
-import { matchingTests, type SearchedTest } from './matching-tests.ts';
+import { findMatchingActiveTests, type SearchedTest } from './find-matching-active-tests.ts';
 import { TestBox } from './test-box.tsx';
 
 /** The maximum number of tests listed under the search box. */
@@ -26,7 +26,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
   const [ended, setEnded] = useState<string | null>(null);
   const chosen = tests.find(({ id }) => id === value);
   // The focus moves from the box to the chosen test, and back when the user wants to choose again.
-  const kept = useKeepFocusWithin(value, 'input, [role=group]');
+  const kept = useFocusKeepingProps(value, 'input, [role=group]');
   if (chosen)
     return (
       <div {...kept}>
@@ -52,7 +52,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
     setTyped('');
     onChange(test.id);
   }
-  const matches = matchingTests(tests, typed, MATCHES);
+  const matches = findMatchingActiveTests(tests, typed, MATCHES);
   return (
     <div {...kept}>
       <TestBox

@@ -2,7 +2,7 @@ import type { TabularReport } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, classes, RowMenu } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useKeepFocusWithin } from '../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
 import { problemText } from '../records/office-problems.ts';
 import { useSingleRun } from '../saving/use-single-run.ts';
@@ -42,7 +42,7 @@ export type ExportBarProps = {
 export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps) {
   const paper = usePaper(api);
   const { busy, run: runAlone } = useSingleRun();
-  const kept = useKeepFocusWithin(busy);
+  const kept = useFocusKeepingProps(busy);
   const [action, setAction] = useState<Action | null>(null);
   const [said, setSaid] = useState<{ text: string; isProblem: boolean } | null>(null);
 

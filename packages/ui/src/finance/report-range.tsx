@@ -1,5 +1,5 @@
 import { Button, ChoiceGroup, DateStepper, Notice } from '@orvane/ui-kit';
-import { useKeepFocusWithin } from '../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
 import { MonthStepper } from './month-stepper.tsx';
 import { type DaysUnit, monthOf } from './report-days.ts';
 import type { RangePicker } from './use-report-range.ts';
@@ -13,7 +13,7 @@ const UNITS: readonly { value: DaysUnit; label: string }[] = [
 /** The date picker above a report. */
 export function ReportRange(picker: RangePicker) {
   const { focus, problem, onUnit } = picker;
-  const kept = useKeepFocusWithin(focus);
+  const kept = useFocusKeepingProps(focus);
   return (
     <div {...kept} role="group" aria-label="Range" className="flex flex-wrap items-center gap-x-3 gap-y-2">
       <ChoiceGroup legend="Show by" labelStyle="hidden" size="md" value={focus.kind} options={UNITS} onChange={onUnit} />

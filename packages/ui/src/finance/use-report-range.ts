@@ -7,7 +7,7 @@ import {
   type DaysUnit,
   dayFocus,
   focusRange,
-  initialDaysFocus,
+  getDaysOrCurrentMonth,
   monthFocus,
   rangeProblem,
 } from './report-days.ts';
@@ -26,7 +26,7 @@ export type RangePicker = {
 
 /** Manages the days selected for a report. `range` is null while an invalid range is entered. */
 export function useReportRange(today: string, start?: string | DayRange): { range: DayRange | null; picker: RangePicker } {
-  const [focus, setFocus] = useState(() => initialDaysFocus(today, start));
+  const [focus, setFocus] = useState(() => getDaysOrCurrentMonth(today, start));
   const { from, to } = focusRange(focus, today);
   const problem = focus.kind === 'custom' ? rangeProblem(focus) : null;
   const shown = useMemo(() => ({ from, to }), [from, to]);

@@ -14,7 +14,7 @@ export const isOpen = ({ settled }: Flag): boolean => settled === null;
  * Sorts the flags. Open flags always come before flags that a user has marked as settled. Flags that compare as equal keep their
  * order.
  */
-export function orderFlags(flags: readonly Flag[], order: FlagOrder, nameOf: (flag: Flag) => string): Flag[] {
+export function sortFlagsOpenFirst(flags: readonly Flag[], order: FlagOrder, nameOf: (flag: Flag) => string): Flag[] {
   const compare: Record<FlagOrder, (one: Flag, other: Flag) => number> = {
     open: () => 0,
     newest: (one, other) => Date.parse(other.raisedAt) - Date.parse(one.raisedAt),

@@ -11,7 +11,7 @@ import { MoveKeys } from '../records/move-keys.tsx';
 import { useLabTimeZone } from '../words/lab-time-zone.ts';
 import { dayAndMonth, formatWhen, formatWhenHere, OWN_ZONE } from '../words/time-text.ts';
 import { FlagDetail } from './flag-detail.tsx';
-import { type FlagOrder, isOpen, orderFlags, SORTS } from './flag-order.ts';
+import { type FlagOrder, isOpen, SORTS, sortFlagsOpenFirst } from './flag-order.ts';
 import { flagText } from './flag-words.ts';
 import { flagRecordView } from './flagged-record.ts';
 import { SettleFlagDialog } from './settle-flag-dialog.tsx';
@@ -40,7 +40,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
   const list = useRef<MailboxHandle>(null);
 
   const recordOf = (flag: Flag) => flagRecordView(flag, read ? ownValue(read.records, flag.id) : undefined);
-  const flags = read ? orderFlags(read.flags, order, flag => recordOf(flag).name) : [];
+  const flags = read ? sortFlagsOpenFirst(read.flags, order, flag => recordOf(flag).name) : [];
   const open = flags.find(({ id }) => id === chosen) ?? flags[0];
   // Selects the flag that is shown, so that a new flag above it doesn't take its place.
   if (open && open.id !== chosen) choose(open.id);

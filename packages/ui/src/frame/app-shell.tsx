@@ -5,7 +5,7 @@ import { type PageChromeValue, UnopenedRecordName } from '@orvane/ui-kit';
 import { useCallback, useContext, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
-import { InvoiceDeliveryProvider } from '../printing/invoices-out.tsx';
+import { OngoingInvoiceDeliveriesProvider } from '../printing/invoices-out.tsx';
 import { blurFocusedField } from '../saving/wait-briefly-for-running-saves.ts';
 import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../sync/update-banner.tsx';
@@ -28,7 +28,7 @@ import { ShellRail } from './shell-rail.tsx';
 import { useAskBeforeClosing } from './use-ask-before-closing.ts';
 import { useFrameReads } from './use-frame-reads.ts';
 import { useLabChange } from './use-lab-change.ts';
-import { useNavigationSteps } from './use-navigation-steps.ts';
+import { usePageNavigation } from './use-page-navigation.ts';
 import { usePageReports } from './use-page-reports.ts';
 import { type PatientView, useRecordOpening } from './use-record-opening.tsx';
 import { useShellKeys } from './use-shell-keys.ts';
@@ -90,7 +90,7 @@ export function AppShell(props: AppShellProps) {
   const [wishes] = useState(() => new NewInvoiceRequests());
   const [openRows] = useState(() => new OpenRows(user.staffId));
   const { problem: labProblem, changeLab } = useLabChange(api, props.onLabPicked);
-  const steps = useNavigationSteps({
+  const steps = usePageNavigation({
     menu,
     permissions,
     actingLabId,
@@ -188,7 +188,7 @@ export function AppShell(props: AppShellProps) {
             )
           }
         />
-        <InvoiceDeliveryProvider>
+        <OngoingInvoiceDeliveriesProvider>
           <UnopenedRecordName value={steps.unopened}>
             <WorkingArea
               steps={steps}
@@ -203,7 +203,7 @@ export function AppShell(props: AppShellProps) {
               }
             />
           </UnopenedRecordName>
-        </InvoiceDeliveryProvider>
+        </OngoingInvoiceDeliveriesProvider>
         <FootStrip
           keysSlot={setKeysSlot}
           onRefresh={steps.askToRefresh}

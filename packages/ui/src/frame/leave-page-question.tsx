@@ -1,6 +1,6 @@
 import { LossQuestion } from '../saving/loss-question.tsx';
 import { SAVING_ENDED } from '../saving/record-saves.ts';
-import type { Steps } from './use-navigation-steps.ts';
+import type { Steps } from './use-page-navigation.ts';
 
 const LEAVE = { title: 'Leave this screen?', goOn: 'Leave' };
 const WORDS = {

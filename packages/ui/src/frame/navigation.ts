@@ -35,7 +35,7 @@ export const NOWHERE_YET: Visited = { group: null, entries: {}, beforeFlags: {},
 const entryKey = (group: MenuGroup, entry: MenuEntry) => `${group.id}/${entry.id}`;
 
 /** Returns the open page with its menu group and entry, or null if the menu is empty. */
-export function findCurrentPlace(menu: Menu, visited: Visited): Place | null {
+export function findCurrentOrStartPlace(menu: Menu, visited: Visited): Place | null {
   const chosen = menu.groups.find(({ id }) => id === visited.group);
   const entry = chosen?.entries.find(({ id }) => id === visited.entries[chosen.id]);
   if (chosen && entry) return placeIn(chosen, entry, visited);
@@ -48,7 +48,7 @@ export function findCurrentPlace(menu: Menu, visited: Visited): Place | null {
  * Returns the page that a click opens, or null if the menu lacks the group. If the entry isn't in the group, the group's first
  * entry is used.
  */
-export function placeFor(menu: Menu, visited: Visited, { group: id, entry: wanted, screen }: Destination): Place | null {
+export function findClosestPlace(menu: Menu, visited: Visited, { group: id, entry: wanted, screen }: Destination): Place | null {
   const group = menu.groups.find(one => one.id === id);
   if (!group) return null;
   const last = visited.entries[id] === FLAGS ? visited.beforeFlags[id] : visited.entries[id];

@@ -5,7 +5,7 @@ import { FLAGS, type MenuEntry } from './menu/menu.ts';
 import { entriesCount } from './menu-counts.ts';
 import type { Place } from './navigation.ts';
 import type { FrameNews } from './use-frame-reads.ts';
-import type { Steps } from './use-navigation-steps.ts';
+import type { Steps } from './use-page-navigation.ts';
 
 type ShellBarProps = {
   steps: Steps;

@@ -17,7 +17,7 @@ import { GROUP_ICONS, WarningIcon } from './menu/menu-icons.tsx';
 import type { GroupId } from './menu/placements.ts';
 import { getGroupBadgeCount } from './menu-counts.ts';
 import type { FrameNews } from './use-frame-reads.ts';
-import type { Steps } from './use-navigation-steps.ts';
+import type { Steps } from './use-page-navigation.ts';
 
 type ShellRailProps = {
   menu: Menu;

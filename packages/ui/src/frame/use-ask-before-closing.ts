@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import type { Steps } from './use-navigation-steps.ts';
+import type { Steps } from './use-page-navigation.ts';
 
 /** Keeps the window open and asks first if there is unsaved text. The desktop shell suppresses the browser's own question. */
 export function useAskBeforeClosing(steps: Pick<Steps, 'holdsWindow' | 'askToClose'>): void {

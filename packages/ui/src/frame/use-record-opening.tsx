@@ -3,7 +3,7 @@ import { type ReactNode, useCallback, useState } from 'react';
 import type { Menu } from './menu/menu.ts';
 import { isWholeScreen, placeOfTarget } from './open-targets.ts';
 import type { OpenTarget } from './shell-link.ts';
-import type { Steps } from './use-navigation-steps.ts';
+import type { Steps } from './use-page-navigation.ts';
 
 type NamedPatient = { id: string; name: string };
 

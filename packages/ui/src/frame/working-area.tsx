@@ -6,7 +6,7 @@ import { ScreenOrError } from './screen-or-error.tsx';
 import type { Screens } from './screen-registry.tsx';
 import type { ShellLinks } from './shell-links.ts';
 import type { FrameNews } from './use-frame-reads.ts';
-import type { Steps } from './use-navigation-steps.ts';
+import type { Steps } from './use-page-navigation.ts';
 
 type WorkingAreaProps = {
   steps: Steps;

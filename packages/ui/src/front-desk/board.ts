@@ -57,10 +57,10 @@ export const dueTime = ({ readyAt, revisedReadyAt }: WorkInvoiceLine): string | 
 /** Whether the report is not ready although the time promised to the patient has passed. */
 export function isLate(line: WorkInvoiceLine, now: Date): boolean {
   const band = boardStatus(line);
-  return (band === 'waiting' || band === 'in-the-lab') && isPastDue(line, now);
+  return (band === 'waiting' || band === 'in-the-lab') && hasDueTimePassed(line, now);
 }
 
-export function isPastDue(line: WorkInvoiceLine, now: Date): boolean {
+export function hasDueTimePassed(line: WorkInvoiceLine, now: Date): boolean {
   const due = dueTime(line);
   return due !== null && now.getTime() > Date.parse(due);
 }

@@ -7,8 +7,8 @@ import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListDay } from '../laboratory/lists/list-day.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
 import { findLineByDayNumber } from '../laboratory/lists/typed-day-number.ts';
+import { useDayOrCurrentWork } from '../laboratory/lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../laboratory/lists/use-folded-groups.ts';
-import { useInvoicesOfDay } from '../laboratory/lists/use-invoices-of-day.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-linked-invoice.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
@@ -48,7 +48,7 @@ export function DayInvoices(props: InvoicesInput) {
 
   const { round, readAgain, place, isShown } = useReloadCounter(shell);
   const minutes = useMinuteCounter(isShown);
-  const { page, refusal } = useInvoicesOfDay({ api, shell, day, round });
+  const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
 
   const row = useOpenRow();

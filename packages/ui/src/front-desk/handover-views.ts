@@ -1,6 +1,6 @@
 // Which reports each view of the Reports screen lists. An invoice can be in two views.
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isPartOfName, phoneDigits } from '@orvane/domain';
+import { isPartOfName, phoneSearchDigits } from '@orvane/domain';
 import { isInvoiceCancelled } from './board.ts';
 
 export const VIEWS = ['to-hand-over', 'owing', 'revised', 'handed-over'] as const;
@@ -44,6 +44,6 @@ export function matches({ dayNumber, number, patient }: WorkInvoiceLine, search:
   const phone = patient.phone ?? '';
   if (isPartOfName(search, [dayNumber, number, patient.name, phone])) return true;
   // Phone numbers may be stored and typed with different spacing, so only their digits are compared.
-  const digits = phoneDigits(search);
+  const digits = phoneSearchDigits(search);
   return digits !== null && phone.replace(/\D/g, '').includes(digits);
 }

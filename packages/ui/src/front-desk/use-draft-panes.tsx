@@ -11,7 +11,7 @@ import { isTyping } from '../keys/is-typing.ts';
 import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
-import { useInvoiceDelivery } from '../printing/invoices-out.tsx';
+import { useOngoingInvoiceDeliveries } from '../printing/invoices-out.tsx';
 import { blurFocusedField } from '../saving/wait-briefly-for-running-saves.ts';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
@@ -101,7 +101,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   // `useDrafts` reports unsaved input for all new invoices together, so the report of each form is ignored.
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
-  const out = useInvoiceDelivery();
+  const out = useOngoingInvoiceDeliveries();
   const latestSaved = useLatest<SavedHandler>(async (id, patientInvoiceId, { print = false }) => {
     await readSaved?.(patientInvoiceId);
     if (print) out.print(api, patientInvoiceId);

@@ -1,5 +1,5 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
-import { TEXT_BOX_SELECTOR } from './shortcut-letter-of.ts';
+import { TEXT_BOX_SELECTOR } from './single-letter-shortcut-of.ts';
 
 /**
  * Whether the focus is in a text box. Parts that load later must not take the focus from it, or the next letters would act as

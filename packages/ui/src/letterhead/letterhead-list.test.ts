@@ -2,6 +2,7 @@ import type { LetterheadSummary } from '@orvane/contracts';
 import { letterheadTemplate } from '@orvane/templates';
 import { expect, test } from 'vitest';
 import {
+  createLetterheadUsesRequest,
   draftPutInUseMessage,
   filterPills,
   nameOfCopy,
@@ -9,7 +10,6 @@ import {
   shownLetterheads,
   sortForOpening,
   switchedOnLetterheadMessage,
-  usesRequest,
 } from './letterhead-list.ts';
 
 const letterhead = (id: string, change: Partial<LetterheadSummary> = {}): LetterheadSummary => ({
@@ -53,8 +53,8 @@ test('texts say where a letterhead prints', () => {
 
 test('changing one use keeps the other letterhead’s use, unless no letterhead has it yet', () => {
   const invoices = (use: string) => use === 'invoices';
-  expect(usesRequest(all, 'Adverts', invoices)).toEqual({ reports: 'Main', invoices: 'Adverts' });
-  expect(usesRequest([spare], 'Adverts', invoices)).toEqual({ reports: 'Adverts', invoices: 'Adverts' });
+  expect(createLetterheadUsesRequest(all, 'Adverts', invoices)).toEqual({ reports: 'Main', invoices: 'Adverts' });
+  expect(createLetterheadUsesRequest([spare], 'Adverts', invoices)).toEqual({ reports: 'Adverts', invoices: 'Adverts' });
 });
 
 test('the name of a long copy is shortened, but never in the middle of a character', () => {

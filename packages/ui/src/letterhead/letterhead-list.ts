@@ -71,7 +71,7 @@ export function draftPutInUseMessage({ inUse, currentVersion }: Pick<LetterheadS
  * Builds the request that sets the letterhead of reports and the letterhead of invoices. Each gets the letterhead `id` if
  * `switched` returns true for it, or if it has no letterhead yet.
  */
-export function usesRequest(
+export function createLetterheadUsesRequest(
   all: readonly LetterheadSummary[],
   id: string,
   switched: (use: Use) => boolean,

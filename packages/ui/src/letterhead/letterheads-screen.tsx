@@ -1,5 +1,5 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import {
   FilterPills,
@@ -14,12 +14,12 @@ import {
 } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
-import { useKeepFocusWithin } from '../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
 import { ListFilters } from '../records/list-filters.tsx';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { ServerList } from '../records/server-list.tsx';
 import { useAdminData } from '../records/use-admin-data.ts';
-import { useOpenRecord } from '../records/use-open-record.ts';
+import { useSelectedOrFirstRecord } from '../records/use-selected-or-first-record.ts';
 import { count } from '../words/count.ts';
 import { Designer } from './editor/designer.tsx';
 import { LetterheadCard, LetterheadPreview } from './letterhead-card.tsx';
@@ -56,8 +56,8 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   useRememberOpenRow(designing);
   const [isAsking, ask] = useState(false);
   const shown = shownLetterheads(letterheads, filter, words);
-  const closest = sortNamedFirst(sortForOpening(shown), words, ({ name }) => [name]);
-  const { open, choose, stayAt, onSearch } = useOpenRecord(letterheads, closest, words, shown);
+  const closest = sortExactNamesFirst(sortForOpening(shown), words, ({ name }) => [name]);
+  const { open, choose, stayAt, onSearch } = useSelectedOrFirstRecord(letterheads, closest, words, shown);
 
   /** The id of the letterhead on screen. Null while the designer or the dialog for a new letterhead is open. */
   const lookedAt = useLatest(designing === null && !isAsking ? open?.id : null);
@@ -75,7 +75,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
     onCopied: (id, of) => lookedAt.current === of && designOne(id),
   });
 
-  const kept = useKeepFocusWithin(changes.busy);
+  const kept = useFocusKeepingProps(changes.busy);
   // When the user returns from the letterhead designer, the list gets the focus.
   const list = useRef<MailboxHandle>(null);
   const wasDesigning = useRef(false);

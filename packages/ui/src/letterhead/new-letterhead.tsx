@@ -7,7 +7,7 @@ import { useChange } from '../records/use-change.ts';
 import { useDraft } from '../records/use-draft.ts';
 import { NAME_MAX } from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
-import { type NewLetterheadBridge, useNewLetterhead } from './use-new-letterhead.ts';
+import { type NewLetterheadBridge, useMakeLetterheadOnce } from './use-make-letterhead-once.ts';
 
 const TEMPLATES: readonly { value: LetterheadTemplate; label: string }[] = [
   { value: 'band', label: 'Band' },
@@ -28,7 +28,7 @@ export function NewLetterheadDialog({ api, letterheads, onMade, onClose, onDraft
   const [typed, setName] = useState('');
   const [template, setTemplate] = useState<LetterheadTemplate>('band');
   const { run, busy, problem } = useChange(onFailure, LETTERHEAD_PROBLEMS);
-  const make = useNewLetterhead(api, letterheads);
+  const make = useMakeLetterheadOnce(api, letterheads);
   const name = typed.trim();
   useDraft(onDraft, typed !== '');
   async function create() {

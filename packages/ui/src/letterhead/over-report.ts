@@ -2,7 +2,7 @@ import type { LabDetails, LetterheadDesign } from '@orvane/contracts';
 import { type LetterheadMeasure, layoutLetterhead } from '@orvane/templates';
 
 /** Returns the ids of the elements that overlap the report's text, once the lab's details are filled in. */
-export function elementsOverReport(design: LetterheadDesign, lab: LabDetails | null, measure: LetterheadMeasure): string[] {
+export function findElementIdsOverReport(design: LetterheadDesign, lab: LabDetails | null, measure: LetterheadMeasure): string[] {
   const context = { lab, page: 1, pages: 1, printed: '', number: '' };
   // With `preprinted`, the layout only finds the elements that overlap the report, and draws nothing.
   return layoutLetterhead({ ...design, preprinted: true }, context, measure).overReport;

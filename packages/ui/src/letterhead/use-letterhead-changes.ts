@@ -5,9 +5,15 @@ import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
 import { equalIgnoringEmptyFields } from '../records/equal-ignoring-empty-fields.ts';
 import { useChange } from '../records/use-change.ts';
-import { draftPutInUseMessage, nameOfCopy, switchedOnLetterheadMessage, type Use, usesRequest } from './letterhead-list.ts';
+import {
+  createLetterheadUsesRequest,
+  draftPutInUseMessage,
+  nameOfCopy,
+  switchedOnLetterheadMessage,
+  type Use,
+} from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
-import { useNewLetterhead } from './use-new-letterhead.ts';
+import { useMakeLetterheadOnce } from './use-make-letterhead-once.ts';
 
 type ChangesOptions = {
   api: Bridge;
@@ -29,7 +35,7 @@ const newDraftWords = (who: string) =>
 export function useLetterheadChanges({ api, letterheads, onChange, reload, onFailure, onCopied }: ChangesOptions) {
   const change = useChange(onFailure, LETTERHEAD_PROBLEMS);
   const naming = useChange(onFailure, LETTERHEAD_PROBLEMS);
-  const make = useNewLetterhead(api, letterheads);
+  const make = useMakeLetterheadOnce(api, letterheads);
   const [message, setMessage] = useState<string | null>(null);
   /** Resolves when the last rename has finished. It never rejects, because a failed rename shows its own message. */
   const named = useRef<Promise<void>>(Promise.resolve());
@@ -87,7 +93,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
       run(async () => {
         // Another computer may have changed which letterheads are used, so the list is loaded again.
         const { letterheads } = await api.listLetterheads();
-        await api.setLetterheadUses(usesRequest(letterheads, id, one => one === use));
+        await api.setLetterheadUses(createLetterheadUsesRequest(letterheads, id, one => one === use));
         const switched = letterheads.find(one => one.id === id);
         if (switched) setMessage(switchedOnLetterheadMessage(letterheads, switched, use));
       }),

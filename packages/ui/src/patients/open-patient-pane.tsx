@@ -4,11 +4,11 @@ import type { ShellLink } from '../frame/shell-link.ts';
 import type { useBilling } from '../invoicing/use-billing.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { DetailsForm, ReadOnlyPatientDetails } from './details-form.tsx';
-import { InvoiceFromVisits, type InvoiceWork } from './invoice-from-visits.tsx';
+import { InvoiceOpenedFromVisits, type InvoiceWork } from './invoice-opened-from-visits.tsx';
 import { PatientTabs } from './patient-tabs.tsx';
+import type { useLastPatientHistoryCache } from './use-last-patient-history-cache.ts';
 import type { OpenPatient } from './use-open-patient.ts';
 import type { PatientList } from './use-patient-list.ts';
-import type { useRememberedPatientHistory } from './use-remembered-patient-history.ts';
 
 type OpenPatientPaneProps = {
   api: Bridge;
@@ -20,7 +20,7 @@ type OpenPatientPaneProps = {
   list: PatientList;
   open: OpenPatient;
   patient: ListedPatient;
-  record: ReturnType<typeof useRememberedPatientHistory>;
+  record: ReturnType<typeof useLastPatientHistoryCache>;
   billing: ReturnType<typeof useBilling>;
   /** Whether the details contain unsaved text. */
   hasTyping: boolean;
@@ -38,7 +38,7 @@ export function OpenPatientPane(props: OpenPatientPaneProps) {
   const { invoiceId } = open;
   if (invoiceId !== null) {
     return (
-      <InvoiceFromVisits
+      <InvoiceOpenedFromVisits
         api={api}
         permissions={permissions}
         shell={shell}

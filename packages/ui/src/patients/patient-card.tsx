@@ -3,7 +3,7 @@ import { parseDay } from '@orvane/domain';
 import { Button, MainActions, RecordCard } from '@orvane/ui-kit';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees } from '../words/money-text.ts';
-import { monthAndYear } from '../words/time-text.ts';
+import { shortMonthAndYear } from '../words/time-text.ts';
 import { sexLabel, shortAge } from './patient-text.ts';
 
 type PatientCardProps = {
@@ -33,7 +33,7 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, 
     <RecordCard
       label="Patient"
       title={name}
-      line={joinWithDots(shortAge(age), sexLabel(sex), since && `since ${monthAndYear(parseDay(since))}`)}
+      line={joinWithDots(shortAge(age), sexLabel(sex), since && `since ${shortMonthAndYear(parseDay(since))}`)}
       facts={[
         { label: 'Phone', value: phone || '—' },
         { label: 'Address', value: address || '—' },

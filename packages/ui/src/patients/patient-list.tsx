@@ -1,7 +1,7 @@
 // The list of patients: its order, its rows, and which patient stays open when the list is read again.
 
 import type { ListedPatient } from '@orvane/application';
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import { shortDay } from '@orvane/templates/table';
 import type { MailboxItem } from '@orvane/ui-kit';
 import { shortAge } from './patient-text.ts';
@@ -54,6 +54,6 @@ export function choosePatientToShow(
   const row = rows.find(({ id }) => id === open?.id);
   if (newSearch === null || hasTyping) return row ?? open ?? rows[0] ?? null;
   // If several patients have the typed name, the open one stays.
-  const [closest] = sortNamedFirst(row ? [row, ...rows] : rows, newSearch, ({ name, phone }) => [name, phone]);
+  const [closest] = sortExactNamesFirst(row ? [row, ...rows] : rows, newSearch, ({ name, phone }) => [name, phone]);
   return closest ?? open;
 }

@@ -20,14 +20,14 @@ import { useAnnounceSaved } from '../reading/screen-reader-status.tsx';
 import { useDraft } from '../records/use-draft.ts';
 import { useLeaveGuard } from '../saving/use-leave-guard.tsx';
 import { count } from '../words/count.ts';
-import type { InvoiceWork } from './invoice-from-visits.tsx';
+import type { InvoiceWork } from './invoice-opened-from-visits.tsx';
 import { NewPatientPane } from './new-patient-pane.tsx';
 import { OpenPatientPane } from './open-patient-pane.tsx';
 import { type PatientOrder, patientRow, SORTS } from './patient-list.tsx';
+import { useLastPatientHistoryCache } from './use-last-patient-history-cache.ts';
 import { type NewPatient, useNewPatients } from './use-new-patients.ts';
 import { useOpenPatient } from './use-open-patient.ts';
 import { LIST_LIMIT, usePatientList } from './use-patient-list.ts';
-import { useRememberedPatientHistory } from './use-remembered-patient-history.ts';
 
 /** Used instead of a patient's id while a new patient is being registered. */
 const NEW = 'new-patient';
@@ -78,7 +78,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const newPatients = useNewPatients(api, startsNew);
   useDraft(shell.reportDraft, newPatients.hasTyping, newPatients.isSaving);
 
-  const record = useRememberedPatientHistory(api);
+  const record = useLastPatientHistoryCache(api);
   const open = useOpenPatient(list, startsNew);
   const { patient } = open;
   const shownNew = open.isNew ? newPatients.newest : null;

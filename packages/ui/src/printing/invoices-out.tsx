@@ -18,7 +18,7 @@ const InvoicesOutContext = createContext<InvoicesOut | null>(null);
  * Remembers invoices that are being printed or sent while the user opens other pages. When such an invoice is opened again, the
  * user can still confirm that it was printed or sent.
  */
-export function InvoiceDeliveryProvider({ children }: { children: ReactNode }) {
+export function OngoingInvoiceDeliveriesProvider({ children }: { children: ReactNode }) {
   const [prints, setPrints] = useState<ReadonlyMap<string, BegunPrint>>(new Map());
   const print = useCallback<InvoicesOut['print']>((api, patientInvoiceId) => {
     const outcome = api.printPatientInvoice(patientInvoiceId);
@@ -39,7 +39,7 @@ export function InvoiceDeliveryProvider({ children }: { children: ReactNode }) {
   return <InvoicesOutContext value={kept}>{children}</InvoicesOutContext>;
 }
 
-export function useInvoiceDelivery(): InvoicesOut {
+export function useOngoingInvoiceDeliveries(): InvoicesOut {
   const out = useContext(InvoicesOutContext);
   if (!out) throw new Error('Nothing here keeps what became of invoices that went out');
   return out;

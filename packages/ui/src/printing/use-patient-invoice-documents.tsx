@@ -7,7 +7,7 @@ import { useDoneMessage } from '../reading/use-done-message.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
-import { useInvoiceDelivery } from './invoices-out.tsx';
+import { useOngoingInvoiceDeliveries } from './invoices-out.tsx';
 import { type Paper, usePaper } from './paper-choice.tsx';
 
 export type DocumentsBridge = Pick<
@@ -80,7 +80,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);
 
-  const out = useInvoiceDelivery();
+  const out = useOngoingInvoiceDeliveries();
   const begun = out.printOf(patientInvoiceId);
   const [before] = useState(begun);
   /** The print that was opened in the PDF viewer, until the user says whether it was printed. */

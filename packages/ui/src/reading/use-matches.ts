@@ -1,4 +1,4 @@
-import { matchesFullName, type Names } from '@orvane/domain';
+import { isOneOfNames, type Names } from '@orvane/domain';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type RowSteps, useArrowPressCounter } from './use-arrow-press-counter.ts';
 import { useNewestRequest } from './use-newest-request.ts';
@@ -56,7 +56,7 @@ export function useMatches<Row>(
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));
     const [first] = rows;
     // If the user typed the exact name of a row that can't be chosen, no other row is highlighted in its place.
-    const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query) : matchesFullName(query, namesOf(first)));
+    const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query) : isOneOfNames(query, namesOf(first)));
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;
   }

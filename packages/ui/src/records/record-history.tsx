@@ -2,7 +2,7 @@ import type { AuditEntry } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, isFocusLost, Loading, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
-import { useKeepFocusWithin } from '../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { whenText } from '../words/date-texts.ts';
 import { actionWords, changeLines } from './history-words.ts';
@@ -28,7 +28,7 @@ export function RecordHistory(props: RecordHistoryProps) {
 
 function History({ api, about, name, version, onClose }: RecordHistoryProps) {
   const { entries, hasMore, busy, problem, read, readMore } = useAuditPages(api, about, version);
-  const kept = useKeepFocusWithin<HTMLElement>(busy);
+  const kept = useFocusKeepingProps<HTMLElement>(busy);
   return (
     <section {...kept} aria-label={`History of ${name}`} className="grid gap-3">
       <div className="flex items-center justify-between gap-2">

@@ -73,11 +73,11 @@ export function discardRefusedSaves(): void {
 export const isCutOffByClosing = (): boolean => [...saves].some(({ isRunning, hurry }) => isRunning && !hurry);
 
 /** Messages about saves that are still running although the user has already waited for them. */
-export const lateSaves = (isTypingSent = false): string[] => [
+export const listLateSaveMessages = (isTypingSent = false): string[] => [
   ...[...saves].filter(({ isRunning, isLate }) => isRunning && isLate).map(({ words }) => words),
   ...(isTypingSent ? [SAVING_TYPED] : []),
 ];
 
 /** Returns the messages about slow saves that are still running, as one text. It updates when a save ends. */
 export const useLateSaves = (isTypingSent = false): string =>
-  useSyncExternalStore(onRecordSaves, () => lateSaves(isTypingSent).join(' '));
+  useSyncExternalStore(onRecordSaves, () => listLateSaveMessages(isTypingSent).join(' '));

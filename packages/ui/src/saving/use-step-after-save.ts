@@ -1,7 +1,7 @@
 import { isFocusLost, startIgnoringTyping, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
-import { lateSaves, onRecordSaves, type RecordSave, savesToWaitFor } from './record-saves.ts';
+import { listLateSaveMessages, onRecordSaves, type RecordSave, savesToWaitFor } from './record-saves.ts';
 import { LONGEST_WAIT_MS } from './wait-briefly-for-running-saves.ts';
 
 type StepRules<Step> = {
@@ -30,7 +30,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
 
   const isRefused = ({ step, isTypingSent, saves }: Asked<Step>) =>
     (isTypingSent && losesTyping(step)) || saves.some(save => save.isRefused);
-  const takeOrAsk = (step: Step) => (losesTyping(step) || lateSaves().length > 0 ? ask(step) : take(step));
+  const takeOrAsk = (step: Step) => (losesTyping(step) || listLateSaveMessages().length > 0 ? ask(step) : take(step));
   const takeDue = useEffectEvent(takeOrAsk);
   const askNow = useEffectEvent(ask);
 

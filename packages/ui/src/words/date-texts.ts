@@ -1,6 +1,6 @@
 // Formats times of server records. `shortDateText` uses the lab's time zone, all other functions use this computer's.
 import { localParts } from '@orvane/domain';
-import { clockTime, dayAndMonth, dayMonthAndYear } from './time-text.ts';
+import { dayAndMonth, dayMonthAndYear, format24HourTime } from './time-text.ts';
 
 function onThisComputer(instant: string) {
   const at = new Date(instant);
@@ -20,13 +20,13 @@ export const dateText = (instant: string): string => dayMonthAndYear(onThisCompu
 /** Formats the time when something expires: "7 Nov 2026, 14:30". */
 export function expiryText(instant: string): string {
   const at = onThisComputer(instant);
-  return `${dayMonthAndYear(at)}, ${clockTime(at)}`;
+  return `${dayMonthAndYear(at)}, ${format24HourTime(at)}`;
 }
 
 /** Formats the time when something was recorded: "7 Nov 2026 09:05". */
 export function whenText(instant: string): string {
   const at = onThisComputer(instant);
-  return `${dayMonthAndYear(at)} ${clockTime(at)}`;
+  return `${dayMonthAndYear(at)} ${format24HourTime(at)}`;
 }
 
 /** Formats a date in the lab's time zone for a narrow row: "6 Nov". The year is added unless it is the current one. */
@@ -38,11 +38,11 @@ export function shortDateText(instant: string, timeZone: string, now: Date | str
 /** Formats a time for a narrow row: "7 Nov 09:05". */
 export function shortWhenText(instant: string): string {
   const at = onThisComputer(instant);
-  return `${dayAndMonth(at)} ${clockTime(at)}`;
+  return `${dayAndMonth(at)} ${format24HourTime(at)}`;
 }
 
 /** Formats a time with seconds: "7 Nov 2026, 09:05:07". */
 export function exactWhenText(instant: string): string {
   const at = onThisComputer(instant);
-  return `${dayMonthAndYear(at)}, ${clockTime(at)}:${String(at.second).padStart(2, '0')}`;
+  return `${dayMonthAndYear(at)}, ${format24HourTime(at)}:${String(at.second).padStart(2, '0')}`;
 }

@@ -28,7 +28,7 @@ export const shortDay = (day: string): string => dayAndMonth(parseDay(day));
 export const dayUnlessToday = (day: string, today: string): string | null => (day === today ? null : shortDay(day));
 
 /** Formats a month: "Mar 2024". */
-export const monthAndYear = ({ year, month }: Pick<CalendarDay, 'year' | 'month'>): string =>
+export const shortMonthAndYear = ({ year, month }: Pick<CalendarDay, 'year' | 'month'>): string =>
   `${SHORT_MONTH_NAMES[month - 1]} ${year}`;
 
 /** Formats a month given as `YYYY-MM`: "November 2026". */
@@ -38,7 +38,7 @@ export const monthText = (month: string): string => `${MONTH_NAMES[Number(month.
 export const dayMonthAndYear = (day: CalendarDay): string => `${dayAndMonth(day)} ${day.year}`;
 
 /** Formats a time of day: "14:12". */
-export const clockTime = ({ hour, minute }: { hour: number; minute: number }): string =>
+export const format24HourTime = ({ hour, minute }: { hour: number; minute: number }): string =>
   `${twoDigits(hour)}:${twoDigits(minute)}`;
 
 /** Formats a lab day, `YYYY-MM-DD`: "7 Nov 2026". */
@@ -63,7 +63,7 @@ export function formatReadyAt(instant: string, now: Date | string, timeZone: str
 /** Formats the time when results will be ready for a narrow row: "14:12" if that is today, otherwise "28 Oct 14:12". */
 export function formatReadyShort(instant: string, now: Date | string, timeZone: string): string {
   const at = localParts(instant, timeZone);
-  return isSameDay(instant, now, timeZone) ? clockTime(at) : `${dayAndMonth(at)} ${clockTime(at)}`;
+  return isSameDay(instant, now, timeZone) ? format24HourTime(at) : `${dayAndMonth(at)} ${format24HourTime(at)}`;
 }
 
 const isSameDay = (instant: string, now: Date | string, timeZone: string) =>

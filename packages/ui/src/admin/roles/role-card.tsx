@@ -3,7 +3,7 @@ import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatPercent } from '../../words/money-text.ts';
-import { heldByText, permissionCount, refundText } from './role-list.ts';
+import { listUpToThreeNames, permissionCount, refundText } from './role-list.ts';
 
 type RoleCardProps = {
   role: StaffRoleSummary;
@@ -25,7 +25,9 @@ export function RoleCard({ role, holders, actions }: RoleCardProps) {
       title={name}
       line={joinWithDots(...line)}
       facts={
-        holders ? [{ label: holders.length === 1 ? 'Held by' : `Held by ${holders.length}`, value: heldByText(holders) }] : []
+        holders
+          ? [{ label: holders.length === 1 ? 'Held by' : `Held by ${holders.length}`, value: listUpToThreeNames(holders) }]
+          : []
       }
       actions={actions}
     />

@@ -4,8 +4,8 @@ import {
   EVERY_ROLE,
   filterAndSortRoles,
   groupStaffNamesByRole,
-  heldByText,
   limitsText,
+  listUpToThreeNames,
   type RolesView,
   rowDetail,
 } from './role-list.ts';
@@ -44,7 +44,7 @@ test('the texts of a role show its people and limits, and leave out what is unkn
     'Discount limit: 100% · Refund limit: No limit',
     null,
   ]);
-  expect([heldByText([]), heldByText(['A', 'B', 'C']), heldByText(['A', 'B', 'C', 'D', 'E'])]).toEqual([
+  expect([listUpToThreeNames([]), listUpToThreeNames(['A', 'B', 'C']), listUpToThreeNames(['A', 'B', 'C', 'D', 'E'])]).toEqual([
     'Nobody',
     'A, B, C',
     'A, B, C +2',

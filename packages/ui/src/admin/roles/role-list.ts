@@ -54,12 +54,12 @@ export function filterAndSortRoles(
     .filter(
       role =>
         (show === null || holders === null || isShown(role, show, holders)) &&
-        isPartOfName(words, [`${role.name} ${permissionWords(role)}`]),
+        isPartOfName(words, [`${role.name} ${joinPermissionLabels(role)}`]),
     )
     .sort((a, b) => weight(b) - weight(a) || a.name.localeCompare(b.name));
 }
 
-export const permissionWords = ({ permissions }: StaffRoleSummary): string =>
+export const joinPermissionLabels = ({ permissions }: StaffRoleSummary): string =>
   permissions.length === 0 ? 'No permissions' : permissions.map(permissionLabel).join(', ');
 
 export const permissionCount = ({ permissions }: StaffRoleSummary): string =>
@@ -81,7 +81,7 @@ export function rowDetail(role: StaffRoleSummary, holders: Holders | null): stri
 }
 
 /** Lists up to three names, and after them only the number of further people, as in "Asha, Faiz, Meera +2". */
-export function heldByText(names: readonly string[]): string {
+export function listUpToThreeNames(names: readonly string[]): string {
   if (names.length === 0) return 'Nobody';
   if (names.length <= 3) return names.join(', ');
   return `${names.slice(0, 3).join(', ')} +${names.length - 3}`;

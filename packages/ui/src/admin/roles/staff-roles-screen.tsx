@@ -1,5 +1,5 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Fact, Facts, Mailbox, Notice, Page, Section } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -9,8 +9,8 @@ import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useFormColumn } from '../../records/use-form-column.tsx';
-import { useRecordList } from '../../records/use-record-list.ts';
+import { useFormSideColumn } from '../../records/use-form-side-column.tsx';
+import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
 import { count } from '../../words/count.ts';
 import { nullIfForbidden } from '../null-if-forbidden.ts';
 import { RoleCard } from './role-card.tsx';
@@ -19,8 +19,8 @@ import {
   EVERY_ROLE,
   filterAndSortRoles,
   groupStaffNamesByRole,
+  joinPermissionLabels,
   limitsText,
-  permissionWords,
   type RolesView,
   rowDetail,
   SHOW_ITEMS,
@@ -50,8 +50,8 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
 
   const [view, setView] = useState(EVERY_ROLE);
   const listed = filterAndSortRoles(roles, holders, view);
-  const closestFirst = sortNamedFirst(listed, view.words, ({ name }) => [name]);
-  const records = useRecordList({
+  const closestFirst = sortExactNamesFirst(listed, view.words, ({ name }) => [name]);
+  const records = useListSelectionAndForm({
     shell,
     all: roles,
     listed: closestFirst,
@@ -86,7 +86,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
       run: () => api.deleteStaffRole(id),
     });
 
-  const { column, places, history } = useFormColumn({ api, record: role, seesHistory, data });
+  const { column, places, history } = useFormSideColumn({ api, record: role, seesHistory, data });
   const heading = role
     ? {
         title: role.name,
@@ -161,7 +161,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
               ) : (
                 <Section title="Role">
                   <Facts>
-                    <Fact label="Permissions" value={permissionWords(role)} />
+                    <Fact label="Permissions" value={joinPermissionLabels(role)} />
                     <Fact label="Limits" value={limitsText(role)} />
                   </Facts>
                 </Section>

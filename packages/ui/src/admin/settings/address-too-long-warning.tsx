@@ -2,7 +2,7 @@ import type { LabDetails, ReportSetup } from '@orvane/contracts';
 import type { LetterheadMeasure } from '@orvane/templates';
 import { Button } from '@orvane/ui-kit';
 import { USES, usesInWords } from '../../letterhead/letterhead-list.ts';
-import { elementsOverReport } from '../../letterhead/over-report.ts';
+import { findElementIdsOverReport } from '../../letterhead/over-report.ts';
 import { useLetterheadMeasure } from '../../letterhead/use-letterhead-measure.ts';
 import type { CardLink } from './settings-card.tsx';
 
@@ -35,6 +35,6 @@ export function AddressTooLongWarning({ lab, designs, letterheads }: AddressRoom
  */
 function isTooLong(design: Designs[keyof Designs], lab: LabDetails, measure: LetterheadMeasure): boolean {
   if (design.preprinted) return false;
-  const anyway = elementsOverReport(design, { ...lab, addressLines: [] }, measure);
-  return elementsOverReport(design, lab, measure).some(id => !anyway.includes(id));
+  const anyway = findElementIdsOverReport(design, { ...lab, addressLines: [] }, measure);
+  return findElementIdsOverReport(design, lab, measure).some(id => !anyway.includes(id));
 }

@@ -2,7 +2,7 @@ import { IMAGE_TYPES, type Image } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -22,7 +22,7 @@ type LabLogoProps = {
 export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoProps) {
   const { picture, problem: refusedFile, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);
-  const kept = useKeepFocusWithin(busy);
+  const kept = useFocusKeepingProps(busy);
   // The number of saves, used as the React key of the file field. A new field forgets the old file's name, and accepts the same
   // file again.
   const [saves, setSaves] = useState(0);

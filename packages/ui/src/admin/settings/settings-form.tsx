@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { Button, Notice, useOnDialogOpened } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { InPageActions } from '../../frame/page-slots.tsx';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
@@ -45,7 +45,7 @@ export function SettingsForm(props: SettingsFormProps) {
   const read = fieldsOf(settings);
   const { values, changes, set, settle } = useRecordForm(read);
   const { run, busy, problem, setProblem } = useChange(onFailure);
-  const kept = useKeepFocusWithin(busy);
+  const kept = useFocusKeepingProps(busy);
   const [isSaved, setSaved] = useState(false);
   useOnDialogOpened(() => setSaved(false));
   const typedSinceSent = useRef(false);

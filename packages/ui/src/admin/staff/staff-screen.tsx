@@ -1,5 +1,5 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
-import { localParts, sortNamedFirst } from '@orvane/domain';
+import { localParts, sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, Mailbox, type MailboxItem, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -8,8 +8,8 @@ import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-ch
 import { ListFilters } from '../../records/list-filters.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useFormColumn } from '../../records/use-form-column.tsx';
-import { useRecordList } from '../../records/use-record-list.ts';
+import { useFormSideColumn } from '../../records/use-form-side-column.tsx';
+import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
 import { count } from '../../words/count.ts';
 import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { dayMonthAndYear } from '../../words/time-text.ts';
@@ -35,13 +35,13 @@ export type StaffScreenProps = {
 };
 
 /** Loads the lab's roles. Returns null for a user who may manage staff but not see roles. */
-export const readStaffRoles = (api: Pick<Bridge, 'listStaffRoles'>): Promise<StaffRoleSummary[] | null> =>
+export const readStaffRolesIfAllowed = (api: Pick<Bridge, 'listStaffRoles'>): Promise<StaffRoleSummary[] | null> =>
   nullIfForbidden(api.listStaffRoles());
 
 /** The screen for the lab's staff: who works at the lab, how they log in, and which roles they have. */
 export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin, seesHistory = false }: StaffScreenProps) {
   const load = async () => {
-    const [staff, roles] = await Promise.all([api.listStaff(), readStaffRoles(api)]);
+    const [staff, roles] = await Promise.all([api.listStaff(), readStaffRolesIfAllowed(api)]);
     return { staff, roles };
   };
   const read = useAdminData(shell, loggedInOffline, load, PROBLEMS);
@@ -52,8 +52,8 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   const [view, setView] = useState<StaffView>({ show: 'active', words: '', order: 'name' });
   const look = (change: Partial<StaffView>) => setView(before => ({ ...before, ...change }));
   const listed = listedStaff(staff, view);
-  const closestFirst = sortNamedFirst(listed, view.words, ({ name, username }) => [name, username]);
-  const records = useRecordList({ shell, all: staff, listed: closestFirst, search: view.words, reload: read.reload });
+  const closestFirst = sortExactNamesFirst(listed, view.words, ({ name, username }) => [name, username]);
+  const records = useListSelectionAndForm({ shell, all: staff, listed: closestFirst, search: view.words, reload: read.reload });
   const { open: person, pane, go, guard, readAgain } = records;
 
   const [givingLogin, giveLogin] = useState<StaffSummary | null>(null);
@@ -67,7 +67,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
     return readAgain();
   }
 
-  const { column, places, history } = useFormColumn({ api, record: person, seesHistory, data });
+  const { column, places, history } = useFormSideColumn({ api, record: person, seesHistory, data });
   const others = staff
     .filter(one => one.deactivatedAt === null && one.id !== person?.id)
     .sort((a, b) => a.name.localeCompare(b.name));

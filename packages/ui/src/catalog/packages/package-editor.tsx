@@ -1,9 +1,9 @@
 import type { CatalogTest, Package, PackageRequest } from '@orvane/contracts';
-import { matchesFullName } from '@orvane/domain';
+import { isOneOfNames } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
-import { type Place, renderInSlot } from '../../frame/page-slots.tsx';
+import { type Place, renderInSlotOrHere } from '../../frame/page-slots.tsx';
 import { useSaveBlockingCodeBox } from '../../reading/use-save-blocking-code-box.ts';
 import { containsSentValues, equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -99,7 +99,7 @@ export function PackageEditor(props: PackageEditorProps) {
 
   function submit(event: FormEvent) {
     const isThere = (text: string) =>
-      wordsOf(text).every(word => inForm.some(({ content }) => matchesFullName(word, [content.shortCode])));
+      wordsOf(text).every(word => inForm.some(({ content }) => isOneOfNames(word, [content.shortCode])));
     if (!busy && codes.stopsSave({ place: 'in the package', save: 'Save', isThere })) {
       event.preventDefault();
       codeBox.current?.focus();
@@ -134,7 +134,7 @@ export function PackageEditor(props: PackageEditorProps) {
             />
           )}
         </Section>
-        {renderInSlot(
+        {renderInSlotOrHere(
           <>
             <Section title="Package">
               <form id={fields} aria-label="Package" noValidate onSubmit={submit} className="grid grid-cols-2 items-start gap-3">
@@ -155,7 +155,7 @@ export function PackageEditor(props: PackageEditorProps) {
           side,
         )}
       </SectionCards>
-      {renderInSlot(
+      {renderInSlotOrHere(
         <SaveBar
           form={fields}
           busy={busy}

@@ -1,11 +1,11 @@
 import type { CatalogTest } from '@orvane/contracts';
-import { itemNames, matchesFullName } from '@orvane/domain';
+import { isOneOfNames, itemNames } from '@orvane/domain';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
 import type { RefObject } from 'react';
 import { RemoveIcon } from '../../look/action-icons.tsx';
 import type { CodeBox } from '../../reading/use-save-blocking-code-box.ts';
 import { count } from '../../words/count.ts';
-import { matchingTests } from '../matching-tests.ts';
+import { findMatchingActiveTests } from '../find-matching-active-tests.ts';
 import { priceText } from '../price-text.ts';
 import { TestBox } from '../test-box.tsx';
 import { packagePriceSummary, wordsOf } from './package-texts.ts';
@@ -41,10 +41,10 @@ export function PackageTests(props: PackageTestsProps) {
     pricePaise,
   }));
   const words = wordsOf(typed);
-  const found = matchingTests(known, typed, MATCHES);
+  const found = findMatchingActiveTests(known, typed, MATCHES);
   // Several words are usually several codes. But they can also be the name of one test, even if a word in it is another test's
   // code.
-  const isOneTest = words.length === 1 || (found[0] !== undefined && matchesFullName(typed, itemNames(found[0])));
+  const isOneTest = words.length === 1 || (found[0] !== undefined && isOneOfNames(typed, itemNames(found[0])));
   const matches = isOneTest ? found : [];
   const isIn = ({ id }: { id: string }) => testIds.includes(id);
 
@@ -55,7 +55,7 @@ export function PackageTests(props: PackageTestsProps) {
     if (ids.length > 0) onChange([...new Set([...testIds, ...ids])]);
   }
   function addCodes() {
-    const found = words.map(word => known.find(({ active, shortCode }) => active && matchesFullName(word, [shortCode])));
+    const found = words.map(word => known.find(({ active, shortCode }) => active && isOneOfNames(word, [shortCode])));
     const unknown = words.filter((_, index) => !found[index]);
     take(found.flatMap(test => test?.id ?? []));
     if (unknown.length > 0) codes.miss(unknown.join(' '), `No active test has the short code ${unknown.join(', ')}.`);

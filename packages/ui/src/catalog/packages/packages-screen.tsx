@@ -1,5 +1,5 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -11,8 +11,8 @@ import { HistoryButton } from '../../records/record-history.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useActiveSwitch } from '../../records/use-active-switch.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useFormColumn } from '../../records/use-form-column.tsx';
-import { useRecordList } from '../../records/use-record-list.ts';
+import { useFormSideColumn } from '../../records/use-form-side-column.tsx';
+import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
 import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
@@ -62,8 +62,8 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const look = (change: Partial<PackagesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedPackages(packages, view);
 
-  const closestFirst = sortNamedFirst(listed, view.words, ({ shortCode, name }) => [shortCode, name]);
-  const records = useRecordList({ shell, all: packages, listed: closestFirst, search: view.words, reload });
+  const closestFirst = sortExactNamesFirst(listed, view.words, ({ shortCode, name }) => [shortCode, name]);
+  const records = useListSelectionAndForm({ shell, all: packages, listed: closestFirst, search: view.words, reload });
   const { open, pane } = records;
 
   const [problem, setProblem] = useState<string | null>(null);
@@ -82,7 +82,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   }
   useLostFocus(switching.settled, () => records.rows.ref.current?.focusList(switching.settled?.id));
 
-  const { column, places, history } = useFormColumn({ api, record: open, seesHistory: Boolean(audit), data });
+  const { column, places, history } = useFormSideColumn({ api, record: open, seesHistory: Boolean(audit), data });
 
   return (
     <Page title="Packages">

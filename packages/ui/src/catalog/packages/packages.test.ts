@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OLD_TEST, PACKAGE, WOMEN } from '../../../page/made-up-catalog.ts';
 import { shareOf } from '../figure-row.tsx';
-import { matchingTests } from '../matching-tests.ts';
+import { findMatchingActiveTests } from '../find-matching-active-tests.ts';
 import { currentRate } from '../sources/current-rate.ts';
 import { listPackageWarnings } from './package-check-list.tsx';
 import { buildPackageRequest, formOf } from './package-form.ts';
@@ -37,7 +37,7 @@ test('the search lists exact matches first, then codes that begin with the typed
     aliases,
   });
   const tests = [...['CB', 'ACB', 'CBC', 'CBA'].map(code => named(code)), named('ABC', true, 'cb'), named('AC', false)];
-  const codes = (typed: string, most = 12) => matchingTests(tests, typed, most).map(({ shortCode }) => shortCode);
+  const codes = (typed: string, most = 12) => findMatchingActiveTests(tests, typed, most).map(({ shortCode }) => shortCode);
   expect([codes(' cb '), codes('cb', 2)]).toEqual([
     ['CB', 'ABC', 'CBA', 'CBC', 'ACB'],
     ['CB', 'ABC'],

@@ -34,7 +34,7 @@ export function stepText(step: CopyStep, source: RulesHolder, target: RulesHolde
 }
 
 /** Copies a rule with its condition. Without the condition, limits meant for some patients would apply to everyone. */
-export const copyRuleWithCondition = ({
+export const copyRuleKeepingCondition = ({
   sex,
   ageFrom,
   ageTo,

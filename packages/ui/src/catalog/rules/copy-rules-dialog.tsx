@@ -16,7 +16,7 @@ import { useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
-import { activeRules, copyParameters, copyRuleWithCondition, stepText } from './copy-plan.ts';
+import { activeRules, copyParameters, copyRuleKeepingCondition, stepText } from './copy-plan.ts';
 import { FROM_NOW_ON } from './coverage.ts';
 
 type CopyRulesDialogProps = {
@@ -80,7 +80,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
         return setCopying(false);
       }
       for (const code of codes) {
-        answered = await api.saveRules(to.id, code, activeRules(from, code).map(copyRuleWithCondition));
+        answered = await api.saveRules(to.id, code, activeRules(from, code).map(copyRuleKeepingCondition));
         saved.push(code);
       }
       setResult(`Copied the rules of ${codes.join(', ')} to ${to.content.name}. They ${FROM_NOW_ON}`);

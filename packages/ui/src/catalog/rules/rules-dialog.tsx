@@ -3,7 +3,7 @@ import { type AgeUnit, agesText, ruleCoverage, sameRules } from '@orvane/domain'
 import type { Bridge } from '@orvane/requests';
 import { Button, Dialog, FormFoot, Notice, Pill, SelectField, Table, Td, TextField, Th } from '@orvane/ui-kit';
 import { Fragment, useRef, useState } from 'react';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { useChange } from '../../records/use-change.ts';
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
@@ -57,7 +57,7 @@ export function RulesDialog(props: RulesDialogProps) {
   const [isOvertaken, setOvertaken] = useState(false);
   const { run, busy, problem, setProblem } = useChange(onFailure, RULES_PROBLEMS);
   const { rules, problems } = check(rows, ruleConditions);
-  const kept = useKeepFocusWithin(rows.length, 'select, button:enabled');
+  const kept = useFocusKeepingProps(rows.length, 'select, button:enabled');
 
   const change = (key: number, patch: Partial<RuleRow>) =>
     setRows(now => now.map(row => (row.key === key ? { ...row, ...patch, assumed: false } : row)));

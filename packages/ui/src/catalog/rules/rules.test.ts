@@ -2,7 +2,7 @@ import type { CatalogParameter, LabRule } from '@orvane/contracts';
 import { planRuleCopy } from '@orvane/domain';
 import { expect, it } from 'vitest';
 import { catalogTest, FSH, parameter, rule, suggestion } from '../../../page/made-up-catalog.ts';
-import { activeRules, copyParameters, copyRuleWithCondition, stepText } from './copy-plan.ts';
+import { activeRules, copyParameters, copyRuleKeepingCondition, stepText } from './copy-plan.ts';
 import { activeCoverage, coverageLines } from './coverage.ts';
 import { blankRow, check, numberOf, type RuleRow, rowOf, withoutTemporaryIds } from './rule-rows.ts';
 
@@ -68,7 +68,7 @@ it('reports patients who fit no active rule, and patients who fit two', () => {
 });
 
 it('copies the condition of a rule together with its limits', () => {
-  expect(activeRules(FSH, 'FSH').map(copyRuleWithCondition)).toEqual([
+  expect(activeRules(FSH, 'FSH').map(copyRuleKeepingCondition)).toEqual([
     { id: '', sex: 'male', ageFrom: null, ageTo: null, low: 1.5, high: 12.4 },
     { id: '', sex: 'female', ageFrom: null, ageTo: null, low: 25.8, high: 134.8, condition: 'after menopause' },
   ]);

@@ -1,5 +1,5 @@
 import type { Equipment } from '@orvane/contracts';
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge, ListedCatalogTest } from '@orvane/requests';
 import {
   DetailPane,
@@ -21,8 +21,8 @@ import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useFormColumn } from '../../records/use-form-column.tsx';
-import { useRecordList } from '../../records/use-record-list.ts';
+import { useFormSideColumn } from '../../records/use-form-side-column.tsx';
+import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
@@ -91,14 +91,19 @@ function EquipmentList(props: EquipmentScreenProps) {
   const listed = listedEquipment(equipment, view);
   const today = localToday();
 
-  const closestFirst = sortNamedFirst(listed, view.words, ({ name, serial }) => [name, serial]);
-  const records = useRecordList({ shell, all: equipment, listed: closestFirst, search: view.words, reload });
+  const closestFirst = sortExactNamesFirst(listed, view.words, ({ name, serial }) => [name, serial]);
+  const records = useListSelectionAndForm({ shell, all: equipment, listed: closestFirst, search: view.words, reload });
   const { open: piece, pane, hasTyping } = records;
   // If the search or filter hides the open machine or tool, it is closed, unless its form has unsaved changes.
   const isHidden = piece !== null && !hasTyping && !listed.includes(piece);
   const isOpen = pane !== undefined && !isHidden;
 
-  const { column, places, history } = useFormColumn({ api, record: isHidden ? null : piece, seesHistory: Boolean(audit), data });
+  const { column, places, history } = useFormSideColumn({
+    api,
+    record: isHidden ? null : piece,
+    seesHistory: Boolean(audit),
+    data,
+  });
   const takesForm = piece === null || canChange || hasTyping;
 
   const testsHere = piece && (

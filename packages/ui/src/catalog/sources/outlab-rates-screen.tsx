@@ -1,16 +1,16 @@
 import type { CatalogTest } from '@orvane/contracts';
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Dialog, FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, PillMenu } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { type AdminData, useAdminData } from '../../records/use-admin-data.ts';
-import { useFormColumn } from '../../records/use-form-column.tsx';
-import { useOpenRecord } from '../../records/use-open-record.ts';
+import { useFormSideColumn } from '../../records/use-form-side-column.tsx';
+import { useSelectedOrFirstRecord } from '../../records/use-selected-or-first-record.ts';
 import { count } from '../../words/count.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
-import { OpenImport } from '../lists/open-import.tsx';
+import { OpenImportPane } from '../lists/open-import-pane.tsx';
 import { type ListFormat, rateListOut } from '../lists/price-list.ts';
 import { rateImport } from '../lists/rate-import.tsx';
 import { useListImport } from '../lists/use-list-import.ts';
@@ -75,8 +75,8 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   const [view, setView] = useState<RatesView>({ words: '', order: 'code', outlabId: null });
   const look = (change: Partial<RatesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedOutlabTests(tests, view);
-  const closestFirst = sortNamedFirst(listed, view.words, ({ shortCode, testName }) => [shortCode, testName]);
-  const { open, choose } = useOpenRecord(tests, closestFirst, view.words, listed);
+  const closestFirst = sortExactNamesFirst(listed, view.words, ({ shortCode, testName }) => [shortCode, testName]);
+  const { open, choose } = useSelectedOrFirstRecord(tests, closestFirst, view.words, listed);
   /** The test for which the user is adding a rate, if one was chosen. Null while the form is closed. */
   const [rateFor, setRateFor] = useState<{ testId: string | null } | null>(null);
 
@@ -101,7 +101,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   }
 
   const options = outlabOptions(outlabs, tests);
-  const { column, places } = useFormColumn({ api, record: null, seesHistory: false, data: null });
+  const { column, places } = useFormSideColumn({ api, record: null, seesHistory: false, data: null });
   return (
     <div className="flex h-full flex-col">
       {problem && (
@@ -165,7 +165,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
           {...((importing.open || open) && column)}
         >
           {importing.open ? (
-            <OpenImport importing={importing} places={places} />
+            <OpenImportPane importing={importing} places={places} />
           ) : (
             open && (
               <OpenTest key={open.id} test={open}>

@@ -12,7 +12,7 @@ import {
   type TableColumn,
 } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { ChooseIcon, RatesIcon } from '../../look/action-icons.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { CellText } from '../../records/cells.tsx';
@@ -59,7 +59,7 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
 
   const { busy, problem: notChanged, run } = useChange(null, problems);
   const problem = notChanged ?? (refusal === null ? null : problemText(refusal, problems));
-  const kept = useKeepFocusWithin(busy, 'tbody button:enabled');
+  const kept = useFocusKeepingProps(busy, 'tbody button:enabled');
   const makeDefault = ({ sourceId, name, kind }: SourceRow) =>
     run(undefined, async () => {
       const { defaultSourceId } = await api.setCatalogTestDefaultSource(test.id, sourceId);

@@ -8,7 +8,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { hasRangesNotInForce } from '../rules/coverage.ts';
 import { TestRules } from '../rules/test-rules.tsx';
-import { useNewTestSource } from '../sources/use-new-test-source.tsx';
+import { useSourceAndCostFields } from '../sources/use-source-and-cost-fields.tsx';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
 import { turnaroundText } from '../turnaround.ts';
@@ -68,7 +68,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   );
   const shown = offered.includes(view) ? view : 'Details';
   const departmentOf = ({ departmentCode }: TestForm) => departmentCode || (departmentOptions(departments, '')[0]?.value ?? '');
-  const place = useNewTestSource({ api, sources, seesCosts: props.seesCosts });
+  const place = useSourceAndCostFields({ api, sources, seesCosts: props.seesCosts });
   const editor = useCatalogTest({
     api,
     testId,

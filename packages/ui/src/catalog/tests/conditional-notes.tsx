@@ -1,7 +1,7 @@
 import type { CatalogParameter, NoteCondition } from '@orvane/contracts';
 import { Button, Notice, SelectField, TextAreaField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { NumberField } from './number-field.tsx';
 import { LONG_TEXT } from './parameter-fields.tsx';
 
@@ -30,7 +30,7 @@ type ConditionalNotesProps = { notes: readonly Note[]; onChange: (notes: Note[])
 /** Edits the notes that are printed only for certain results. */
 export function ConditionalNotes({ notes, onChange }: ConditionalNotesProps) {
   const [removed, setRemoved] = useState(0);
-  const list = useKeepFocusWithin(removed, 'select, button');
+  const list = useFocusKeepingProps(removed, 'select, button');
   return (
     <div {...list} className="grid gap-2">
       {notes.map((note, at) => (

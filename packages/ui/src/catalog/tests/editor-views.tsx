@@ -1,15 +1,15 @@
 import type { CatalogTestUpdateReview } from '@orvane/contracts';
 import { Button, Notice, PillTabs, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ComponentProps, useId, useState } from 'react';
-import { renderInSlot } from '../../frame/page-slots.tsx';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { renderInSlotOrHere } from '../../frame/page-slots.tsx';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { LeaveFormQuestion } from '../../saving/use-leave-guard.tsx';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
 import { MakeSourceDialog } from '../sources/make-source.tsx';
-import type { useNewTestSource } from '../sources/use-new-test-source.tsx';
+import type { useSourceAndCostFields } from '../sources/use-source-and-cost-fields.tsx';
 import { WhereItRuns } from '../sources/where-it-runs.tsx';
 import type { CatalogTestEditorProps } from './catalog-test-editor.tsx';
 import { TestDetailFields } from './test-detail-fields.tsx';
@@ -23,7 +23,7 @@ export type TestView = 'Details' | 'Parameters' | 'Where it runs' | 'Update';
 type EditorViewsProps = CatalogTestEditorProps & {
   editor: ReturnType<typeof useCatalogTest>;
   /** The fields that choose what runs a new test: equipment or an outside lab. */
-  place: ReturnType<typeof useNewTestSource>;
+  place: ReturnType<typeof useSourceAndCostFields>;
   /** The code of the department that the form shows. */
   departmentCode: string;
   rules: ComponentProps<typeof TestParameters>['rules'];
@@ -43,7 +43,7 @@ export function EditorViews(props: EditorViewsProps) {
   useDraft(props.onDraft, hasDraft, editor.busy && !hasChoices, () => form.isTypedSince(form.values));
   const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
   const detailsForm = useId();
-  const views = useKeepFocusWithin(shown);
+  const views = useFocusKeepingProps(shown);
   // The button that opens the parameters disappears once they are shown, so the selected tab gets the focus.
   useLostFocus(shown, () => views.ref.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
 
@@ -150,7 +150,7 @@ export function EditorViews(props: EditorViewsProps) {
         )}
       </SectionCards>
       {hasBar &&
-        renderInSlot(
+        renderInSlotOrHere(
           <SaveBar
             busy={busy}
             dirty={form.changed}

@@ -9,7 +9,7 @@ import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { paiseOf, priceText } from '../price-text.ts';
 import { MakeSource } from '../sources/make-source.tsx';
 import { sourceRefOf } from '../sources/source-choice.ts';
-import { useNewTestSource } from '../sources/use-new-test-source.tsx';
+import { useSourceAndCostFields } from '../sources/use-source-and-cost-fields.tsx';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
 
@@ -33,7 +33,7 @@ export function EnableForm(props: EnableFormProps) {
   const { suggestedPricePaise } = offer;
   const [price, setPrice] = useState('');
   const [shortCode, setShortCode] = useState(offer.shortCode);
-  const place = useNewTestSource({ api, sources, seesCosts });
+  const place = useSourceAndCostFields({ api, sources, seesCosts });
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const { run, busy, problem, setProblem } = useChange(error => {
     const code = codeOf(error);

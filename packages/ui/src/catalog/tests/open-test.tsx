@@ -2,7 +2,7 @@ import { useAnnounceSaved } from '../../reading/screen-reader-status.tsx';
 import { problemText } from '../../records/office-problems.ts';
 import { HistoryButton } from '../../records/record-history.tsx';
 import type { AdminData } from '../../records/use-admin-data.ts';
-import type { useFormColumn } from '../../records/use-form-column.tsx';
+import type { useFormSideColumn } from '../../records/use-form-side-column.tsx';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
@@ -18,7 +18,7 @@ type OpenTestProps = {
   read: AdminData<LabTests>;
   opened: OpenedTest;
   switching: TestSwitch;
-  column: Pick<ReturnType<typeof useFormColumn>, 'places' | 'history'>;
+  column: Pick<ReturnType<typeof useFormSideColumn>, 'places' | 'history'>;
   startTab: string | undefined;
   seesCosts: boolean;
   canEditTests: boolean;

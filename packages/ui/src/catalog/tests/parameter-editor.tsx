@@ -1,8 +1,8 @@
 import type { Analyte, CatalogParameter, ContentProblem } from '@orvane/contracts';
 import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { type Place, renderInSlot } from '../../frame/page-slots.tsx';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { type Place, renderInSlotOrHere } from '../../frame/page-slots.tsx';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { notInForceText } from '../rules/coverage.ts';
 import type { MasterParameter } from './master-values.ts';
@@ -10,11 +10,11 @@ import { ParameterCard } from './parameter-card.tsx';
 import {
   added,
   isFromMaster,
-  moveParameter,
   type PlacedParameter,
   problemsOf,
   rangeText,
   reportOrder,
+  swapParameterOrderNumbers,
 } from './parameter-list.ts';
 
 type ParameterEditorProps = {
@@ -53,7 +53,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
   const row =
     rows.find(({ index, parameter }) => index === open?.index && open.codes.includes(parameter.code)) ??
     rows.find(({ parameter }) => parameter.code === open?.codes[0]);
-  const panel = useKeepFocusWithin(value);
+  const panel = useFocusKeepingProps(value);
   const [round, setRound] = useState(0);
   const [asked, setAsked] = useState(0);
   const list = useRef<HTMLDivElement>(null);
@@ -117,7 +117,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
           </Button>
         </div>
         {row &&
-          renderInSlot(
+          renderInSlotOrHere(
             <div {...panel}>
               <ParameterCard
                 key={round}
@@ -128,8 +128,10 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
                 masterParameter={masterParameters.find(({ code }) => code === row.parameter.code)}
                 analytes={card.analytes}
                 rules={card.rulesSlot(row.parameter)}
-                onUp={row.position > 0 ? () => onChange(moveParameter(value, row.index, -1)) : undefined}
-                onDown={row.position < rows.length - 1 ? () => onChange(moveParameter(value, row.index, 1)) : undefined}
+                onUp={row.position > 0 ? () => onChange(swapParameterOrderNumbers(value, row.index, -1)) : undefined}
+                onDown={
+                  row.position < rows.length - 1 ? () => onChange(swapParameterOrderNumbers(value, row.index, 1)) : undefined
+                }
                 onChange={parameter => {
                   setOpen({ index: row.index, codes: [...new Set([parameter.code, ...(open?.codes ?? [])])] });
                   onChange(value.with(row.index, parameter));

@@ -1,6 +1,6 @@
 // Form fields that hold a list or a long text. They belong to a parameter, which is one value of a test, such as haemoglobin.
 import type { Analyte } from '@orvane/contracts';
-import { isPartOfName, sortNamedFirst } from '@orvane/domain';
+import { isPartOfName, sortExactNamesFirst } from '@orvane/domain';
 import { CheckboxGroup, SearchField, SelectField, TextAreaField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
@@ -74,7 +74,7 @@ export function AnalyteField({ analytes, code, onChange }: AnalyteFieldProps) {
   const [words, setWords] = useState('');
   const namesOf = ({ name, code, aliases }: Analyte) => [code, name, ...aliases];
   const offered = analytes.filter(analyte => !analyte.retired && analyte.code !== code && isPartOfName(words, namesOf(analyte)));
-  const found = sortNamedFirst(offered, words, namesOf);
+  const found = sortExactNamesFirst(offered, words, namesOf);
   const label = (analyte: Analyte) => `${analyte.name} (${analyte.retired ? 'retired' : analyte.code})`;
   const current = analytes.find(analyte => analyte.code === code);
   return (

@@ -43,7 +43,11 @@ export const added = (parameters: readonly CatalogParameter[]): CatalogParameter
 ];
 
 /** Swaps a parameter with its neighbour on the report. If both had the same order number, all parameters are numbered anew. */
-export function moveParameter(parameters: readonly CatalogParameter[], index: number, by: 1 | -1): CatalogParameter[] {
+export function swapParameterOrderNumbers(
+  parameters: readonly CatalogParameter[],
+  index: number,
+  by: 1 | -1,
+): CatalogParameter[] {
   const rows = reportOrder(parameters);
   const row = rows.find(one => one.index === index);
   const neighbour = row && rows[row.position + by];

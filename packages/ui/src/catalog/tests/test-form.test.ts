@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { BLOOD_COUNT, catalogTest, HAEMOGLOBIN, parameter, rule } from '../../../page/made-up-catalog.ts';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { masterValuesOf, ruleText, sourceShown } from './master-values.ts';
-import { added, isFromMaster, moveParameter, rangeText, reportOrder } from './parameter-list.ts';
+import { added, isFromMaster, rangeText, reportOrder, swapParameterOrderNumbers } from './parameter-list.ts';
 import { reviewLines } from './review-words.ts';
 import { aliasesOf, aliasProblemOf, formOf, withEntryOrder } from './test-form.ts';
 
@@ -27,10 +27,10 @@ it.each([
 
 it('swaps a parameter only with its neighbour, and numbers all anew if both had the same order', () => {
   const at = (...orders: number[]) => orders.map((order, index) => parameter('ABCD'[index] ?? '', 'One', { order }));
-  const orders = (list: ReturnType<typeof moveParameter>) => list.map(({ order }) => order);
-  expect(orders(moveParameter(at(1, 2, 2, 5), 2, -1))).toEqual([1, 3, 2, 4]);
-  expect(orders(moveParameter(at(1, 2, 5), 2, -1))).toEqual([1, 5, 2]);
-  expect(orders(moveParameter(at(1, 2), 0, -1))).toEqual([1, 2]);
+  const orders = (list: ReturnType<typeof swapParameterOrderNumbers>) => list.map(({ order }) => order);
+  expect(orders(swapParameterOrderNumbers(at(1, 2, 2, 5), 2, -1))).toEqual([1, 3, 2, 4]);
+  expect(orders(swapParameterOrderNumbers(at(1, 2, 5), 2, -1))).toEqual([1, 5, 2]);
+  expect(orders(swapParameterOrderNumbers(at(1, 2), 0, -1))).toEqual([1, 2]);
   expect(orders(added(at(3, 7)))).toEqual([3, 7, 8]);
   expect(reportOrder(at(2, 1)).map(({ index }) => index)).toEqual([1, 0]);
 });

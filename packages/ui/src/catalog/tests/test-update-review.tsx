@@ -2,7 +2,7 @@ import type { CatalogTest, CatalogTestUpdateReview, ReviewChoice, ReviewItem } f
 import type { Bridge } from '@orvane/requests';
 import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -120,7 +120,7 @@ export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss
     onDirty,
     lines.some(({ start, choice }) => choice !== start),
   );
-  const kept = useKeepFocusWithin(busy);
+  const kept = useFocusKeepingProps(busy);
   const isLink = kind === 'link';
   const title = isLink ? `Link your test ${testName} to the master test` : testName;
   const isOff = busy || !canChange;

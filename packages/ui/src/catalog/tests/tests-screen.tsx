@@ -1,4 +1,4 @@
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Mailbox, Notice, Page, UndoNotice } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
@@ -7,11 +7,11 @@ import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useFormColumn } from '../../records/use-form-column.tsx';
+import { useFormSideColumn } from '../../records/use-form-side-column.tsx';
 import { count } from '../../words/count.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
-import { OpenImport } from '../lists/open-import.tsx';
+import { OpenImportPane } from '../lists/open-import-pane.tsx';
 import { usePriceListFiles } from '../lists/use-price-list-files.ts';
 import { useSourceKit } from '../sources/use-source-kit.ts';
 import { vendorMakingAs } from '../sources/vendors.ts';
@@ -87,7 +87,7 @@ function Tests(props: TestsScreenProps) {
   const switching = useTestActivation({ api, packages, reload, noteFailure, onProblem: setProblem });
   const prices = usePriceListFiles({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
   const { importing } = prices;
-  const closestFirst = sortNamedFirst(listed, view.words, ({ content }) => [
+  const closestFirst = sortExactNamesFirst(listed, view.words, ({ content }) => [
     content.shortCode,
     content.name,
     ...(content.aliases ?? []),
@@ -108,7 +108,7 @@ function Tests(props: TestsScreenProps) {
   useLostFocus(restart.round, () => rows.ref.current?.focusList());
   useLostFocus(switching.settled, () => rows.ref.current?.focusList(switching.settled?.id));
 
-  const { column, places, history } = useFormColumn({
+  const { column, places, history } = useFormSideColumn({
     api,
     record: importing.open ? null : opened.open,
     seesHistory: Boolean(audit),
@@ -189,7 +189,7 @@ function Tests(props: TestsScreenProps) {
           {...((importing.open || (opened.pane && !opened.isSeeking)) && (canEditTests || history?.open) && column)}
         >
           {importing.open ? (
-            <OpenImport importing={importing} places={places} />
+            <OpenImportPane importing={importing} places={places} />
           ) : (
             opened.pane && (
               <OpenTest

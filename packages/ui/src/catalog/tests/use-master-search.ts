@@ -1,5 +1,5 @@
 import type { MasterOffer } from '@orvane/contracts';
-import { itemNames, sortNamedFirst } from '@orvane/domain';
+import { itemNames, sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
@@ -23,7 +23,7 @@ export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string
     const pause = setTimeout(async () => {
       try {
         const offers = await api.searchMaster(words);
-        if (isNewest()) setFound({ offers: sortNamedFirst(offers, words, itemNames), problem: null });
+        if (isNewest()) setFound({ offers: sortExactNamesFirst(offers, words, itemNames), problem: null });
       } catch (error) {
         if (isNewest()) setFound({ offers: [], problem: problemText(error, TESTS_PROBLEMS) });
       }

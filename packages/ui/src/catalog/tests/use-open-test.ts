@@ -1,6 +1,6 @@
 import type { CatalogTest } from '@orvane/contracts';
 import { useState } from 'react';
-import { useRecordList } from '../../records/use-record-list.ts';
+import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { type AddMode, useAddPaneState } from './use-add-pane-state.ts';
 
@@ -22,7 +22,7 @@ const named = (tests: readonly CatalogTest[]) => tests.map(({ id, content: { nam
 export function useOpenTest({ tests, listed, onMove, ...options }: Options) {
   const adding = useAddPaneState();
   const restart = useRestart();
-  const records = useRecordList({
+  const records = useListSelectionAndForm({
     ...options,
     all: named(tests),
     listed: named(listed),

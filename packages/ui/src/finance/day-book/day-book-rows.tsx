@@ -16,7 +16,7 @@ import { type AddForDay, dayLabel, ledgerTotals, Struck, VoidedDetails, voidedTe
 import {
   balanceText,
   insertInvoicesOfSale,
-  isEntryLine,
+  isCorrectableDayBookLine,
   type LedgerLine,
   ledgerLines,
   type UnsentFigures,
@@ -56,7 +56,7 @@ export function DayBookRows(props: DayBookRowsProps) {
   function actionsOf(row: LedgerLine): ReactNode {
     if (row.kind === 'unsent') return row.actions;
     const hasOwn = row.kind === 'server' || (row.kind === 'voided' && row.isVoidedNow);
-    return hasOwn && isEntryLine(row.line) && rowActions?.(row.line);
+    return hasOwn && isCorrectableDayBookLine(row.line) && rowActions?.(row.line);
   }
   const hasActions = rowActions !== undefined || unsent.some(({ actions }) => actions);
   return (

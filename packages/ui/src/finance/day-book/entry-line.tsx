@@ -24,13 +24,13 @@ import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { EARLIEST_DAY } from '../report-days.ts';
 import {
-  fillPayeeFields,
-  linkVendorByName,
+  buildPayeeFieldsFromEntry,
   NOBODY,
   offeredCategories,
   offeredVendors,
   type PayeeFields,
   removeVendorLink,
+  updatePayeeAndVendorLink,
 } from './vendor-link.ts';
 
 const PAYEE_MAX = 120;
@@ -51,7 +51,7 @@ interface Fields extends PayeeFields {
 function startingFields(entry: EntryInput | null, setup: HeldInvoicingSetup): Fields {
   if (entry) {
     const { amountPaise, modeCode, drawer, note } = entry;
-    return { ...fillPayeeFields(entry, setup), amount: rupeesInput(amountPaise), modeCode, drawer, note: note ?? '' };
+    return { ...buildPayeeFieldsFromEntry(entry, setup), amount: rupeesInput(amountPaise), modeCode, drawer, note: note ?? '' };
   }
   const modes = offeredModes(setup);
   const modeCode = (modes.find(({ code }) => code === CASH) ?? modes[0])?.code ?? '';
@@ -158,7 +158,7 @@ export function EntryLine(props: EntryLineProps) {
               suggestions={suggestions}
               data-autofocus=""
               value={fields.payee}
-              onChange={payee => setFields(now => linkVendorByName(now, payee, setup, vendors))}
+              onChange={payee => setFields(now => updatePayeeAndVendorLink(now, payee, setup, vendors))}
             />
             {needsVendor && !vendor && <p className="mt-1 text-small text-muted">Choose the vendor from the list.</p>}
           </div>

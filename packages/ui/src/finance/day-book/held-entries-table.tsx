@@ -8,7 +8,7 @@ import { signedText } from '../../words/money-text.ts';
 import { credit, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { ACTIONS_WIDTH } from './day-book-rows.tsx';
 import { detailsOf } from './held-entries.ts';
-import { entryKey, orderLinesInPlace, type Places } from './kept-places.ts';
+import { entryKey, keepCorrectedLinesInPlace, type Places } from './kept-places.ts';
 import { type AddForDay, dayLabel, ledgerTotals, Struck, VoidedDetails, voidedText } from './ledger-cells.tsx';
 
 const outOf = ({ kind, amountPaise }: VoucherEntry) => (kind === 'expense' ? amountPaise : 0);
@@ -75,7 +75,7 @@ export function LocalEntriesTable({ entries, rowActions, onAddForDay, places }: 
     <DataTable
       label="Day book"
       columns={columnsFor(isVoidedNow)}
-      rows={[...byDay].flatMap(([day, ofDay]) => orderLinesInPlace(places, day, ofDay, keyOf, isVoided))}
+      rows={[...byDay].flatMap(([day, ofDay]) => keepCorrectedLinesInPlace(places, day, ofDay, keyOf, isVoided))}
       rowKey={entry => entry.id}
       groupBy={entry => entry.labBusinessDay}
       groupLabel={day => dayLabel(day, onAddForDay)}

@@ -8,7 +8,7 @@ import { problemText } from '../../records/office-problems.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { DayRange } from '../report-days.ts';
-import { isEntryLine } from './ledger-lines.ts';
+import { isCorrectableDayBookLine } from './ledger-lines.ts';
 
 const MOST_DAYS = 62;
 
@@ -47,7 +47,7 @@ export function findEntriesNotOnServer(
  * computer stores them under the original day, and needs that day to correct or void them.
  */
 export const originalDaysOfLateEntries = ({ days }: Pick<DayBookReport, 'days'>): string[] =>
-  days.flatMap(({ lines }) => lines.flatMap(line => (line.late && isEntryLine(line) ? [line.late.belongsDay] : [])));
+  days.flatMap(({ lines }) => lines.flatMap(line => (line.late && isCorrectableDayBookLine(line) ? [line.late.belongsDay] : [])));
 
 const NO_ENTRIES: readonly VoucherEntry[] = [];
 

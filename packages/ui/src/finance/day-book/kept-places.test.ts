@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createEmptyPlaces, entryKey, orderLinesInPlace } from './kept-places.ts';
+import { createEmptyPlaces, entryKey, keepCorrectedLinesInPlace } from './kept-places.ts';
 
 const DAY = '2026-11-08';
 
@@ -11,8 +11,8 @@ function drawn(corrected: [string, string][], ...draws: string[]): string[] {
     const lines = draw.split(' ');
     const keyOf = (line: string) => entryKey(DAY, line.replace(/\W/g, ''));
     // Called twice, because a table may be drawn again without any change.
-    orderLinesInPlace(places, DAY, lines, keyOf, line => line.startsWith('('));
-    return orderLinesInPlace(places, DAY, lines, keyOf, line => line.startsWith('(')).join(' ');
+    keepCorrectedLinesInPlace(places, DAY, lines, keyOf, line => line.startsWith('('));
+    return keepCorrectedLinesInPlace(places, DAY, lines, keyOf, line => line.startsWith('(')).join(' ');
   });
 }
 

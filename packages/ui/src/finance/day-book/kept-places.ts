@@ -26,7 +26,7 @@ export function useLinePositions(days: string | null): Places {
  * Returns a day's lines in the order in which they are shown. A voided line stays where it was. A corrected entry takes the place
  * of its old version, which moves to the end.
  */
-export function orderLinesInPlace<Line>(
+export function keepCorrectedLinesInPlace<Line>(
   { standing, corrected }: Places,
   day: string,
   lines: readonly Line[],

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { type InvoicesBehind, missingText } from '../invoices-behind.tsx';
-import { entryKey, orderLinesInPlace, type Places } from './kept-places.ts';
+import { entryKey, keepCorrectedLinesInPlace, type Places } from './kept-places.ts';
 
 /** An entry of this computer that isn't in the server's day book yet. */
 export interface UnsentLine {
@@ -19,7 +19,7 @@ export interface UnsentLine {
 export type UnsentFigures = Omit<DayBookLine, 'balancePaise'>;
 
 /** Whether a line of the day book can be voided or corrected there. The line with a day's sales can't, for example. */
-export const isEntryLine = ({ kind }: Pick<DayBookLine, 'kind'>): boolean =>
+export const isCorrectableDayBookLine = ({ kind }: Pick<DayBookLine, 'kind'>): boolean =>
   kind === 'expense' || kind === 'income' || kind === 'vendor-payment';
 
 interface Row {
@@ -72,7 +72,7 @@ export function ledgerLines(
           .filter(line => line.day === day)
           .map((line, at) => voidedRow(day, line, `voided ${at}`, line.reason, places)),
       ];
-      const placed = orderLinesInPlace(
+      const placed = keepCorrectedLinesInPlace(
         places,
         day,
         withOwnKeys(lines),
@@ -115,7 +115,7 @@ function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
   let place = 0;
   return lines.map(line => ({
     kind: 'server',
-    key: entryKey(day, (isEntryLine(line) && line.refs[0]) || String(place++)),
+    key: entryKey(day, (isCorrectableDayBookLine(line) && line.refs[0]) || String(place++)),
     day,
     line,
     balancePaise: line.balancePaise,

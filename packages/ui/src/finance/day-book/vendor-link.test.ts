@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { fillPayeeFields, linkVendorByName, NOBODY, offeredVendors, type PayeeFields, removeVendorLink } from './vendor-link.ts';
+import {
+  buildPayeeFieldsFromEntry,
+  NOBODY,
+  offeredVendors,
+  type PayeeFields,
+  removeVendorLink,
+  updatePayeeAndVendorLink,
+} from './vendor-link.ts';
 
 const contact = { phone: null, email: null, address: null, gstin: null, contactPerson: null, note: null };
 const vendor = (id: string, name: string, categoryId?: string, retired = false) => ({
@@ -28,16 +35,16 @@ const LISTS = {
     vendor('old', 'Old Press', 'care', true),
   ],
 };
-const CORRECTED = fillPayeeFields({ payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro' }, LISTS);
-const USUAL = fillPayeeFields({ payee: 'Malabar Reagents', categoryId: 'supplies', vendorId: 'malabar' }, LISTS);
-const CHOSEN = fillPayeeFields({ payee: 'Malabar Reagents', categoryId: 'tea', vendorId: 'malabar' }, LISTS);
+const CORRECTED = buildPayeeFieldsFromEntry({ payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro' }, LISTS);
+const USUAL = buildPayeeFieldsFromEntry({ payee: 'Malabar Reagents', categoryId: 'supplies', vendorId: 'malabar' }, LISTS);
+const CHOSEN = buildPayeeFieldsFromEntry({ payee: 'Malabar Reagents', categoryId: 'tea', vendorId: 'malabar' }, LISTS);
 const UNLINK = Symbol('unlink');
 
 /** Returns the vendor and category after these texts were typed into the payee box one after another. */
 const after = (start: Partial<PayeeFields>, ...steps: (string | typeof UNLINK)[]) => {
   const { vendorId, categoryId } = steps.reduce<PayeeFields>(
     (fields, step) =>
-      step === UNLINK ? removeVendorLink(fields) : linkVendorByName(fields, String(step), LISTS, offeredVendors(LISTS)),
+      step === UNLINK ? removeVendorLink(fields) : updatePayeeAndVendorLink(fields, String(step), LISTS, offeredVendors(LISTS)),
     { ...NOBODY, ...start },
   );
   return [vendorId, categoryId];
@@ -110,5 +117,5 @@ test.each([
 
 test('a corrected entry keeps its vendor, even if that vendor has since been retired', () => {
   expect(offeredVendors(LISTS, 'old').map(({ id }) => id)).toContain('old');
-  expect(fillPayeeFields({ payee: 'Old Press', categoryId: 'repairs', vendorId: 'old' }, LISTS).vendorId).toBe('old');
+  expect(buildPayeeFieldsFromEntry({ payee: 'Old Press', categoryId: 'repairs', vendorId: 'old' }, LISTS).vendorId).toBe('old');
 });

@@ -1,7 +1,7 @@
 // Links the typed payee of an entry to the vendor of that name, and fills in the vendor's usual category.
 import type { EntryInput } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { matchesFullName } from '@orvane/domain';
+import { isOneOfNames } from '@orvane/domain';
 
 type Lists = Pick<InvoicingSetup, 'voucherEntryCategories' | 'vendors' | 'vendorCategories'>;
 type Vendor = NonNullable<Lists['vendors']>[number];
@@ -54,7 +54,10 @@ function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | u
  * Fills the form with the expense or income that is being corrected. If its category is the vendor's default, the category is
  * cleared when the user removes the vendor.
  */
-export function fillPayeeFields(entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>, lists: Lists): PayeeFields {
+export function buildPayeeFieldsFromEntry(
+  entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>,
+  lists: Lists,
+): PayeeFields {
   const vendor = offeredVendors(lists, entry.vendorId).find(({ id }) => id === entry.vendorId);
   const categoryId = offeredCategories(lists).find(({ id }) => id === entry.categoryId)?.id ?? '';
   const isSuggested = defaultCategoryOf(vendor, lists) === categoryId;
@@ -69,15 +72,13 @@ export function fillPayeeFields(entry: Pick<EntryInput, 'payee' | 'categoryId' |
 }
 
 /** Updates the payee and links the vendor whose full name was typed. Any other text removes the link. */
-export function linkVendorByName<Fields extends PayeeFields>(
+export function updatePayeeAndVendorLink<Fields extends PayeeFields>(
   fields: Fields,
   payee: string,
   lists: Lists,
   vendors: readonly Vendor[],
 ): Fields {
-  const named = matchesFullName(payee, [fields.unlinkedName])
-    ? undefined
-    : vendors.find(({ name }) => matchesFullName(payee, [name]));
+  const named = isOneOfNames(payee, [fields.unlinkedName]) ? undefined : vendors.find(({ name }) => isOneOfNames(payee, [name]));
   if (named ? named.id === fields.vendorId : fields.isOwnLink) return { ...fields, payee };
   const chosenId = fields.categoryId === fields.linkedCategoryId ? '' : fields.categoryId;
   const linkedCategoryId = chosenId ? '' : (defaultCategoryOf(named, lists) ?? '');

@@ -9,9 +9,9 @@ import { moneyColumn } from '../money-column.tsx';
 import type { DayRange } from '../report-days.ts';
 import { ReportProblem } from '../report-problem.tsx';
 import type { CollectionTabProps } from './collection-tab.tsx';
-import { dayTrend } from './day-trend.ts';
+import { findUnusualSalesDirection } from './find-unusual-sales-direction.ts';
 import { ReportExport } from './report-export.tsx';
-import { tableLoadingState, useDaysReport } from './use-days-report.ts';
+import { tableLoadingState, useReportForDays } from './use-report-for-days.ts';
 
 type Day = SalesSummary['groups'][number];
 
@@ -32,7 +32,7 @@ type CollectionByDayProps = CollectionTabProps & {
 /** A table with the sales and collected money of each day, and their totals. */
 export function CollectionByDay({ label, said, onOpenDay, ...props }: CollectionByDayProps) {
   const { api, range, timeZone } = props;
-  const report = useDaysReport(props, days => api.salesSummary({ ...days, groupBy: 'day' }), 'day');
+  const report = useReportForDays(props, days => api.salesSummary({ ...days, groupBy: 'day' }), 'day');
   const { data, problem, reload } = report;
   return (
     <>
@@ -90,7 +90,7 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
       cell: ({ figures: { netPaise } }) => (
         <>
           <strong>{moneyCell(netPaise)}</strong>
-          <Trend trend={report && dayTrend(netPaise, report.total.netPaise, report.groups.length)} />
+          <Trend trend={report && findUnusualSalesDirection(netPaise, report.total.netPaise, report.groups.length)} />
         </>
       ),
     }),

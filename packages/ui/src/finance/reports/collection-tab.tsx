@@ -7,7 +7,7 @@ import { totalsLabel } from '../day-book/months.ts';
 import { ReportProblem } from '../report-problem.tsx';
 import { CollectionByDay } from './collection-by-day.tsx';
 import type { ReportProps } from './report-props.ts';
-import { useDaysReport } from './use-days-report.ts';
+import { useReportForDays } from './use-report-for-days.ts';
 
 export type CollectionTabProps = ReportProps & {
   /** Changes the selected range to this one day. */
@@ -17,7 +17,7 @@ export type CollectionTabProps = ReportProps & {
 /** Shows the money that the whole lab collected: all details for a single day, or one row per day for several days. */
 export function CollectionTab(props: CollectionTabProps) {
   const { api, range, timeZone, shell } = props;
-  const { data, problem, reload } = useDaysReport(props, days => api.collectionStatement(rangeInstants(days, timeZone)));
+  const { data, problem, reload } = useReportForDays(props, days => api.collectionStatement(rangeInstants(days, timeZone)));
   const [daysReading, readDaysAgain] = useReducer((count: number) => count + 1, 0);
   return (
     <div className="grid gap-3">

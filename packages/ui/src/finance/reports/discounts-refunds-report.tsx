@@ -4,7 +4,7 @@ import { ReportProblem } from '../report-problem.tsx';
 import { DiscountsTab } from './discounts-tab.tsx';
 import { RefundsTab } from './refunds-tab.tsx';
 import type { ReportProps } from './report-props.ts';
-import { tableLoadingState, useDaysReport } from './use-days-report.ts';
+import { tableLoadingState, useReportForDays } from './use-report-for-days.ts';
 
 const DISCOUNTS_VIEWS = ['Discounts', 'Refunds and cancellations'] as const;
 
@@ -12,7 +12,7 @@ const DISCOUNTS_VIEWS = ['Discounts', 'Refunds and cancellations'] as const;
 export function DiscountsRefundsReport(props: ReportProps) {
   const { api, range, timeZone, shell } = props;
   const [view, setView] = useState<(typeof DISCOUNTS_VIEWS)[number]>('Discounts');
-  const report = useDaysReport(props, days => api.discountsAndRefunds(days));
+  const report = useReportForDays(props, days => api.discountsAndRefunds(days));
   if (!range) return null;
   const Tab = view === 'Discounts' ? DiscountsTab : RefundsTab;
   return (

@@ -10,14 +10,14 @@ import { FigureTiles, type TileFigure } from '../side-column.tsx';
 import { LOSS_COLUMNS, OUTLAB_COLUMNS, outlabTotals } from './outlab-columns.tsx';
 import { ReportExport } from './report-export.tsx';
 import type { ReportProps } from './report-props.ts';
-import { useDaysReport } from './use-days-report.ts';
+import { useReportForDays } from './use-report-for-days.ts';
 
 const READING = 'Reading the outlabs…';
 
 /** Shows the tests sent to outside labs, their cost, and whether these labs' invoices match the lab's own figures. */
 export function OutlabCostsView(props: ReportProps) {
   const { api, range, timeZone } = props;
-  const { data, problem, reload } = useDaysReport(props, days => api.outlabCosts(days));
+  const { data, problem, reload } = useReportForDays(props, days => api.outlabCosts(days));
   const outlabs = data?.outlabs ?? [];
   return (
     <div className="grid gap-4">

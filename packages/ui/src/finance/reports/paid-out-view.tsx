@@ -14,7 +14,7 @@ import { ReportExport } from './report-export.tsx';
 import { ReportNote } from './report-note.tsx';
 import type { ReportProps } from './report-props.ts';
 import { TwoLines } from './two-lines.tsx';
-import { tableLoadingState, useDaysReport } from './use-days-report.ts';
+import { tableLoadingState, useReportForDays } from './use-report-for-days.ts';
 
 type Payment = PaidOut['lines'][number];
 
@@ -23,7 +23,7 @@ const amountOf = ({ amountPaise }: Payment) => amountPaise;
 /** Lists every payment that the lab made in the selected days. */
 export function PaidOutView(props: ReportProps) {
   const { api, range, timeZone } = props;
-  const report = useDaysReport(props, days => api.paidOut(days));
+  const report = useReportForDays(props, days => api.paidOut(days));
   const { data, problem, reload } = report;
   const lines = data?.lines ?? [];
   return (

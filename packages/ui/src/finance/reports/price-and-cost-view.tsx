@@ -9,11 +9,11 @@ import { ReportProblem } from '../report-problem.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';
 import { ReportNote } from './report-note.tsx';
 import type { ReportProps } from './report-props.ts';
-import { useDaysReport } from './use-days-report.ts';
+import { useReportForDays } from './use-report-for-days.ts';
 
 /** Compares the price of the sold tests and packages with their cost. */
 export function PriceAndCostView(props: Omit<ReportProps, 'timeZone'>) {
-  const { data, problem, reload } = useDaysReport(props, days => props.api.priceAndCost(days));
+  const { data, problem, reload } = useReportForDays(props, days => props.api.priceAndCost(days));
   return (
     <div className="grid gap-4">
       <InTiles>

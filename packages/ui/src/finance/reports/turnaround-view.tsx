@@ -7,12 +7,12 @@ import { ReportProblem } from '../report-problem.tsx';
 import { FigureTiles } from '../side-column.tsx';
 import { ReportExport } from './report-export.tsx';
 import type { ReportProps } from './report-props.ts';
-import { useDaysReport } from './use-days-report.ts';
+import { useReportForDays } from './use-report-for-days.ts';
 
 /** Shows how many tests of the selected days were released within their target time. */
 export function TurnaroundView(props: ReportProps) {
   const { api, range, timeZone } = props;
-  const { data, problem, reload } = useDaysReport(props, days => api.turnaround(days));
+  const { data, problem, reload } = useReportForDays(props, days => api.turnaround(days));
   const totals = totalsOf(data?.byDepartment ?? []);
   return (
     <div className="grid gap-4">

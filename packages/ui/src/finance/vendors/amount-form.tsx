@@ -4,7 +4,7 @@ import { calendarDate, REASON_MAX } from '@orvane/domain';
 import {
   Button,
   ChoiceGroup,
-  correctDateInputYear,
+  correctOrClearDateYear,
   Dialog,
   FormFoot,
   Notice,
@@ -95,9 +95,9 @@ export function AmountForm(props: AmountFormProps) {
     [fields.amount, fields.note, fields.invoiceNumber, fields.periodFrom, fields.periodTo].some(text => text !== ''),
   );
   const [day, periodFrom, periodTo] = [
-    correctDateInputYear(fields.day),
-    correctDateInputYear(fields.periodFrom),
-    correctDateInputYear(fields.periodTo),
+    correctOrClearDateYear(fields.day),
+    correctOrClearDateYear(fields.periodFrom),
+    correctOrClearDateYear(fields.periodTo),
   ];
 
   const isOutlab = purpose?.outlab ?? false;
@@ -143,7 +143,7 @@ export function AmountForm(props: AmountFormProps) {
       value={fields[key]}
       onChange={event => change({ [key]: event.target.value })}
       // Corrects the date only when the field loses the focus. While the user types, the field reports unfinished dates.
-      onBlur={() => change({ [key]: upTo(today, correctDateInputYear(fields[key])) })}
+      onBlur={() => change({ [key]: upTo(today, correctOrClearDateYear(fields[key])) })}
     />
   );
   return (

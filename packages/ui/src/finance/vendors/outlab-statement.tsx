@@ -20,7 +20,7 @@ import { useReportRange } from '../use-report-range.ts';
 type Line = VendorOutlabStatementLine;
 
 /** Sorts the newest invoice day first. Lines of the same day are in the same order as in the printed statement. */
-export function sortOutlabStatementLines(lines: readonly Line[]): Line[] {
+export function sortOutlabLinesNewestFirst(lines: readonly Line[]): Line[] {
   const byDay = Map.groupBy(sortStatementLines(lines), line => line.patientInvoiceDay);
   return [...byDay.values()].reverse().flat();
 }
@@ -67,7 +67,7 @@ export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps)
         <DataTable
           label={`${statement.vendorName} statement`}
           columns={columnsFor(shell)}
-          rows={sortOutlabStatementLines(lines)}
+          rows={sortOutlabLinesNewestFirst(lines)}
           rowKey={line => line.labTestId}
           totals={{
             label: 'Statement totals',

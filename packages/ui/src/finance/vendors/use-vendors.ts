@@ -1,12 +1,12 @@
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import type { Behind } from '../../invoicing/use-reload-older-balance.ts';
+import type { Behind } from '../../invoicing/use-reload-outdated-balance.ts';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useActiveSwitchWithUndo } from '../../records/use-active-switch-with-undo.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useRecordList } from '../../records/use-record-list.ts';
+import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { useReloadWhenSaveSynced } from './use-reload-when-save-synced.ts';
 import { listedVendors, type VendorsView } from './vendor-list.ts';
@@ -33,8 +33,8 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
 
   const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
   const listed = listedVendors(vendors, view);
-  const closestFirst = sortNamedFirst(listed, view.words, ({ name }) => [name]);
-  const records = useRecordList({ shell, all: vendors, listed: closestFirst, search: view.words, reload, onMove });
+  const closestFirst = sortExactNamesFirst(listed, view.words, ({ name }) => [name]);
+  const records = useListSelectionAndForm({ shell, all: vendors, listed: closestFirst, search: view.words, reload, onMove });
 
   const [version, setVersion] = useState(0);
   const readLedger = useCallback(() => setVersion(before => before + 1), []);

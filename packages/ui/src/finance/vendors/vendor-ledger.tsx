@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { Button, classes, DataTable, IconButton, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import { useRef } from 'react';
 import { owedColumn } from '../../invoicing/owed-column.tsx';
-import { type Behind, useReloadOlderBalance } from '../../invoicing/use-reload-older-balance.ts';
+import { type Behind, useReloadOutdatedBalance } from '../../invoicing/use-reload-outdated-balance.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { VoidIcon } from '../../look/action-icons.tsx';
 import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
@@ -46,7 +46,7 @@ export function VendorLedger(props: VendorLedgerProps) {
   const reading = useDaysAnswer(range, `${id} ${version}`, days => api.vendorTab(id, days));
   useReportReadProblem({ reportReadProblem: onReadProblem }, reading);
   const { answer: shown, last, refusal } = reading;
-  useReloadOlderBalance(shown, vendor.owedPaise, props.onBehind);
+  useReloadOutdatedBalance(shown, vendor.owedPaise, props.onBehind);
   const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);
   // After a line was voided, its Void button is gone. The focus then moves to the ledger's first button.
   const ledger = useRef<HTMLElement>(null);

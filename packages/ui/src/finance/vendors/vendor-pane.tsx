@@ -2,7 +2,7 @@ import type { VendorBalance } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import type { DayRange } from '../report-days.ts';
 import type { VendorLine } from './ledger-rows.ts';
 import { VendorOutlabStatementView } from './outlab-statement.tsx';
@@ -58,7 +58,7 @@ export function VendorPane(props: VendorPaneProps) {
   const { vendor, form } = props;
   const tabs = vendor ? tabsFor(vendor, props.seesCosts) : [];
   const tab = tabs.includes(props.tab) ? props.tab : 'Ledger';
-  const kept = useKeepFocusWithin(tab);
+  const kept = useFocusKeepingProps(tab);
   const heading = vendor
     ? { title: vendor.name, card: <VendorCard vendor={vendor} actions={<VendorMenu {...props} vendor={vendor} />} /> }
     : { title: 'New vendor', facts: 'Not saved yet' };

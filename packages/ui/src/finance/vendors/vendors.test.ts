@@ -4,7 +4,7 @@ import { totalOwed } from '../../invoicing/account-list.tsx';
 import { owedAside } from '../../invoicing/owed-text.ts';
 import { monthBefore } from './amount-form.tsx';
 import { isVoidedLine, ledgerRows, lineDetails, type VendorLine, vendorFigures } from './ledger-rows.ts';
-import { sortOutlabStatementLines } from './outlab-statement.tsx';
+import { sortOutlabLinesNewestFirst } from './outlab-statement.tsx';
 import { categoryFilterOptions, listedVendors, standing, type VendorsView } from './vendor-list.ts';
 
 const vendor = (name: string, owedPaise: number, change: Partial<VendorBalance> = {}): VendorBalance => ({
@@ -128,7 +128,7 @@ test('a statement lists the newest day first, and sorts each day by character co
     sent('2026-10-02', 'Zara', 'TSH'),
     sent('2026-10-02', 'Zara', 'CBC'),
   ];
-  expect(sortOutlabStatementLines(lines).map(({ labTestId }) => labTestId)).toEqual([
+  expect(sortOutlabLinesNewestFirst(lines).map(({ labTestId }) => labTestId)).toEqual([
     '2026-10-02 Zara CBC',
     '2026-10-02 Zara TSH',
     '2026-10-02 anil TSH',

@@ -1,6 +1,6 @@
 // Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
-import { type Names, sortNamedFirst } from '@orvane/domain';
+import { type Names, sortExactNamesFirst } from '@orvane/domain';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { standing } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
@@ -28,7 +28,7 @@ export function choiceSections(query: string, found: Found | null, groups: reado
   const sections: ChoiceSection[] = [
     { title: 'Patients', choices: found?.patients.map(patient => patientChoice(patient, shell)) ?? [] },
     { title: 'Invoices', choices: found?.invoices.map(line => invoiceChoice(line, found.timeZone, shell)) ?? [] },
-    { title: 'Screens', choices: sortNamedFirst(screens, query, ({ names }) => names) },
+    { title: 'Screens', choices: sortExactNamesFirst(screens, query, ({ names }) => names) },
   ];
   return sections.filter(({ choices }) => choices.length > 0);
 }

@@ -1,4 +1,4 @@
-import { matchesFullName, sortNamedFirst } from '@orvane/domain';
+import { isOneOfNames, sortExactNamesFirst } from '@orvane/domain';
 import { classes, SECTION_TITLE, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useId, useRef, useState } from 'react';
 import { isFindKey } from '../../keys/window-keys.ts';
@@ -37,8 +37,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const choices = sections.flatMap(section => section.choices);
 
   const earlySteps = useArrowPressCounter(query);
-  const [closest] = sortNamedFirst(choices, query, ({ names }) => names);
-  const leadsTo = closest && !isMoved && matchesFullName(query, closest.names) ? closest.key : lastKey;
+  const [closest] = sortExactNamesFirst(choices, query, ({ names }) => names);
+  const leadsTo = closest && !isMoved && isOneOfNames(query, closest.names) ? closest.key : lastKey;
   const from = choices.findIndex(({ key }) => key === leadsTo);
   const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, from))];
   if (highlighted) {
@@ -90,7 +90,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     } else if (key === 'Enter' && lists) {
       // While patients and invoices are still being searched, a better result may follow. Enter then only opens a result that
       // matches the text exactly, or that the user selected with the arrow keys.
-      const isMeant = found !== 'waiting' || isMoved || matchesFullName(query, highlighted.names);
+      const isMeant = found !== 'waiting' || isMoved || isOneOfNames(query, highlighted.names);
       if (isMeant) choose(highlighted);
       else setEntered(true);
     } else return false;

@@ -7,7 +7,7 @@ import { ReportRange } from '../../finance/report-range.tsx';
 import type { RangePicker } from '../../finance/use-report-range.ts';
 import { OpenIcon, VoidIcon } from '../../look/action-icons.tsx';
 import { modeName } from '../payment-modes.ts';
-import { type Behind, useReloadOlderBalance } from '../use-reload-older-balance.ts';
+import { type Behind, useReloadOutdatedBalance } from '../use-reload-outdated-balance.ts';
 import { ledgerColumns, type OpenInvoice } from './ledger-columns.tsx';
 import { invoiceRows, isVoidedOpening, type LedgerRow, ledgerRows, type OpeningLine } from './ledger-rows.ts';
 import { useClientLedger } from './use-client-ledger.ts';
@@ -40,7 +40,7 @@ const NO_DAYS: ReadonlySet<string> = new Set();
 export function ClientLedger(props: ClientLedgerProps) {
   const { api, client, range, picker, today, timeZone, modes, version, canVoidOpening, actions } = props;
   const { dayBook, statements, problem } = useClientLedger({ api, clientId: client.clientId, range, version });
-  useReloadOlderBalance(dayBook, client.owedPaise, props.onBehind);
+  useReloadOutdatedBalance(dayBook, client.owedPaise, props.onBehind);
   const [opened, setOpened] = useState({ of: '', days: NO_DAYS });
   const [voiding, setVoiding] = useState<OpeningLine | null>(null);
 

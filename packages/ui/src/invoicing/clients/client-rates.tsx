@@ -21,11 +21,11 @@ import { ListPriceDifference, RateField } from './rate-field.tsx';
 import {
   averageDiscountPercent,
   type ClientRate,
+  formatClientPrice,
   keyOf,
   labelOf,
   listPriceOf,
   rateAmount,
-  rateText,
   reading,
   type TypedRate,
 } from './rates.ts';
@@ -180,7 +180,7 @@ function ItemName({ row }: { row: Pick<ClientRate, 'item'> }) {
 function RateCell({ row, onEdit }: { row: ClientRate; onEdit: ((row: ClientRate) => void) | undefined }) {
   const listPricePaise = listPriceOf(row);
   const amountPaise = rateAmount(row.rate, listPricePaise);
-  const amount = rateText(row);
+  const amount = formatClientPrice(row);
   return (
     <span className="flex flex-col items-end tabular-nums">
       {onEdit ? (

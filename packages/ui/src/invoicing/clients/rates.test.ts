@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { averageDiscountPercent, differenceText, type RateUnit, rateAmount, reading, typedOf } from './rates.ts';
-import { searchItems } from './use-items.ts';
+import { suggestActiveCatalogItems } from './use-items.ts';
 
 test.each<[RateUnit, string, number | null, string]>([
   ['%', '12.5', 45_000, '= 39400 −₹56 · 12% off'],
@@ -49,10 +49,10 @@ test('a search lists an exact code first, then names, and at most ten items', ()
   const item = (shortCode: string, name: string, active = true) =>
     ({ kind: 'test', itemId: shortCode, shortCode, name, pricePaise: 1, active }) as const;
   const items = [item('TSHR', 'Receptor'), item('FT', 'Free TSH panel'), item('TSH', 'Thyrotropin'), item('XTSH', 'Other')];
-  expect(searchItems(items, ' tsh ').map(({ shortCode }) => shortCode)).toEqual(['TSH', 'FT', 'TSHR']);
-  expect(searchItems([...items, item('T', 'No longer sold', false)], 't')).toEqual([]);
+  expect(suggestActiveCatalogItems(items, ' tsh ').map(({ shortCode }) => shortCode)).toEqual(['TSH', 'FT', 'TSHR']);
+  expect(suggestActiveCatalogItems([...items, item('T', 'No longer sold', false)], 't')).toEqual([]);
   expect(
-    searchItems(
+    suggestActiveCatalogItems(
       Array.from({ length: 12 }, (_, n) => item(`A${n}`, 'A')),
       'a',
     ),

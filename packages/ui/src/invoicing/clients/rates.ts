@@ -25,7 +25,7 @@ export function rateAmount(rate: Rate, listPricePaise: number | null): number | 
 /**
  * Returns the price that the client pays, as text. If the list price is unknown, returns the discount instead, such as "10% off".
  */
-export function rateText({ item, rate }: Pick<ClientRate, 'item' | 'rate'>): string {
+export function formatClientPrice({ item, rate }: Pick<ClientRate, 'item' | 'rate'>): string {
   const amountPaise = rateAmount(rate, listPriceOf({ item }));
   if (amountPaise !== null) return formatRupees(amountPaise);
   return rate.kind === 'percent-off' ? `${formatPercent(rate.basisPoints)} off` : '';

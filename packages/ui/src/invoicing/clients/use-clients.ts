@@ -1,12 +1,12 @@
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useActiveSwitchWithUndo } from '../../records/use-active-switch-with-undo.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useRecordList } from '../../records/use-record-list.ts';
-import type { Behind } from '../use-reload-older-balance.ts';
+import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
+import type { Behind } from '../use-reload-outdated-balance.ts';
 import { type ClientsView, filterClients, joinRows } from './client-list.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 import { useClientDebtsByAge } from './use-client-debts-by-age.ts';
@@ -49,8 +49,15 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
 
   const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
   const listed = filterClients(rows, view);
-  const closestFirst = sortNamedFirst(listed, view.words, ({ name }) => [name]);
-  const records = useRecordList({ shell, all: rows, listed: closestFirst, search: view.words, reload: read.reload, onMove });
+  const closestFirst = sortExactNamesFirst(listed, view.words, ({ name }) => [name]);
+  const records = useListSelectionAndForm({
+    shell,
+    all: rows,
+    listed: closestFirst,
+    search: view.words,
+    reload: read.reload,
+    onMove,
+  });
 
   const { switchActive, notices: switching } = useActiveSwitchWithUndo({
     records,

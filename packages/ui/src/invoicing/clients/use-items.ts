@@ -1,4 +1,4 @@
-import { isPartOfName, isRetiredCode, itemNames, type NamedItem, sortNamedFirst } from '@orvane/domain';
+import { isPartOfName, isRetiredCode, itemNames, type NamedItem, sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useRef, useState } from 'react';
 
@@ -21,13 +21,13 @@ const itemOf = (kind: Item['kind'], { id, pricePaise, active }: Kept, { shortCod
   active,
 });
 
-export function searchItems(items: readonly CatalogItem[], typed: string): CatalogItem[] {
+export function suggestActiveCatalogItems(items: readonly CatalogItem[], typed: string): CatalogItem[] {
   if (isRetiredCode(typed, items)) return [];
   const wanted = typed.trim().toLowerCase();
   const holds = ({ shortCode, name, aliases = [] }: CatalogItem) =>
     shortCode.toLowerCase().startsWith(wanted) || isPartOfName(typed, [name, ...aliases]);
   const found = items.filter(item => item.active && holds(item)).sort((a, b) => a.name.localeCompare(b.name));
-  return sortNamedFirst(found, typed, itemNames).slice(0, SEARCH_LIMIT);
+  return sortExactNamesFirst(found, typed, itemNames).slice(0, SEARCH_LIMIT);
 }
 
 export type ItemReads = Pick<Bridge, 'listCatalogTests' | 'listPackages' | 'findItems'>;
@@ -57,7 +57,7 @@ export function useItems(api: ItemReads, away: boolean): (typed: string) => Prom
     async typed => {
       catalog.current ??= readCatalog(api);
       const items = await catalog.current;
-      if (items) return searchItems(items, typed);
+      if (items) return suggestActiveCatalogItems(items, typed);
       if (away) {
         // Without a catalog there is nothing to search. The next search tries to load it again.
         catalog.current = null;
@@ -65,7 +65,7 @@ export function useItems(api: ItemReads, away: boolean): (typed: string) => Prom
       }
       const found = await api.findItems(typed).catch(() => []);
       const held = found.map(item => ({ ...item, aliases: item.matchedAlias ? [item.matchedAlias] : [] }));
-      return sortNamedFirst(held, typed, itemNames).slice(0, SEARCH_LIMIT);
+      return sortExactNamesFirst(held, typed, itemNames).slice(0, SEARCH_LIMIT);
     },
     [api, away],
   );

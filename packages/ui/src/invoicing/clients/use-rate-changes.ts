@@ -14,12 +14,12 @@ import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-sav
 import type { RefusalWords } from '../../words/refusal.ts';
 import {
   type ClientRate,
+  formatClientPrice,
   type ItemKey,
   keyOf,
   labelOf,
   listPriceOf,
   type Rate,
-  rateText,
   reading,
   type TypedRate,
   typedOf,
@@ -201,7 +201,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       onOvertaken(by) {
         settle({ ...save, over: by, isNew: save.isNew || by === null });
         return by
-          ? `Someone else set this rate to ${rateText({ ...save, rate: by })}, so yours is not saved yet. Save again to replace theirs with yours.`
+          ? `Someone else set this rate to ${formatClientPrice({ ...save, rate: by })}, so yours is not saved yet. Save again to replace theirs with yours.`
           : 'Someone else removed this rate, so yours is not saved yet. Save again to add yours.';
       },
     };

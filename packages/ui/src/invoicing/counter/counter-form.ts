@@ -1,7 +1,7 @@
 // The input for a new invoice, and how a change of one field affects the others.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { matchesFullName } from '@orvane/domain';
+import { isOneOfNames } from '@orvane/domain';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { parseRupees } from '../../words/money-text.ts';
 import { NO_CHANNEL } from '../invoicing-problems.ts';
@@ -108,7 +108,7 @@ export function draftOf(form: CounterForm, setup: InvoicingSetup): BuiltDraft {
     return { problem: UNREADABLE_CHARGE };
   }
   const doctor = form.doctor.trim();
-  const listed = setup.patientInvoiceDoctors.filter(isShown).find(({ name }) => matchesFullName(doctor, [name]));
+  const listed = setup.patientInvoiceDoctors.filter(isShown).find(({ name }) => isOneOfNames(doctor, [name]));
   return {
     problem: null,
     draft: {

@@ -25,7 +25,7 @@ export interface LineDetails {
   includedIn: string | null;
 }
 
-export const linePrices = (quote: PricedDraft | null): ReadonlyMap<string, number> =>
+export const mapLineKeysToPrices = (quote: PricedDraft | null): ReadonlyMap<string, number> =>
   new Map(quote?.items.map(item => [lineKey(item), item.pricePaise]));
 
 /**

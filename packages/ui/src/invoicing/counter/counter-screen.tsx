@@ -5,7 +5,7 @@ import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { useBilling } from '../use-billing.ts';
 import type { CounterHost } from './counter-host.ts';
 import { NewInvoiceForm } from './new-invoice-form.tsx';
-import { hasInvoiceCode } from './use-save-invoice.ts';
+import { hasValidInvoiceCode } from './use-save-invoice.ts';
 
 /**
  * The screen for making one invoice, which also works offline. Once the user has started, the prices and settings no longer
@@ -38,4 +38,4 @@ export function CounterScreen(host: CounterHost) {
 
 /** Whether invoices can be saved on this computer. That needs an invoice code, which the administrator assigns. */
 const canBill = (billing: ReturnType<typeof useBilling>): boolean =>
-  billing !== null && 'setup' in billing && billing.setup !== null && hasInvoiceCode(billing.setup);
+  billing !== null && 'setup' in billing && billing.setup !== null && hasValidInvoiceCode(billing.setup);

@@ -1,5 +1,5 @@
 import type { FoundItem } from '@orvane/application';
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { classes, leadsAlong, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
@@ -48,7 +48,7 @@ export function ItemEntry(props: ItemEntryProps) {
   const query = typed.trim();
   const matches = useMatches(query, async query => {
     const found = await api.findItems(query);
-    const closest = sortNamedFirst(found, query, ({ shortCode, name, matchedAlias }) => [shortCode, name, matchedAlias]);
+    const closest = sortExactNamesFirst(found, query, ({ shortCode, name, matchedAlias }) => [shortCode, name, matchedAlias]);
     return closest.slice(0, SHOWN_SUGGESTIONS);
   });
   const { rows, shown, highlighted, move, best, refusal } = matches;

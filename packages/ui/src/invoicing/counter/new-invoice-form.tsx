@@ -5,7 +5,7 @@ import { isFocusLost, KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { isTyping } from '../../keys/is-typing.ts';
-import { useKeysFromFocusedRow } from '../../keys/use-keys-from-focused-row.ts';
+import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import { PatientPicker } from '../../patients/patient-picker.tsx';
 import { patientLine } from '../../patients/patient-text.ts';
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
@@ -24,15 +24,15 @@ import {
 } from './counter-form.ts';
 import type { CounterHost, SavedOptions } from './counter-host.ts';
 import { runCounterShortcut, WHO_PAYS_KEY } from './counter-keys.ts';
-import { addLine, itemText, lineDetails, lineKey, linePrices, samplesText } from './counter-lines.ts';
+import { addLine, itemText, lineDetails, lineKey, mapLineKeysToPrices, samplesText } from './counter-lines.ts';
 import { ItemEntry } from './item-entry.tsx';
 import { MoneyPanel } from './money-panel.tsx';
 import { OrderFields } from './order-fields.tsx';
-import { firstPayment, followTotal } from './payment-lines.ts';
+import { createFullPayment, followTotal } from './payment-lines.ts';
 import { SaveInvoiceButtons } from './save-invoice-buttons.tsx';
 import { SavingFieldset } from './saving-fieldset.tsx';
 import { useQuote } from './use-quote.ts';
-import { hasInvoiceCode, useSaveInvoice } from './use-save-invoice.ts';
+import { hasValidInvoiceCode, useSaveInvoice } from './use-save-invoice.ts';
 
 type CounterDeskProps = CounterHost & { setup: InvoicingSetup; limits: CounterLimits };
 
@@ -70,8 +70,8 @@ export function NewInvoiceForm(props: CounterDeskProps) {
     discount: () => placing.isSaving || setDiscountAsked(asked => asked + 1),
     ...(onLeaveToList && { 'to-list': onLeaveToList }),
   };
-  useKeysFromFocusedRow(area, event => runCounterShortcut(event, steps));
-  const hasCode = hasInvoiceCode(setup);
+  useKeysFromOpenRow(area, event => runCounterShortcut(event, steps));
+  const hasCode = hasValidInvoiceCode(setup);
   const keys: (KeyEntry | false)[] = [
     { key: 'Ctrl+N', text: 'New invoice' },
     { key: 'Ctrl+K', text: 'Find' },
@@ -139,7 +139,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
             <ItemEntry
               api={api}
               lines={lines}
-              prices={linePrices(quote)}
+              prices={mapLineKeysToPrices(quote)}
               details={lineDetails(quote)}
               timeZone={limits.timeZone}
               focusSignal={focusSignal}
@@ -176,7 +176,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
               serviceCharge={form.serviceCharge}
               onServiceCharge={serviceCharge => change(form => ({ ...form, serviceCharge }))}
               serviceChargeDefaultPaise={setup.patientInvoiceChannels.find(({ id }) => id === channelId)?.serviceChargePaise ?? 0}
-              patientPayments={followTotal(form.payments ?? [firstPayment(setup)], quote?.totals.totalPaise ?? null)}
+              patientPayments={followTotal(form.payments ?? [createFullPayment(setup)], quote?.totals.totalPaise ?? null)}
               onPatientPayments={payments => change(form => ({ ...form, payments }))}
             />
           </div>

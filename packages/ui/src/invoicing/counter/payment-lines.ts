@@ -15,7 +15,11 @@ export interface PaymentLine {
 type Modes = Pick<InvoicingSetup, 'paymentModes'>;
 
 /** The payment that a new invoice starts with: the whole total in the usual payment mode. */
-export const firstPayment = (setup: Modes): PaymentLine => ({ modeCode: defaultMode(setup), amount: '', amountEdited: false });
+export const createFullPayment = (setup: Modes): PaymentLine => ({
+  modeCode: defaultMode(setup),
+  amount: '',
+  amountEdited: false,
+});
 
 /** The amount in paise, or 0 if the text is no amount. */
 export const amountOf = ({ amount }: PaymentLine): number => parseRupees(amount) ?? 0;
@@ -37,7 +41,7 @@ export function addPayment(lines: readonly PaymentLine[], setup: Modes): Payment
   const unused = visibleModes(setup).find(({ code }) => !lines.some(({ modeCode }) => modeCode === code));
   return [
     ...lines.map(line => ({ ...line, amountEdited: true })),
-    { ...firstPayment(setup), ...(unused && { modeCode: unused.code }) },
+    { ...createFullPayment(setup), ...(unused && { modeCode: unused.code }) },
   ];
 }
 

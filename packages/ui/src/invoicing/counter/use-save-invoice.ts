@@ -9,10 +9,10 @@ import { codeOf } from '../../words/refusal.ts';
 import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { type CounterForm, draftOf, payingClient } from './counter-form.ts';
 import type { CounterHost, SavedOptions } from './counter-host.ts';
-import { firstPayment, followTotal, patientPaymentsToSend, UNREADABLE_PAYMENT } from './payment-lines.ts';
+import { createFullPayment, followTotal, patientPaymentsToSend, UNREADABLE_PAYMENT } from './payment-lines.ts';
 import type { Quote } from './use-quote.ts';
 
-export const hasInvoiceCode = ({ invoiceCode }: InvoicingSetup): boolean =>
+export const hasValidInvoiceCode = ({ invoiceCode }: InvoicingSetup): boolean =>
   invoiceCode !== null && INVOICE_CODE.test(invoiceCode);
 
 export type Placing = ReturnType<typeof useSaveInvoice>;
@@ -90,7 +90,7 @@ export function useSaveInvoice(input: PlacingInput) {
   }
 
   const paymentsOf = ({ payments }: CounterForm, totalPaise: number) =>
-    patientPaymentsToSend(followTotal(payments ?? [firstPayment(setup)], totalPaise));
+    patientPaymentsToSend(followTotal(payments ?? [createFullPayment(setup)], totalPaise));
 
   /**
    * Saves the invoice with the total that was shown. If the price has changed, the new total is shown before the error message.
@@ -112,7 +112,7 @@ export function useSaveInvoice(input: PlacingInput) {
 
 /** Converts the form to an invoice, or returns the reason why it can't be saved. */
 function draftToPlace(form: CounterForm, setup: InvoicingSetup): PatientInvoiceDraft | string {
-  if (!hasInvoiceCode(setup)) return NO_CODE_MESSAGE;
+  if (!hasValidInvoiceCode(setup)) return NO_CODE_MESSAGE;
   if (!form.patient) return 'Find or add the patient first.';
   if (form.lines.length === 0) return problemOf(new Error('NO_ITEMS'), COUNTER_PROBLEMS);
   const built = draftOf(form, setup);

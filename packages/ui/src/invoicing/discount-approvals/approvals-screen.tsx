@@ -15,7 +15,7 @@ import {
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { isTyping } from '../../keys/is-typing.ts';
-import { shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
+import { singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts';
 import { numbered, shortNumber } from '../../look/patient-invoice-ref.tsx';
 import { ChangesOff } from '../../records/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
@@ -28,7 +28,7 @@ import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { RequestCard } from './request-card.tsx';
 import { byOldest, LONG_WAIT_MS, waited, waitedMs } from './request-texts.ts';
-import { useOpenRequest } from './use-open-request.ts';
+import { useOpenOrNextRequest } from './use-open-or-next-request.ts';
 
 export const APPROVAL_PROBLEMS: RefusalWords = {
   NOT_PENDING: 'Someone already decided this one. The list now shows what is still waiting.',
@@ -51,7 +51,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const load = async () => (await api.listDiscountRequests()).sort(byOldest);
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
   const timeZone = useLabTimeZone(api);
-  const { request, choose, isSeen, hearArrow } = useOpenRequest(data);
+  const { request, choose, isSeen, hearArrow } = useOpenOrNextRequest(data);
   const { busy, run } = useOneAtATime(problemText);
   const [refusal, setRefusal] = useState<string | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
@@ -81,7 +81,9 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   function hearKeys(event: KeyboardEvent) {
     // Both shortcuts are ignored for a moment after a new request has opened. For R the time is shorter, because R only opens a
     // question, while A allows the discount immediately.
-    const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[shortcutLetterOf(event) ?? ''];
+    const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[
+      singleLetterShortcutOf(event) ?? ''
+    ];
     if (!step) return;
     event.preventDefault();
     // Ignores the key while a decision is being sent. It would apply to the next discount request, which the user hasn't seen

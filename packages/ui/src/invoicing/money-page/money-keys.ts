@@ -1,9 +1,9 @@
-import { isInDialogOrMenu, shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
+import { isInDialogOrMenu, singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts';
 
 export const TAKE_PATIENT_PAYMENT_KEY = 'p';
 
 /** A key event from React or from the window. */
-type KeyPress = Parameters<typeof shortcutLetterOf>[0] & Pick<KeyboardEvent, 'defaultPrevented' | 'preventDefault'>;
+type KeyPress = Parameters<typeof singleLetterShortcutOf>[0] & Pick<KeyboardEvent, 'defaultPrevented' | 'preventDefault'>;
 
 type MoneySteps = { onPay?: (() => void) | undefined; onBack: () => void };
 
@@ -13,7 +13,7 @@ export function handleMoneyKeys(event: KeyPress, { onPay, onBack }: MoneySteps):
   if (event.key === 'Escape') {
     event.preventDefault();
     onBack();
-  } else if (onPay && shortcutLetterOf(event) === TAKE_PATIENT_PAYMENT_KEY && !isInTick(event)) {
+  } else if (onPay && singleLetterShortcutOf(event) === TAKE_PATIENT_PAYMENT_KEY && !isInTick(event)) {
     // The payment dialog opens with its amount selected. Without this, the typed letter would replace the amount.
     event.preventDefault();
     onPay();

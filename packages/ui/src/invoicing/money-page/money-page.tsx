@@ -41,7 +41,7 @@ export function MoneyHeading({ view: { patientInvoice, ...view }, place }: Pick<
   );
 }
 
-export function MoneyActions({ money, documents, begin }: Pick<MoneyFormProps, 'money' | 'documents' | 'begin'>) {
+export function InvoiceActionsExceptPayment({ money, documents, begin }: Pick<MoneyFormProps, 'money' | 'documents' | 'begin'>) {
   const more = rareMoneyActions({ money, begin });
   return (
     <>

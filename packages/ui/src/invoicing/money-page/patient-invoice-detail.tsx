@@ -5,7 +5,7 @@ import { Loading, Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { useKeysFromFocusedRow } from '../../keys/use-keys-from-focused-row.ts';
+import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
@@ -19,7 +19,7 @@ import { MoneyColumn } from './money-column.tsx';
 import type { MoneyFormProps, MoneyStep } from './money-form.ts';
 import { historyOf } from './money-history.ts';
 import { handleMoneyKeys } from './money-keys.ts';
-import { MoneyActions, MoneyBody, MoneyHeading } from './money-page.tsx';
+import { InvoiceActionsExceptPayment, MoneyBody, MoneyHeading } from './money-page.tsx';
 import { PatientRefund } from './patient-refund.tsx';
 import { PaymentShortcutWhileLoading } from './payment-shortcut-while-loading.tsx';
 import { TakePatientPayment } from './take-patient-payment.tsx';
@@ -224,7 +224,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   // If the link that opened the invoice is gone, nothing has the focus. The shortcuts still work then, except Esc, which belongs
   // to the surrounding screen.
   useScreenKeys(pane, event => event.target === document.body && event.key !== 'Escape' && hearKeys(event));
-  useKeysFromFocusedRow(pane, hearKeys);
+  useKeysFromOpenRow(pane, hearKeys);
 
   return (
     // A click between the controls gives this element the focus, so that the shortcuts still work.
@@ -233,7 +233,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
       {layout === 'column' ? (
         <MoneyColumn {...form} />
       ) : (
-        <Frame {...props} heading={<MoneyHeading {...form} />} actions={<MoneyActions {...form} />}>
+        <Frame {...props} heading={<MoneyHeading {...form} />} actions={<InvoiceActionsExceptPayment {...form} />}>
           <MoneyBody {...form} />
         </Frame>
       )}

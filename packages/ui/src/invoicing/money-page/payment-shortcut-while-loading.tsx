@@ -1,6 +1,6 @@
 import { useIgnorePressesWhile } from '@orvane/ui-kit';
 import { useRef } from 'react';
-import { useKeysFromFocusedRow } from '../../keys/use-keys-from-focused-row.ts';
+import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { handleMoneyKeys } from './money-keys.ts';
 
@@ -16,7 +16,7 @@ export function PaymentShortcutWhileLoading({ isAsked, onAsk }: EarlyPaymentProp
   const place = useRef<HTMLSpanElement>(null);
   const hear = (event: KeyboardEvent) => handleMoneyKeys(event, { onPay: onAsk, onBack: nowhere });
   useScreenKeys(place, event => event.target === document.body && event.key !== 'Escape' && hear(event));
-  useKeysFromFocusedRow(place, hear);
+  useKeysFromOpenRow(place, hear);
   useIgnorePressesWhile(isAsked);
   return <span ref={place} aria-hidden="true" className="fixed size-0" />;
 }

@@ -36,7 +36,7 @@ const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePais
  * Sends a payment or refund. The invoice is loaded again first, because another computer may have changed its balance. If so, the
  * user is told and nothing is sent.
  */
-export function useMoneyDialog({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
+export function useSendPaymentOrRefund({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
   // A copy of the balance, so that it doesn't change while the user is counting the money.
   const [state, setState] = useState(opened);
   const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, 'Still recording the money.');

@@ -1,5 +1,5 @@
 import type { InvoicingSetup, PatientInvoiceDoctor } from '@orvane/contracts';
-import { sortNamedFirst } from '@orvane/domain';
+import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { DetailPane, Mailbox, type MailboxItem, Pill, RecordCard } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -7,8 +7,8 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
 import type { AdminData } from '../../records/use-admin-data.ts';
-import { useFormColumn } from '../../records/use-form-column.tsx';
-import { useRecordList } from '../../records/use-record-list.ts';
+import { useFormSideColumn } from '../../records/use-form-side-column.tsx';
+import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { PatientInvoiceDoctorForm } from './doctor-form.tsx';
@@ -29,14 +29,21 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
 
   const [view, setView] = useState(INITIAL_DOCTORS_VIEW);
   const listed = filterDoctors(doctors, view);
-  const closestFirst = sortNamedFirst(listed, view.words, ({ name, phone, registrationNumber }) => [
+  const closestFirst = sortExactNamesFirst(listed, view.words, ({ name, phone, registrationNumber }) => [
     name,
     phone,
     registrationNumber,
   ]);
-  const records = useRecordList({ shell, all: doctors, listed: closestFirst, search: view.words, within: listed, reload });
+  const records = useListSelectionAndForm({
+    shell,
+    all: doctors,
+    listed: closestFirst,
+    search: view.words,
+    within: listed,
+    reload,
+  });
   const { open: doctor, pane, go, readAgain } = records;
-  const { column, places, history } = useFormColumn({ api, record: doctor, seesHistory, data });
+  const { column, places, history } = useFormSideColumn({ api, record: doctor, seesHistory, data });
   function look(change: Partial<DoctorsView>) {
     setView(before => ({ ...before, ...change }));
     records.onSearch();

@@ -2,7 +2,7 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { formatPercent, parsePercent } from '../../words/money-text.ts';
@@ -28,7 +28,7 @@ export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailu
   if (savedOver !== null && savedOver !== taxRateBp) setSavedOver(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);
 
-  const kept = useKeepFocusWithin<HTMLFormElement>(busy);
+  const kept = useFocusKeepingProps<HTMLFormElement>(busy);
 
   async function save() {
     setSavedOver(null);

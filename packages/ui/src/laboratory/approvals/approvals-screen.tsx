@@ -16,10 +16,10 @@ import type { InvoiceReads } from '../lists/invoice-reads.ts';
 import { lateMinutesOf } from '../lists/lab-board.ts';
 import { ListDay } from '../lists/list-day.tsx';
 import { ListPage } from '../lists/list-page.tsx';
-import { useInvoicesOfDay } from '../lists/use-invoices-of-day.ts';
+import { useDayOrCurrentWork } from '../lists/use-day-or-current-work.ts';
 import { InvoiceCard } from '../work-item/invoice-card.tsx';
 import { ApprovalPanel, type ApprovalPanelProps } from './approval-panel.tsx';
-import { useApprovals } from './use-approvals.ts';
+import { useApprovalQueue } from './use-approval-queue.ts';
 import { useLinesAfterDecisions } from './use-lines-after-decisions.ts';
 import { waitingTests } from './use-waiting-test-snapshots.ts';
 
@@ -45,11 +45,11 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const [day, setDay] = useState<string | null>(null);
   const [said, say, goOn] = useDoneMessage();
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
-  const reading = useInvoicesOfDay({ api, shell, day, round });
+  const reading = useDayOrCurrentWork({ api, shell, day, round });
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
   const { lines, followLine } = useLinesAfterDecisions(api, reading, round);
-  const { waiting, line, id, focusAsk, isChosen, choose, goIn, openNext, list } = useApprovals(lines, isOfDay);
+  const { waiting, line, id, focusAsk, isChosen, choose, goIn, openNext, list } = useApprovalQueue(lines, isOfDay);
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
     return problem ? (

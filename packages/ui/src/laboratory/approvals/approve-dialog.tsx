@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
-import { DecisionFormDialog } from './decision-form-dialog.tsx';
+import { DecisionDialogFrame } from './decision-dialog-frame.tsx';
 
 type ApproveDialogProps = {
   api: Pick<Bridge, 'approve'>;
@@ -32,7 +32,7 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
   }
 
   return (
-    <DecisionFormDialog
+    <DecisionDialogFrame
       title={`Approve ${tests}`}
       confirmLabel={`Approve ${tests}`}
       busyLabel="Approving…"
@@ -56,7 +56,7 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
         data-autofocus=""
         onChange={event => setSecret(event.target.value)}
       />
-    </DecisionFormDialog>
+    </DecisionDialogFrame>
   );
 }
 

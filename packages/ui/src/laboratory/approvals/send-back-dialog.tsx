@@ -5,7 +5,7 @@ import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
-import { DecisionFormDialog } from './decision-form-dialog.tsx';
+import { DecisionDialogFrame } from './decision-dialog-frame.tsx';
 
 type SendBackDialogProps = {
   api: Pick<Bridge, 'test' | 'sendBack'>;
@@ -33,7 +33,7 @@ export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBac
   }
 
   return (
-    <DecisionFormDialog
+    <DecisionDialogFrame
       title={`Send ${name} back`}
       confirmLabel="Send back"
       busy={busy}
@@ -49,6 +49,6 @@ export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBac
         data-autofocus=""
         onChange={event => setTyped(event.target.value)}
       />
-    </DecisionFormDialog>
+    </DecisionDialogFrame>
   );
 }

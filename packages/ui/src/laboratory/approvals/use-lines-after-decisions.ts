@@ -3,7 +3,7 @@ import { calendarDate } from '@orvane/domain';
 import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { type InvoiceReads, readLine } from '../lists/invoice-reads.ts';
-import type { useInvoicesOfDay } from '../lists/use-invoices-of-day.ts';
+import type { useDayOrCurrentWork } from '../lists/use-day-or-current-work.ts';
 
 type Followed = {
   line: WorkInvoiceLine;
@@ -20,7 +20,7 @@ type Followed = {
  */
 export function useLinesAfterDecisions(
   api: InvoiceReads,
-  { page, pageRound }: ReturnType<typeof useInvoicesOfDay>,
+  { page, pageRound }: ReturnType<typeof useDayOrCurrentWork>,
   round: number,
 ) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());

@@ -29,10 +29,7 @@ export interface EntryCheck {
 }
 
 /** Finds the values that the user should check before submitting a test, in report order. */
-export function summariseEntryProblems(
-  { parameters, evaluated }: EnteredValues,
-  isDoubtful: (value: Value) => boolean,
-): EntryCheck {
+export function findValuesToCheck({ parameters, evaluated }: EnteredValues, isDoubtful: (value: Value) => boolean): EntryCheck {
   const values = parameters.flatMap(({ code }) => evaluated.get(code) ?? []);
   const typable = values.filter(({ param }) => param.resultType !== 'calculated');
   return {

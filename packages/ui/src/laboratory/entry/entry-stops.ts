@@ -37,7 +37,7 @@ export const entryFieldOf = (target: EventTarget | null): ValueControl | null =>
  * Returns the fields in `area` to which a key can move the focus, in the order on the screen. `way` is the kind of key, such as
  * Tab.
  */
-export function findEntryFields(area: ParentNode, way: Way): ValueControl[] {
+export function findReachableEntryFields(area: ParentNode, way: Way): ValueControl[] {
   const selector = WAYS[way].map(kind => `[data-stop="${kind}"]`).join();
   return [...area.querySelectorAll<ValueControl>(selector)];
 }
@@ -61,8 +61,8 @@ export function listValueFieldsFrom(area: ParentNode, name: string | null): Valu
 }
 
 /** Returns the first empty value field, or the first of all if none is empty. */
-export function firstFieldToFill(area: ParentNode): ValueControl | undefined {
-  const fields = findEntryFields(area, 'enter');
+export function findEmptyOrFirstField(area: ParentNode): ValueControl | undefined {
+  const fields = findReachableEntryFields(area, 'enter');
   return fields.find(isEmpty) ?? fields[0];
 }
 

@@ -20,7 +20,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import { TO_ENTER } from './entry-stages.ts';
-import { findEntryFields, focusEntryField, isEmpty } from './entry-stops.ts';
+import { findReachableEntryFields, focusEntryField, isEmpty } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
 import { type GroupOf, sortTestsUnderHeadings } from './test-stack.ts';
 import { useEntryCursor } from './use-entry-cursor.ts';
@@ -156,7 +156,7 @@ export function ResultEntry(props: ResultEntryProps) {
   const isToFill = (field: ValueControl) =>
     isEmpty(field) && shown.some(({ view }) => view.labTestId === field.dataset.test && TO_ENTER.has(view.state.stage));
   const move: MoveCursor = (from, by, way) => {
-    const fields = area.current ? findEntryFields(area.current, way) : [];
+    const fields = area.current ? findReachableEntryFields(area.current, way) : [];
     const at = fields.indexOf(from);
     if (at < 0) return false;
     // After the last value, Enter goes to the first empty one above. The user may have started in a test further down.

@@ -6,7 +6,7 @@ import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
+import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import { stageText } from '../lab-text.ts';
@@ -65,7 +65,7 @@ export function RevisionDialog({
 
   const leave = (go: () => void) => goOn(() => leaveNow(go));
   function leaveNow(go: () => void): boolean {
-    if (isChanged && !leaving) setLeaving({ go, from: document.activeElement, underWay: lateSaves().join(' ') });
+    if (isChanged && !leaving) setLeaving({ go, from: document.activeElement, underWay: listLateSaveMessages().join(' ') });
     // The user is asked whether to lose the changes, and leaving again means yes. The second press of a double press doesn't
     // count, because nobody can have read the question yet.
     if (isChanged && !(leaving && askedFor() >= UNSEEN_MS)) return false;

@@ -9,7 +9,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
-import { summariseEntryProblems, useConfirmedValues } from './entry-check.ts';
+import { findValuesToCheck, useConfirmedValues } from './entry-check.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { TO_ENTER, WORKING } from './entry-stages.ts';
 import { entryFieldAttributes, entryFieldOf, focusEntryField, type Way } from './entry-stops.ts';
@@ -73,7 +73,7 @@ export function TestSection(props: TestSectionProps) {
   );
   useDraft(props.onDraft, saves.isUnsavable);
   const { isDoubtful, confirm } = useConfirmedValues();
-  const check = summariseEntryProblems(entry, isDoubtful);
+  const check = findValuesToCheck(entry, isDoubtful);
   const fields = useRef(new Map<string, ValueControl>());
   /**
    * Set while the user is asked to confirm a doubtful value. `code` is the value's parameter, and `way` the kind of key with

@@ -1,6 +1,6 @@
 import { isPartOfPress, UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
+import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 
 /**
@@ -53,7 +53,7 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
     // can't have read the warning yet.
     const isAgain = latest.current?.key === key && toldFor() >= UNSEEN_MS;
     return goOn(async () => {
-      const late = lateSaves();
+      const late = listLateSaveMessages();
       const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));

@@ -1,4 +1,4 @@
-import { matchesFullName, type Names, sortNamedFirst } from '@orvane/domain';
+import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
 import { type MailboxItem, noteNotOpened } from '@orvane/ui-kit';
 import { ListSearch, type ListSearchProps } from '../../reading/list-search.tsx';
 import { isDayNumber } from './typed-day-number.ts';
@@ -39,8 +39,8 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }:
     if (isLetter) return noteNotOpened();
     // A text such as "98-470" looks like an invoice number but may be part of a phone number. So it only opens a row whose whole
     // name or phone was typed.
-    const meant = isNumber ? rows.filter(({ names }) => matchesFullName(value, names)) : rows;
-    const [closest] = sortNamedFirst(meant, value, ({ names }) => names);
+    const meant = isNumber ? rows.filter(({ names }) => isOneOfNames(value, names)) : rows;
+    const [closest] = sortExactNamesFirst(meant, value, ({ names }) => names);
     if (closest) onOpen(closest.id);
     else noteNotOpened();
   }

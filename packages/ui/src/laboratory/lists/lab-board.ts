@@ -9,9 +9,9 @@ import {
   comparePlaced,
   dueTime,
   groupByStatus,
+  hasDueTimePassed,
   isFinished,
   isLate,
-  isPastDue,
 } from '../../front-desk/board.ts';
 
 /** The groups in the lab's list of invoices, from top to bottom. Unfinished work comes first. */
@@ -50,7 +50,7 @@ const MINUTE_MS = 60_000;
 /** How many whole minutes an invoice is late, at least 1. Null if it is not late. */
 export function lateMinutesOf(line: WorkInvoiceLine, now: Date): number | null {
   if (!isLabLate(line, now)) return null;
-  if (isPastDue(line, now)) return Math.max(1, Math.floor((now.getTime() - Date.parse(dueTime(line) ?? '')) / MINUTE_MS));
+  if (hasDueTimePassed(line, now)) return Math.max(1, Math.floor((now.getTime() - Date.parse(dueTime(line) ?? '')) / MINUTE_MS));
   const over = openTests(line).flatMap(({ slo }) => (slo.status === 'breached' ? -slo.minutesLeft : []));
   return Math.max(1, Math.ceil(Math.max(...over)));
 }

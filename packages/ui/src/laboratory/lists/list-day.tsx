@@ -1,6 +1,6 @@
 import { Button, DateStepper } from '@orvane/ui-kit';
 import { memo } from 'react';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { CalendarIcon } from '../../look/action-icons.tsx';
 
 type ListDayProps = {
@@ -17,7 +17,7 @@ type ListDayProps = {
 export const ListDay = memo(function ListDay({ day, today, onChange, isEveryDay = false }: ListDayProps) {
   // Keeps the focus in this control if the focused button becomes disabled. For example, "Next day" is disabled once today is
   // shown.
-  const kept = useKeepFocusWithin(day);
+  const kept = useFocusKeepingProps(day);
   return (
     <div {...kept} className="flex items-center gap-[inherit]">
       <DateStepper

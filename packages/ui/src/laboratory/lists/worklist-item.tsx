@@ -4,7 +4,7 @@ import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { lateText } from '../lab-text.ts';
-import { ScreenReaderFlags, withFlagWarning } from './group-flags-by-invoice.tsx';
+import { ScreenReaderFlags, withFlagWarning } from './group-open-flags-by-invoice.tsx';
 import type { InvoiceRow } from './invoice-search.tsx';
 import { lateMinutesOf, samplesToCollect } from './lab-board.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from './marked-codes.tsx';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { flag } from '../../../page/made-up-flags.ts';
 import { at, invoiceLine, lineTest, marked } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { groupFlagsByInvoice } from './group-flags-by-invoice.tsx';
+import { groupOpenFlagsByInvoice } from './group-open-flags-by-invoice.tsx';
 import { outOfRangeTests, outOfRangeWords } from './marked-codes.tsx';
 import { dueShort, statusOf, testTone, worklistRow } from './worklist-row.ts';
 
@@ -82,7 +82,7 @@ test.each([
 test('an invoice shows its own open flags and those of its tests', () => {
   const invoice = { patientInvoiceId: 'a', number: 'R1-081126-0900-001' };
   const settled = { by: null, at: at('10:00'), note: 'Seen' };
-  const found = groupFlagsByInvoice([flag(1), flag(2, { code: 'NOT_RELEASED' }), flag(3, { settled }), flag(4), flag(5)], {
+  const found = groupOpenFlagsByInvoice([flag(1), flag(2, { code: 'NOT_RELEASED' }), flag(3, { settled }), flag(4), flag(5)], {
     [idOf(1)]: { kind: 'patient-invoice', ...invoice },
     [idOf(2)]: { kind: 'lab-test', labTestId: 't', testName: 'HB', ...invoice },
     [idOf(3)]: { kind: 'patient-invoice', ...invoice },

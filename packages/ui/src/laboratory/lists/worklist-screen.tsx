@@ -9,7 +9,7 @@ import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
 import { REREAD_MS, useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { count } from '../../words/count.ts';
 import { WorkItem } from '../work-item/work-item.tsx';
-import { useInvoiceFlags } from './group-flags-by-invoice.tsx';
+import { useInvoiceFlags } from './group-open-flags-by-invoice.tsx';
 import { findDay, findLines } from './invoice-reads.ts';
 import { InvoiceSearch } from './invoice-search.tsx';
 import { type LabContext, type LabFilter, labCounts, labGroups } from './lab-board.ts';
@@ -17,9 +17,9 @@ import { ListDay } from './list-day.tsx';
 import { ListPage } from './list-page.tsx';
 import { listProblem } from './list-problem.ts';
 import { findLineByDayNumber } from './typed-day-number.ts';
+import { useDayOrCurrentWork } from './use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from './use-folded-groups.ts';
 import { useInvoiceWorkers } from './use-invoice-workers.ts';
-import { useInvoicesOfDay } from './use-invoices-of-day.ts';
 import { type LinkedInvoice, useLinkedInvoice } from './use-linked-invoice.ts';
 import { useOpenLine } from './use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from './use-open-row.ts';
@@ -70,7 +70,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const isSearching = query !== '';
 
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
-  const { page, refusal } = useInvoicesOfDay({ api, shell, day, round });
+  const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
   // The list is loaded first. The response that says who works on which invoices is much larger, and would delay the list.
   const work = useInvoiceWorkers(api, seesWork && page !== null, round);

@@ -42,7 +42,7 @@ export type PatientEdits = Pick<Bridge, 'listPatients' | 'updatePatient'>;
 
 type EditablePatientProps = { patient: Patient; edits: PatientEdits; onSaved: () => void };
 
-export function EditablePatient({ patient, edits, onSaved }: EditablePatientProps) {
+export function PatientWithEditButton({ patient, edits, onSaved }: EditablePatientProps) {
   const { start, dialog, notice } = usePatientEdit(edits, onSaved);
   return (
     <>

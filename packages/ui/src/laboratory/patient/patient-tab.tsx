@@ -2,10 +2,10 @@ import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { Button, DataTable, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
-import { EditablePatient, type PatientEdits, PatientPart } from './patient-part.tsx';
+import { type PatientEdits, PatientPart, PatientWithEditButton } from './patient-part.tsx';
 import { type HistoryOf, usePatientHistory } from './use-patient-history.ts';
 import { type InvoiceCell, reportColumns, visitColumns } from './visit-columns.tsx';
 import { VisitValues } from './visit-values.tsx';
@@ -34,7 +34,7 @@ export function PatientTab(props: PatientTabProps) {
   const { api, of, timeZone, onReport, edit, onPatientSaved, onOpenInvoice, showPatient = true, visits = false } = props;
   const { history, problem, readingOlder, readAgain, showOlder } = usePatientHistory(api, of, props.onHistory, props.held);
   const [opened, setOpened] = useState(NO_IDS);
-  const kept = useKeepFocusWithin(readingOlder, 'tr:last-child button:enabled');
+  const kept = useFocusKeepingProps(readingOlder, 'tr:last-child button:enabled');
 
   if (problem) return <Notice tone="problem">{problem}</Notice>;
   if (!history) return <Loading from="computer" />;
@@ -88,7 +88,7 @@ export function PatientTab(props: PatientTabProps) {
     <div className="grid gap-5">
       {showPatient &&
         (patient && edit ? (
-          <EditablePatient patient={patient} edits={edit} onSaved={savedPatient} />
+          <PatientWithEditButton patient={patient} edits={edit} onSaved={savedPatient} />
         ) : (
           <PatientPart patient={patient} />
         ))}

@@ -2,8 +2,8 @@ import type { Bridge, PreparedReport } from '@orvane/requests';
 import { classes, isFocusLost, Loading, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
-import { isInDialogOrMenu, shortcutLetterOf } from '../../keys/shortcut-letter-of.ts';
-import { useKeysFromFocusedRow } from '../../keys/use-keys-from-focused-row.ts';
+import { isInDialogOrMenu, singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts';
+import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
 import { useReportUnsavedText } from '../../saving/use-report-unsaved-text.ts';
 import { BalanceWarning } from './balance-warning.tsx';
@@ -62,13 +62,13 @@ function Panel(props: ReportPanelProps) {
   const panel = usePanelFocus(props.focusAsk ?? Number(layout === 'page'), isFree && (report !== null || problem !== null));
   function takeKey(event: KeyboardEvent | ReactKeyboardEvent) {
     if (event.defaultPrevented || isInDialogOrMenu(event)) return;
-    const way = wayOfKey(shortcutLetterOf(event));
+    const way = wayOfKey(singleLetterShortcutOf(event));
     if (event.key === 'Escape') onClose();
     else if (way) choose(way);
     else return;
     event.preventDefault();
   }
-  useKeysFromFocusedRow(panel, event => hearsRow && takeKey(event));
+  useKeysFromOpenRow(panel, event => hearsRow && takeKey(event));
 
   function shown(): ReactNode {
     if (!report) return problem ? <Notice tone="problem">{problem}</Notice> : <Loading from="computer" />;

@@ -1,4 +1,4 @@
-import { hasPermission, sortNamedFirst } from '@orvane/domain';
+import { hasPermission, sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import {
   Loading,
@@ -59,7 +59,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });
 
   const [first] = listed;
-  const [named] = sortNamedFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
+  const [named] = sortExactNamesFirst(listed, search, ({ shortCode, name }) => [shortCode, name]);
   /**
    * Moves the focus from the search box to the open test's row in the list, not to its value fields. Text typed next may be meant
    * for another patient, so it must not change a value.

@@ -10,26 +10,26 @@ import { isCtrl } from '../../keys/window-keys.ts';
 import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
-import { entryFieldName, entryFieldOf, firstFieldToFill, focusEntryField } from '../entry/entry-stops.ts';
+import { entryFieldName, entryFieldOf, findEmptyOrFirstField, focusEntryField } from '../entry/entry-stops.ts';
 import { useFocusRequest } from '../entry/use-entry-focus-request.ts';
 import { useSaveBeforeLeavingEntry } from '../entry/use-save-before-leaving-entry.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
+import { AnalyserOrOutlabChoice } from './analyser-or-outlab-choice.tsx';
 import { GoToDayNumber } from './go-to-day-number.tsx';
 import { runColumns } from './run-columns.ts';
 import { findValueToContinueAt, focusFirstEmptyValue, moveCursor, rowGroups } from './run-cursor.ts';
 import { RunGrid } from './run-grid.tsx';
 import { RunLine, type RunRowHandle } from './run-line.tsx';
-import { RunSourceChoice } from './run-source-choice.tsx';
 import { SubmitRunDialog } from './submit-run-dialog.tsx';
+import { useConfirmAndSubmitRun } from './use-confirm-and-submit-run.ts';
 import { useGoToDayNumber } from './use-go-to-day-number.ts';
+import { useKeysOnPatientName } from './use-keys-on-patient-name.ts';
 import { useMoveRun } from './use-move-run.ts';
 import { useOutdatedRowReset } from './use-outdated-row-reset.ts';
-import { usePatientKeys } from './use-patient-keys.ts';
 import { useRun } from './use-run.ts';
 import type { MoveInRun } from './use-run-keys.ts';
-import { useRunSubmit } from './use-run-submit.ts';
 
 /**
  * Called when the user leaves the grid in which a test is entered for all patients. Saves the typed values of every row, then
@@ -101,7 +101,7 @@ export function RunEntry(props: RunEntryProps) {
   }
 
   const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, rows: rowsByDay, say: setMessage });
-  const { onPatientKey, forgetTyped } = usePatientKeys({ grid, rows: rowsByDay, onUnnamed: openGoTo });
+  const { onPatientKey, forgetTyped } = useKeysOnPatientName({ grid, rows: rowsByDay, onUnnamed: openGoTo });
 
   const { unsaved, leave: leaveAll } = useSaveBeforeLeavingEntry(area, () =>
     [...handles.current.values()].map(row => row.leave()),
@@ -109,7 +109,7 @@ export function RunEntry(props: RunEntryProps) {
   const leave: LeaveRun = (go = onClose) => leaveAll('Escape', go);
   useImperativeHandle(leaveRef, () => leave);
 
-  const { submitting, asked, submit, send, goBack } = useRunSubmit({
+  const { submitting, asked, submit, send, goBack } = useConfirmAndSubmitRun({
     api,
     rows,
     ticked,
@@ -151,7 +151,7 @@ export function RunEntry(props: RunEntryProps) {
    * which the arrow keys lead to other patients.
    */
   function goBackToValue() {
-    focusEntryField(lastStop.current?.isConnected ? lastStop.current : grid.current && firstFieldToFill(grid.current));
+    focusEntryField(lastStop.current?.isConnected ? lastStop.current : grid.current && findEmptyOrFirstField(grid.current));
   }
 
   const tick = useCallback(
@@ -199,7 +199,7 @@ export function RunEntry(props: RunEntryProps) {
         back={backButton ? { label: 'Back, saving what is typed', onBack: () => leave(), escape: true } : undefined}
         actions={
           hasRows && (
-            <RunSourceChoice
+            <AnalyserOrOutlabChoice
               rows={rows}
               ticked={tickedRows}
               onMove={canChangeSource ? moveRun : undefined}

@@ -7,7 +7,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { DoubtfulQuestion } from '../entry/doubtful-question.tsx';
-import { type EntryCheck, summariseEntryProblems, useConfirmedValues } from '../entry/entry-check.ts';
+import { type EntryCheck, findValuesToCheck, useConfirmedValues } from '../entry/entry-check.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { TO_ENTER } from '../entry/entry-stages.ts';
 import { entryFieldOf, focusEntryField } from '../entry/entry-stops.ts';
@@ -86,7 +86,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
         return !isSaved || (isWorking && entry.edits > 0) || (group.current?.contains(document.activeElement) ?? false);
       },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),
-      check: () => summariseEntryProblems(entry, isDoubtful),
+      check: () => findValuesToCheck(entry, isDoubtful),
     });
     return () => register(labTestId, null);
   });

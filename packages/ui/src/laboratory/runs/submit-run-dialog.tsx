@@ -1,6 +1,6 @@
 import { Button, Dialog, FormFoot } from '@orvane/ui-kit';
 import { count } from '../../words/count.ts';
-import type { AskedRow } from './use-run-submit.ts';
+import type { AskedRow } from './use-confirm-and-submit-run.ts';
 
 type SubmitRunDialogProps = { rows: readonly AskedRow[]; onSubmit: () => void; onClose: () => void };
 

@@ -1,14 +1,14 @@
 // Converts between a time and the text of a date-and-time field. The field shows the lab's time zone, whatever zone this computer
 // uses.
 import { instantFromLocalTime, isoDay, localParts } from '@orvane/domain';
-import { clockTime } from '../../words/time-text.ts';
+import { format24HourTime } from '../../words/time-text.ts';
 
 const FIELD_TEXT = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/;
 
 /** Formats a time as "2026-03-05T07:45". Seconds are dropped. */
 export function toLocalInput(at: Date | string, timeZone: string): string {
   const clock = localParts(at, timeZone);
-  return `${isoDay(clock)}T${clockTime(clock)}`;
+  return `${isoDay(clock)}T${format24HourTime(clock)}`;
 }
 
 /** Reads the text of a date-and-time field. Returns null if the text isn't a date with a time. */

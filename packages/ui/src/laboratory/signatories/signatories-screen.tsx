@@ -1,5 +1,5 @@
 import type { ReportSetup } from '@orvane/contracts';
-import { isPartOfName, sortNamedFirst } from '@orvane/domain';
+import { isPartOfName, sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -9,7 +9,7 @@ import { ListFilters } from '../../records/list-filters.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useChange } from '../../records/use-change.ts';
-import { useOpenRecord } from '../../records/use-open-record.ts';
+import { useSelectedOrFirstRecord } from '../../records/use-selected-or-first-record.ts';
 import { count } from '../../words/count.ts';
 import { DepartmentSignatories } from './department-signatories.tsx';
 import { SignatoryDialog } from './signatory-dialog.tsx';
@@ -105,8 +105,8 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const shown = departments
     .filter(department => show === null || isShown(show, department))
     .filter(({ name, code }) => isPartOfName(search, [`${name} ${code}`]));
-  const closest = sortNamedFirst(shown, search, ({ name, code }) => [name, code]);
-  const { open, choose, stayAt, onSearch } = useOpenRecord(departments, closest, search, shown);
+  const closest = sortExactNamesFirst(shown, search, ({ name, code }) => [name, code]);
+  const { open, choose, stayAt, onSearch } = useSelectedOrFirstRecord(departments, closest, search, shown);
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
 
   function readAgain() {

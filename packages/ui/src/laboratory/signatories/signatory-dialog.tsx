@@ -1,7 +1,7 @@
 import type { ReportSetup } from '@orvane/contracts';
 import { Button, Dialog, RecordCard } from '@orvane/ui-kit';
 import { PatientInvoiceReportSignatoryForm, type PatientInvoiceReportSignatoryFormProps } from './signatory-form.tsx';
-import { listSignedDepartments, stateOf, type UsedDepartment } from './signing.ts';
+import { signedDepartmentsText, stateOf, type UsedDepartment } from './signing.ts';
 
 type SignatoryDialogProps = PatientInvoiceReportSignatoryFormProps & {
   setup: ReportSetup;
@@ -27,7 +27,7 @@ export function SignatoryDialog(props: SignatoryDialogProps) {
             line={signatory.qualifications || 'No qualifications'}
             facts={[
               { label: 'Signature', value: signatory.hasSignature ? 'On file' : 'None' },
-              { label: 'Signs for', value: listSignedDepartments(setup, departments, signatory.id) },
+              { label: 'Signs for', value: signedDepartmentsText(setup, departments, signatory.id) },
             ]}
             actions={
               canChange &&

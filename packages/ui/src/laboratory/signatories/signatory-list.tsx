@@ -3,12 +3,12 @@ import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-se
 import { isPartOfName } from '@orvane/domain';
 import { Button, classes, Hint, IconButton, Pill, SearchField, Section, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { EditIcon } from '../../look/action-icons.tsx';
 import {
   listDepartmentSignatoryIds,
-  listSignedDepartments,
   type Signatory,
+  signedDepartmentsText,
   sortSignatories,
   stateOf,
   type UsedDepartment,
@@ -73,7 +73,7 @@ function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
   const { id, name, qualifications, hasSignature } = signatory;
   const state = stateOf(signatory);
   // The button "Add to …" is turned off and removed when it is pressed. The focus then moves to another button of the card.
-  const kept = useKeepFocusWithin<HTMLElement>(busy);
+  const kept = useFocusKeepingProps<HTMLElement>(busy);
   return (
     <Surface
       {...kept}
@@ -98,7 +98,7 @@ function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
       </div>
       <p className="text-small wrap-anywhere text-muted">{qualifications || 'No qualifications'}</p>
       <div className="flex flex-wrap items-center justify-between gap-2">
-        <span className="text-small wrap-anywhere">Signs for {listSignedDepartments(setup, departments, id)}</span>
+        <span className="text-small wrap-anywhere">Signs for {signedDepartmentsText(setup, departments, id)}</span>
         {state === null && department && (canChange || listDepartmentSignatoryIds(setup, department.code).includes(id)) && (
           <Joining {...props} department={department} />
         )}

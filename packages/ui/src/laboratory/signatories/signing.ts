@@ -52,7 +52,7 @@ export const moveSigner =
   };
 
 /** Names the departments that someone signs for. A department that isn't in use is named by its code. */
-export function listSignedDepartments(
+export function signedDepartmentsText(
   { departments }: Pick<ReportSetup, 'departments'>,
   used: readonly UsedDepartment[],
   signatoryId: string,

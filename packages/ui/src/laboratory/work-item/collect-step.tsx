@@ -1,7 +1,7 @@
 import { CollectionPanel } from '../samples/collection-panel.tsx';
 import { InvoiceCard } from './invoice-card.tsx';
+import { NewSampleNeededNotices } from './new-sample-needed-notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
-import { RejectedSamples } from './rejected-samples.tsx';
 import { StepHead } from './step-head.tsx';
 
 type CollectStepProps = { invoice: OpenInvoice; focusAsk: number };
@@ -27,7 +27,7 @@ export function CollectStep({ invoice, focusAsk }: CollectStepProps) {
           <InvoiceCard line={line} timeZone={timeZone} now={now()} />
         </StepHead>
       }
-      notes={<RejectedSamples invoice={invoice} />}
+      notes={<NewSampleNeededNotices invoice={invoice} />}
     />
   );
 }

@@ -5,7 +5,7 @@ import { AmountLine, Lines } from '../../invoicing/money-page/money-lines.tsx';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
-import { isOwed } from './money-step.ts';
+import { isPatientPaymentDue } from './money-step.ts';
 
 type MoneyMove = { id: string; refund: boolean; mode: string; at: string; paise: number };
 
@@ -65,7 +65,7 @@ export function InvoiceMoneySummary({ line: { items, clientName }, view, problem
         {refundDuePaise > 0 ? (
           <AmountLine label="Refund due">{formatRupees(refundDuePaise)}</AmountLine>
         ) : (
-          <AmountLine label="Balance due" warn={isOwed(view.state)}>
+          <AmountLine label="Balance due" warn={isPatientPaymentDue(view.state)}>
             {formatRupees(balanceDuePaise)}
           </AmountLine>
         )}

@@ -6,7 +6,7 @@ import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoic
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
-import { isOwed, type MoneyState, moneyStep, READING_PROBLEMS } from './money-step.ts';
+import { isPatientPaymentDue, type MoneyState, moneyStep, READING_PROBLEMS } from './money-step.ts';
 
 type MoneyRecord = PatientInvoiceView['records'][number];
 
@@ -129,7 +129,7 @@ function MoneyFacts({ state }: { state: MoneyState }) {
       {refundDuePaise > 0 ? (
         <Fact label="Refund due" value={<b className="text-warn">{formatRupees(refundDuePaise)} paid over the total</b>} />
       ) : (
-        <Fact label="Due" value={isOwed(state) ? <b className="text-warn">{due}</b> : due} />
+        <Fact label="Due" value={isPatientPaymentDue(state) ? <b className="text-warn">{due}</b> : due} />
       )}
     </Facts>
   );

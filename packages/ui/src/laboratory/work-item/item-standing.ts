@@ -2,7 +2,7 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
-import { dueTime, isInvoiceCancelled, isPastDue } from '../../front-desk/board.ts';
+import { dueTime, hasDueTimePassed, isInvoiceCancelled } from '../../front-desk/board.ts';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
@@ -57,5 +57,5 @@ export function reportDueText(line: WorkInvoiceLine, now: Date, timeZone: string
   const due = dueTime(line);
   const isPending = testsExceptNotDone(line).some(({ stage }) => stage !== 'released');
   if (!due || !isPending || isInvoiceCancelled(line)) return null;
-  return `${isPastDue(line, now) ? 'Report was due' : 'Report ready by'} ${formatReadyAt(due, now, timeZone)}`;
+  return `${hasDueTimePassed(line, now) ? 'Report was due' : 'Report ready by'} ${formatReadyAt(due, now, timeZone)}`;
 }

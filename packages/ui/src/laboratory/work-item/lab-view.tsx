@@ -5,8 +5,8 @@ import { isInvoiceCancelled, toCollect } from '../../front-desk/board.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { PatientTab } from '../patient/patient-tab.tsx';
 import { InvoiceCard } from './invoice-card.tsx';
+import { InvoiceFactsAndItems } from './invoice-facts-and-items.tsx';
 import { InvoiceMoney } from './invoice-money.tsx';
-import { InvoiceParts } from './invoice-parts.tsx';
 import { InvoiceTestsHistory } from './invoice-tests-history.tsx';
 import { LineTests, type TestSteps } from './line-tests.tsx';
 import { WorkMessages } from './notices.tsx';
@@ -14,7 +14,7 @@ import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, PaneHead, SideButtons, SidePart, SideParts } from './pane-columns.tsx';
 import { GiveReport } from './report-step.tsx';
 import { ResultsOverTime } from './results-over-time.tsx';
-import { Headline, invoiceState, TestsByPlace } from './status-column.tsx';
+import { Headline, invoiceState, TestsByStatus } from './status-column.tsx';
 import { createEnterResultsStep, toEnter } from './work-item-steps.ts';
 
 export const PANE_TABS = ['Tests', 'Patient and invoice', 'Results over time'] as const;
@@ -81,7 +81,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
         <>
           <SideParts>
             <Headline>{invoiceState(line)}</Headline>
-            <TestsByPlace line={line} />
+            <TestsByStatus line={line} />
             <SidePart title="History">
               <InvoiceTestsHistory line={line} timeZone={timeZone} views={views} />
             </SidePart>
@@ -167,7 +167,7 @@ function PatientAndInvoice({ invoice }: { invoice: OpenInvoice }) {
           earlier.current = history.earlier;
         }}
       />
-      <InvoiceParts line={line} timeZone={timeZone} now={invoice.now()} />
+      <InvoiceFactsAndItems line={line} timeZone={timeZone} now={invoice.now()} />
       {powers.seesMoney && (
         <InvoiceMoney
           api={api}

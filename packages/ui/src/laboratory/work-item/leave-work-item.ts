@@ -1,6 +1,6 @@
 import { UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
-import { lateSaves, useLateSaves } from '../../saving/record-saves.ts';
+import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts';
 import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**
@@ -17,7 +17,7 @@ type Stopped = {
   wayOn: string;
 };
 
-const unsavedWords = (draft: string | null, late = lateSaves().join(' ')): string =>
+const unsavedWords = (draft: string | null, late = listLateSaveMessages().join(' ')): string =>
   draft === null ? late : `${draft} is not saved. ${late}`.trim();
 
 /** Leaves an open invoice or one of its steps, but warns first if something would be lost. */

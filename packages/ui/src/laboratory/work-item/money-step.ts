@@ -10,13 +10,13 @@ export type MoneyState = Pick<
 >;
 
 /** Whether the patient still has to pay something. */
-export const isOwed = ({ clientPays, cancelled, balanceDuePaise }: MoneyState): boolean =>
+export const isPatientPaymentDue = ({ clientPays, cancelled, balanceDuePaise }: MoneyState): boolean =>
   !clientPays && !cancelled && balanceDuePaise > 0;
 
 /** The button that opens the invoice's payments. It is the main button while something has to be paid or refunded. */
 export function moneyStep(state: MoneyState): { label: string; isMain: boolean } {
   if (state.refundDuePaise > 0) return { label: `Refund ${formatRupees(state.refundDuePaise)}`, isMain: true };
-  if (isOwed(state)) return { label: `Take ${formatRupees(state.balanceDuePaise)}`, isMain: true };
+  if (isPatientPaymentDue(state)) return { label: `Take ${formatRupees(state.balanceDuePaise)}`, isMain: true };
   return { label: 'Open invoice', isMain: false };
 }
 

@@ -87,7 +87,7 @@ const reportsOf = <Handover extends GivenAt>(handovers: readonly Handover[] = []
  * Leaves out results that were corrected before the patient got the first report, because that report already contained the
  * corrections.
  */
-export function findRevisionsAfterFirstReport<Revision extends { at: string }>(
+export function omitRevisionsBeforeFirstReport<Revision extends { at: string }>(
   revisions: readonly Revision[],
   handovers: readonly GivenAt[] | undefined,
 ): Revision[] {

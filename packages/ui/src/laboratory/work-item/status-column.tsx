@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { orderStageText } from '../lab-text.ts';
 import { SidePart } from './pane-columns.tsx';
-import { testsByPlace } from './where-tests-are.ts';
+import { groupTestCodesByProgress } from './where-tests-are.ts';
 
 export const invoiceState = ({ cancelled, stage }: WorkInvoiceLine): string => (cancelled ? 'Cancelled' : orderStageText(stage));
 
@@ -11,8 +11,8 @@ export const Headline = ({ children, look = '' }: { children: string; look?: str
 );
 
 /** Shows the invoice's tests, grouped by their progress, such as "CBC, HB to collect". */
-export function TestsByPlace({ line }: { line: WorkInvoiceLine }) {
-  const places = testsByPlace(line);
+export function TestsByStatus({ line }: { line: WorkInvoiceLine }) {
+  const places = groupTestCodesByProgress(line);
   if (places.length === 0) return null;
   return (
     <SidePart title="Tests">

@@ -32,7 +32,7 @@ const grouped = (tests: readonly LineTest[], wordsOf: (test: LineTest) => string
 export const testsExceptNotDone = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =>
   tests.filter(({ stage }) => stage !== 'not-done');
 
-export const testsByPlace = (line: Pick<WorkInvoiceLine, 'tests'>): TestsSomewhere[] =>
+export const groupTestCodesByProgress = (line: Pick<WorkInvoiceLine, 'tests'>): TestsSomewhere[] =>
   grouped(testsExceptNotDone(line), benchWords);
 
 /**

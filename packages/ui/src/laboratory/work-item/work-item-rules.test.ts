@@ -3,7 +3,7 @@ import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { shortAgeSex } from './invoice-card.tsx';
 import { benchSteps, benchTestActions } from './lab-view.tsx';
 import { canGiveReport } from './report-step.tsx';
-import { pendingText, testsByPlace } from './where-tests-are.ts';
+import { groupTestCodesByProgress, pendingText } from './where-tests-are.ts';
 import { powersOf } from './work-item-powers.ts';
 import { chooseOpeningStep, createEnterResultsStep } from './work-item-steps.ts';
 
@@ -21,7 +21,7 @@ const tests = [
 ];
 
 test('the bench and the report view say where each test is', () => {
-  expect(testsByPlace({ tests }).map(({ codes, words }) => `${codes.join(', ')} ${words}`)).toEqual([
+  expect(groupTestCodesByProgress({ tests }).map(({ codes, words }) => `${codes.join(', ')} ${words}`)).toEqual([
     'CBC, HB to collect',
     'TSH, VITD at Metro',
     'FBS, LFT in the lab',

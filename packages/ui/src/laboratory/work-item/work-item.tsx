@@ -10,20 +10,20 @@ import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import {
   entryFieldName,
   entryFieldOf,
-  firstFieldToFill,
+  findEmptyOrFirstField,
   focusEntryField,
   isEmpty,
   listValueFieldsFrom,
 } from '../entry/entry-stops.ts';
 import { RunEntry } from '../runs/run-entry.tsx';
 import { CollectStep } from './collect-step.tsx';
-import { DeskView } from './desk-view.tsx';
 import { EnterResultsStep } from './enter-results-step.tsx';
+import { FrontDeskInvoicePane } from './front-desk-invoice-pane.tsx';
 import { LabView, type PaneTab } from './lab-view.tsx';
 import type { LeaveWorkItem } from './leave-work-item.ts';
 import type { OpenInvoice } from './open-invoice.ts';
+import { ReportHandoverPane } from './report-handover-pane.tsx';
 import { ReportStep } from './report-step.tsx';
-import { ReportView } from './report-view.tsx';
 import { ReviseStep } from './revise-step.tsx';
 import { useTestViews } from './test-views.ts';
 import { useNextStepFocus } from './use-next-step-focus.ts';
@@ -144,7 +144,7 @@ export function WorkItem({
   function goBackToValue(): boolean {
     if (!pane.current) return false;
     const following = listValueFieldsFrom(pane.current, lastStop.current);
-    const value = following.find(isEmpty) ?? following[0] ?? firstFieldToFill(pane.current);
+    const value = following.find(isEmpty) ?? following[0] ?? findEmptyOrFirstField(pane.current);
     if (!value) return false;
     if (document.activeElement?.matches('[data-row]')) focusEntryField(value);
     else leadToRow();
@@ -198,10 +198,10 @@ export function WorkItem({
         // At the front desk, samples are collected in a dialog above the invoice.
         if (!isDesk) return <CollectStep invoice={invoice} focusAsk={focusAsk + Number(!work.isFirstStep)} />;
     }
-    if (isDesk) return <DeskView invoice={invoice} title={title} focusAsk={focusAsk} />;
+    if (isDesk) return <FrontDeskInvoicePane invoice={invoice} title={title} focusAsk={focusAsk} />;
     if (view === 'lab') return <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} />;
     return (
-      <ReportView
+      <ReportHandoverPane
         invoice={invoice}
         tab={tab === 'Results over time' ? tab : 'Report'}
         onTab={chosen => setTab(chosen === 'Report' ? 'Tests' : chosen)}

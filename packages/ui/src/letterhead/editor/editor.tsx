@@ -12,7 +12,7 @@ import { useLeaveGuard } from '../../saving/use-leave-guard.tsx';
 import { NAME_MAX } from '../letterhead-list.ts';
 import type { PictureUrl } from '../letterhead-paper.tsx';
 import { FONTS_FAILED } from '../letterhead-problems.ts';
-import { elementsOverReport } from '../over-report.ts';
+import { findElementIdsOverReport } from '../over-report.ts';
 import { BackgroundPanel } from './background-panel.tsx';
 import { Choice } from './controls.tsx';
 import { DesignerPage, type Zoom } from './designer-page.tsx';
@@ -71,7 +71,7 @@ export function Editor(props: EditorProps) {
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
   useDraft(onDraft, editor.unsaved, editor.isSending);
 
-  const overReport = useMemo(() => (measure ? elementsOverReport(design, lab, measure) : []), [design, lab, measure]);
+  const overReport = useMemo(() => (measure ? findElementIdsOverReport(design, lab, measure) : []), [design, lab, measure]);
 
   function pick(id: string) {
     select(id);

@@ -13,7 +13,7 @@ import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fie
 import { problemText } from '../../records/office-problems.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { codeOf } from '../../words/refusal.ts';
-import { USES, type Use, usesRequest } from '../letterhead-list.ts';
+import { createLetterheadUsesRequest, USES, type Use } from '../letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';
 import type { Saved } from './designer-status.ts';
 import { type EditingState, edit, markSaved, redo, startEditing, undo } from './history.ts';
@@ -135,7 +135,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   async function switchUses(wanted: readonly Use[]) {
     // Loads the list again, because another user may have changed which letterheads are in use since this letterhead was opened.
     const { letterheads: before } = await api.listLetterheads();
-    const { letterheads } = await api.setLetterheadUses(usesRequest(before, id, use => wanted.includes(use)));
+    const { letterheads } = await api.setLetterheadUses(createLetterheadUsesRequest(before, id, use => wanted.includes(use)));
     const { inUse } = detail.latest.current;
     const added = {
       reports: inUse.reports || wanted.includes('reports'),

@@ -1,7 +1,7 @@
 import { IMAGE_TYPES, type ReportSetup } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, FileField, Notice } from '@orvane/ui-kit';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -22,7 +22,7 @@ type ImageSlotProps = {
 export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFailure }: ImageSlotProps) {
   const { picture, problem: pictureProblem, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);
-  const kept = useKeepFocusWithin(busy, 'input');
+  const kept = useFocusKeepingProps(busy, 'input');
   const [outcome, setOutcome] = useDoneMessage();
 
   const change = (image: typeof picture, done: string) =>

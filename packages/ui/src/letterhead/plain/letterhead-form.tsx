@@ -3,7 +3,7 @@ import { DEFAULT_LETTERHEAD_OPTIONS } from '@orvane/contracts/shared';
 import type { Bridge } from '@orvane/requests';
 import { Button, CheckboxGroup, Notice, Surface, TextAreaField, useOnDialogOpened } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useKeepFocusWithin } from '../../keys/use-keep-focus-within.ts';
+import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
@@ -42,7 +42,7 @@ export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onF
   const form = useRecordForm(fieldsOf(settings));
   const { values, changed } = form;
   const { run, busy, problem } = useChange(onFailure);
-  const kept = useKeepFocusWithin(busy);
+  const kept = useFocusKeepingProps(busy);
   const [wasSaved, setWasSaved] = useState(false);
   useOnDialogOpened(() => setWasSaved(false));
   useDraft(onDraft, changed, busy, () => form.isTypedSince(values));

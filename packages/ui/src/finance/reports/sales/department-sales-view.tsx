@@ -9,9 +9,9 @@ import { moneyColumn } from '../../money-column.tsx';
 import { ReportProblem } from '../../report-problem.tsx';
 import { ReportExport } from '../report-export.tsx';
 import { TwoLines } from '../two-lines.tsx';
-import { tableLoadingState } from '../use-days-report.ts';
+import { tableLoadingState } from '../use-report-for-days.ts';
 import { shareColumn, shareOf } from './share-bar.tsx';
-import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
+import { type SalesViewProps, useSalesReport } from './use-sales-report.ts';
 
 type Row = DepartmentSales['rows'][number];
 
@@ -24,7 +24,7 @@ const marginRatio = (row: Row) => (row.salesPaise <= 0 ? null : marginOf(row) / 
 /** Sales by department. Packages are in a row of their own, because their tests can belong to several departments. */
 export function DepartmentSalesView(props: SalesViewProps) {
   const { api, range, timeZone } = props;
-  const report = useSalesView(props, days => api.departmentSales(days));
+  const report = useSalesReport(props, days => api.departmentSales(days));
   const { data, problem, reload } = report;
   const rows = data?.rows ?? [];
   const seesCosts = rows.some(({ costPaise }) => costPaise !== null);

@@ -7,7 +7,7 @@ import type { ReportProps } from '../report-props.ts';
 import { type Performance, type PerformanceKind, read } from './performance.ts';
 import { SalesTableWithInvoices } from './sales-table-with-invoices.tsx';
 import { SharePercent, shareColumn, shareOf } from './share-bar.tsx';
-import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
+import { type SalesViewProps, useSalesReport } from './use-sales-report.ts';
 
 /** The background colours of the columns, by their heading. */
 const PERFORMANCE_TINTS: Readonly<Record<string, MoneyTint>> = {
@@ -24,7 +24,7 @@ const PERFORMANCE_TINTS: Readonly<Record<string, MoneyTint>> = {
 /** The sales report by doctor, by client or by test. */
 export function PerformanceView({ kind, ...props }: SalesViewProps & { kind: PerformanceKind }) {
   const { api, range, timeZone, shell } = props;
-  const { data, problem, reload } = useSalesView(props, days => read(api, kind, days));
+  const { data, problem, reload } = useSalesReport(props, days => read(api, kind, days));
   if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
   return (
     <>

@@ -8,7 +8,7 @@ import { ReportProblem } from '../../report-problem.tsx';
 import { ReportExport } from '../report-export.tsx';
 import { type SalesLine, SalesTableWithInvoices } from './sales-table-with-invoices.tsx';
 import { shareColumn, shareOf } from './share-bar.tsx';
-import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
+import { type SalesViewProps, useSalesReport } from './use-sales-report.ts';
 
 type Group = SalesLine & { figures: SalesFigures };
 
@@ -45,7 +45,7 @@ const GROUP_COLUMNS: readonly TableColumn<Group>[] = [
 /** The sales report by channel (how the patients came to the lab) or by tag. */
 export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQuery, 'groupBy'>) {
   const { api, range, timeZone, shell } = props;
-  const { data, problem, reload } = useSalesView(props, days => api.salesSummary({ ...days, groupBy }));
+  const { data, problem, reload } = useSalesReport(props, days => api.salesSummary({ ...days, groupBy }));
   if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
   // An invoice with two tags is in two groups, so the sum of the groups would be too high. The server's total counts it once.
   const { groups, total } = data;

@@ -2,12 +2,12 @@ import { PillTabs } from '@orvane/ui-kit';
 import { type ComponentType, useState } from 'react';
 import { ReportProblem } from '../../report-problem.tsx';
 import type { ReportProps } from '../report-props.ts';
-import { useDaysReport } from '../use-days-report.ts';
+import { useReportForDays } from '../use-report-for-days.ts';
 import { DepartmentSalesView } from './department-sales-view.tsx';
 import { PerformanceView } from './performance-view.tsx';
 import { SalesGroups } from './sales-groups.tsx';
 import { SalesTiles } from './sales-tiles.tsx';
-import type { SalesViewProps } from './use-sales-view.ts';
+import type { SalesViewProps } from './use-sales-report.ts';
 
 const SALES_VIEWS = ['By department', 'By doctor', 'By client', 'By test', 'By channel', 'By tag'] as const;
 type SalesViewName = (typeof SALES_VIEWS)[number];
@@ -25,7 +25,7 @@ const VIEWS: Readonly<Record<SalesViewName, ComponentType<SalesViewProps>>> = {
 export function SalesReport(props: ReportProps) {
   const [view, setView] = useState<SalesViewName>('By department');
   const [viewIsRead, setViewIsRead] = useState(false);
-  const totals = useDaysReport(props, days => props.api.salesSummary({ ...days, groupBy: 'none' }));
+  const totals = useReportForDays(props, days => props.api.salesSummary({ ...days, groupBy: 'none' }));
   const View = VIEWS[view];
   return (
     <div className="grid gap-3">

@@ -1,0 +1,37 @@
+import type { SessionUser } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
+import { useCallback, useEffect, useState } from 'react';
+import { screensFor } from '../frame/menu/screen-table.ts';
+import { isDialogOpen } from '../keys/window-keys.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
+import { WindowValue } from './window-value.ts';
+
+/**
+ * Whether a person must approve results, as last loaded. The next user's page starts with this value until it has loaded the
+ * setting.
+ */
+const MANUAL_RELEASE = new WindowValue('manual-release', true);
+
+/** Returns whether results in this lab must be approved by a person. True until the setting is known. */
+export function useResultApprovalRequirement(api: Pick<Bridge, 'approvalMode'>, { permissions }: SessionUser) {
+  const [manualRelease, setManualRelease] = useState(() => MANUAL_RELEASE.get());
+  const beginRead = useNewestRequest();
+
+  const offered = (manualRelease: boolean) => screensFor(permissions, { manualRelease }).length;
+  const matters = offered(true) !== offered(false);
+  const readRelease = useCallback(async () => {
+    if (!matters) return;
+    const isNewest = beginRead();
+    const mode = await api.approvalMode().catch(() => undefined);
+    // While a dialog is open, a change of the lab's approval setting is ignored until the next sync. Otherwise the approval page
+    // could disappear while the user types a password in its dialog. The rest of the password would then go into another field.
+    if (mode === undefined || !isNewest() || isDialogOpen()) return;
+    MANUAL_RELEASE.set(mode !== 'automatic');
+    setManualRelease(mode !== 'automatic');
+  }, [api, beginRead, matters]);
+
+  useEffect(() => {
+    readRelease();
+  }, [readRelease]);
+  return { manualRelease, readRelease };
+}

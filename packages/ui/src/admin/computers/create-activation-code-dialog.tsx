@@ -1,0 +1,32 @@
+import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
+import type { Bridge } from '@orvane/requests';
+import { FormDialog } from '@orvane/ui-kit';
+import { useDialogRequest } from '../use-dialog-request.ts';
+
+type AddComputerProps = {
+  api: Pick<Bridge, 'createLabComputerActivationCode'>;
+  /** The lab that the new computer will belong to. */
+  actingLabId: string | null;
+  canChange: boolean;
+  onClose: () => void;
+  onMade: (code: LabComputerActivationCodeResponse) => void;
+  onFailure: (error: unknown) => void;
+};
+
+export function CreateActivationCodeDialog({ api, actingLabId, canChange, onClose, onMade, onFailure }: AddComputerProps) {
+  const { run, busy, problem } = useDialogRequest(onFailure, onClose);
+  return (
+    <FormDialog
+      open
+      title="Add computer"
+      confirmLabel="Make an activation code"
+      busy={busy}
+      problem={problem}
+      canConfirm={canChange && actingLabId !== null}
+      onConfirm={() => run(undefined, async () => onMade(await api.createLabComputerActivationCode()))}
+      onCancel={onClose}
+    >
+      <p>Make a one-time activation code, then enter it on the new computer.</p>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,26 @@
+import type { Place } from '../../frame/page-slots.tsx';
+import { ListImport } from './list-import.tsx';
+import type { ListImporting } from './use-list-import.ts';
+
+type OpenImportProps = {
+  importing: ListImporting;
+  /** The elements for the screen's third column and its footer. */
+  places: { side: Place; saveSide: Place };
+};
+
+/** Shows an imported file in place of the list's open record, until the import is closed. */
+export const OpenImportPane = ({ importing: { open, list, apply, close }, places }: OpenImportProps) =>
+  open && (
+    <ListImport
+      {...open}
+      {...open.answer}
+      title={list.title}
+      columns={list.columns}
+      note={list.note}
+      applyLabel={list.applyLabel(open.answer.changes)}
+      side={places.side}
+      stepsSide={places.saveSide}
+      onApply={apply}
+      onClose={close}
+    />
+  );

@@ -1,0 +1,26 @@
+import type { TableLoading } from '@orvane/ui-kit';
+import type { DayRange } from '../report-days.ts';
+import { NO_DAYS } from '../use-days-answer.ts';
+import { useReport } from '../use-report.ts';
+import type { ReportProps } from './report-props.ts';
+
+/**
+ * Loads a report for the selected days from the lab's server. It reloads when the days or `view` change, and loads nothing if
+ * `range` is null.
+ */
+export function useReportForDays<Data>(
+  { range, loggedInOffline, shell }: Pick<ReportProps, 'range' | 'loggedInOffline' | 'shell'>,
+  load: (days: DayRange) => Promise<Data>,
+  view = '',
+) {
+  const key = range && [range.from, range.to, view].join(' ');
+  return useReport(shell, key, () => load(range ?? NO_DAYS), { online: true, loggedInOffline });
+}
+
+/** Returns the table's loading state, or false once the report has loaded or failed. */
+export function tableLoadingState(
+  range: DayRange | null,
+  { data, problem, reload }: { data: unknown; problem: string | null; reload: () => void },
+): TableLoading {
+  return range !== null && data === null && problem === null && { from: 'server', onRetry: reload };
+}

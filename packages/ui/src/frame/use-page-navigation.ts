@@ -1,0 +1,246 @@
+import { useLatest } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import { discardRefusedSaves, isCutOffByClosing, savesToWaitFor, useLateSaves } from '../saving/record-saves.ts';
+import { useStepAfterSave } from '../saving/use-step-after-save.ts';
+import { blurFocusedField, waitBrieflyForRunningSaves } from '../saving/wait-briefly-for-running-saves.ts';
+import type { Menu } from './menu/menu.ts';
+import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
+import {
+  type Destination,
+  findClosestPlace,
+  findCurrentOrStartPlace,
+  isSamePlace,
+  NOWHERE_YET,
+  type Place,
+  visit,
+} from './navigation.ts';
+import type { NewInvoiceRequests } from './new-invoice-requests.ts';
+import type { OpenRows } from './open-rows.ts';
+import { placeOfTarget, rowOfTarget } from './open-targets.ts';
+import type { OpenTarget, PickedPatient } from './shell-link.ts';
+import type { Holder, Reports } from './use-page-reports.ts';
+
+/** A page to open, with the record or the new invoice to show there. */
+export type Opening = Destination & { target?: OpenTarget | undefined; newInvoice?: { patient: PickedPatient | undefined } };
+
+/** An action that closes the open page. If there is unsaved text, the user is asked first. */
+type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'logout' } | { to: 'close' };
+
+type StepsInput = {
+  menu: Menu;
+  permissions: readonly string[];
+  actingLabId: string | null;
+  /** Whether the user is working at another lab than this computer's own. */
+  away: boolean;
+  reports: Reports;
+  wishes: NewInvoiceRequests;
+  openRows: OpenRows;
+  /** Reloads the data shown around the open page: the sync status and the numbers of waiting tasks. */
+  readNow: () => void;
+  /** Switches to another lab, and resolves to whether that succeeded. `onChanged` runs before the pages change. */
+  changeLab: (labId: string, onChanged: () => void) => Promise<boolean>;
+  logOut: () => void;
+};
+
+/** Manages which page is open, and all actions that leave it. */
+export function usePageNavigation(input: StepsInput) {
+  const { menu, permissions, actingLabId, away, reports, wishes, openRows, readNow, changeLab, logOut } = input;
+  const { typing, told, tell } = reports;
+  const [visited, setVisited] = useState(NOWHERE_YET);
+  const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
+  /**
+   * How many times the open page and the invoices page were refreshed. These numbers are part of their React keys, so that a
+   * refresh mounts the page again.
+   */
+  const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
+  const [keepsCounter, setKeepsCounter] = useState(false);
+  /** How many times the user has clicked on the name of the page that was already open. */
+  const [returns, setReturns] = useState(0);
+  const [asked, setAsked] = useState<Step | null>(null);
+  // This object is changed directly and has no setter, because nothing needs to render again when it changes.
+  const [closing] = useState({ isConfirmed: false });
+
+  const place = findCurrentOrStartPlace(menu, visited);
+  const counterShows = place?.screen === 'invoices' && makesInvoices(permissions);
+  if (counterShows && !keepsCounter) setKeepsCounter(true);
+  const shown: Holder = counterShows ? 'counter' : 'screen';
+  const counterIsKept = keepsCounter && makesInvoices(permissions) && placeOfTarget(menu, 'patient-invoice') !== null;
+  const screenKey = place && screenKeyOf(place, opened.count, renewals.screen, away ? actingLabId : null);
+
+  /** Whether unsaved text was lost without any action by the user, for example because their permissions changed. */
+  const [hasLostTyping, setLostTyping] = useState(false);
+  const [before, setBefore] = useState({ screenKey, counterIsKept });
+  if (before.screenKey !== screenKey || before.counterIsKept !== counterIsKept) {
+    setBefore({ screenKey, counterIsKept });
+    // `typing` says whether the page contained unsaved text. If the user closed the page themselves, `typing` has already been
+    // reset, so the text doesn't count as lost.
+    const isLost = before.screenKey !== screenKey && typing.screen;
+    if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
+  }
+
+  const openRowOf = (screen: ScreenId) => openRows.at(away ? actingLabId : null, screen);
+
+  const { waiting: held, missed, goOn } = useStepAfterSave<Step>({ isSaving, losesTyping, take, ask: setAsked });
+
+  const isSent = asked !== null && isSaving(asked);
+  const underWay = useLateSaves(isSent);
+
+  /**
+   * Runs an action that has a shortcut key. The current field loses the focus first, because some fields save their value at that
+   * moment.
+   */
+  function askFromField(step: Step) {
+    const field = blurFocusedField();
+    // A dialog may now ask about unsaved text or running saves. When it closes, it returns the focus to the element that had it,
+    // so the field gets the focus back first.
+    if (losesTyping(step) || savesToWaitFor().length > 0) field?.focus();
+    goOn(step);
+  }
+
+  /** Opens a page, if the menu contains it. If the page is already open, it stays open and isn't reset. */
+  function askToOpen(opening: Opening) {
+    const next = findClosestPlace(menu, visited, opening);
+    if (!place || !next) return;
+    if (opening.target || !isSamePlace(next, place)) return goOn({ to: 'place', ...opening });
+    setReturns(count => count + 1);
+    passOn(opening);
+  }
+
+  /**
+   * Returns which unsaved text the action would discard. Opening another page doesn't discard new invoices, because the invoices
+   * page stays mounted.
+   */
+  function typingLostBy({ to }: Step): readonly Holder[] {
+    const ended: readonly Holder[] = to === 'place' ? ['screen'] : to === 'refresh' ? [shown] : ['screen', 'counter'];
+    return ended.filter(holder => typing[holder]);
+  }
+  function losesTyping(step: Step): boolean {
+    return typingLostBy(step).length > 0;
+  }
+  function isSaving(step: Step): boolean {
+    const lost = typingLostBy(step);
+    return lost.length > 0 && lost.every(holder => told[holder].isSending);
+  }
+
+  function take(step: Step) {
+    if (step.to === 'place') open(step);
+    else if (step.to === 'refresh') refresh();
+    else if (step.to === 'lab') goToLab(step.labId);
+    else end(step.to);
+  }
+
+  function open(opening: Opening) {
+    const next = findClosestPlace(menu, visited, opening);
+    if (!next) return;
+    typing.screen = false;
+    setLostTyping(false);
+    tell('screen', { readProblem: false });
+    setVisited(before => visit(before, next));
+    // Copies the target, because a page that is already open only reacts to a new object. So the same record can be opened again.
+    const target = opening.target && { ...opening.target };
+    // Forgets the row that was open before. Otherwise it would be shown if the requested record isn't found.
+    if (target && rowOfTarget(target) !== null) openRowOf(next.screen).note(null);
+    setOpened(({ count }) => ({ target, count: target ? count + 1 : count }));
+    passOn(opening);
+  }
+
+  function passOn({ newInvoice }: Opening) {
+    if (newInvoice && makesInvoices(permissions)) wishes.tell(newInvoice.patient);
+  }
+
+  const latestKey = useLatest(screenKey);
+  async function refresh() {
+    typing[shown] = false;
+    await waitBrieflyForRunningSaves();
+    // The user may have opened another screen while the saves were running.
+    if (latestKey.current !== screenKey) return;
+    if (typing[shown]) return setAsked({ to: 'refresh' });
+    tell(shown, { readProblem: false });
+    setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
+    // If a link opened a record that is still open, the refresh opens it again. Patients are left out, because the patients page
+    // itself remembers its open patient.
+    setOpened(({ target, count }) => ({
+      target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
+      count,
+    }));
+    readNow();
+  }
+
+  /** Whether the requested record is still open. The user may have opened another one since. */
+  function isOpenStill(target: OpenTarget): boolean {
+    const row = rowOfTarget(target);
+    const last = place && openRowOf(place.screen).last();
+    return row === null || last === null || last === row;
+  }
+
+  function letGoOfTyping() {
+    typing.screen = false;
+    typing.counter = false;
+  }
+
+  async function end(by: 'logout' | 'close') {
+    // Resets `typing`, so that unsaved text no longer keeps the window open.
+    letGoOfTyping();
+    if (by === 'logout') return logOut();
+    await waitBrieflyForRunningSaves();
+    window.close();
+  }
+
+  async function goToLab(labId: string) {
+    if (!(await changeLab(labId, letGoOfTyping))) return;
+    setLostTyping(false);
+    wishes.forget();
+    setKeepsCounter(false);
+    setOpened(({ count }) => ({ target: undefined, count }));
+    setRenewals(({ screen, counter }) => ({ screen: screen + 1, counter: counter + 1 }));
+  }
+
+  return {
+    place,
+    shown,
+    opened,
+    renewals,
+    /** The React key of the open page. The page is reset when it changes. */
+    screenKey,
+    returns,
+    counterIsKept,
+    openRowOf,
+    hasLostTyping,
+    askToOpen,
+    askToRefresh: () => askFromField({ to: 'refresh' }),
+    askToClose: () => askFromField({ to: 'close' }),
+    askToLogOut: () => goOn({ to: 'logout' }),
+    /**
+     * Whether closing the window would discard unsaved text or interrupt a save. Saves that the user has agreed to interrupt
+     * don't count.
+     */
+    holdsWindow: () => losesTyping({ to: 'close' }) || (!closing.isConfirmed && isCutOffByClosing()),
+    askForLab(labId: string) {
+      if (labId !== actingLabId) goOn({ to: 'lab', labId });
+    },
+    /** Whether an action is waiting for a save. Keys typed meanwhile are meant for the page that will open. */
+    isLeaving: held !== null,
+    /** The name of the page that wasn't opened because a save was refused. */
+    unopened: missed?.to === 'place' ? (findClosestPlace(menu, visited, missed)?.entry.label ?? null) : null,
+    /** The action that the user is being asked about, and what it would lose: unsaved text or a running save. */
+    asked: asked && { to: asked.to, losesTyping: losesTyping(asked) && !isSent, underWay },
+    answer(goesOn: boolean) {
+      // Closes the dialog before the action runs, so that the dialog doesn't take the focus from the new page.
+      flushSync(() => setAsked(null));
+      closing.isConfirmed = goesOn && asked?.to === 'close';
+      if (!goesOn || !asked) return;
+      if (losesTyping(asked)) discardRefusedSaves();
+      take(asked);
+    },
+  };
+}
+
+/**
+ * Returns the React key of a page. The page is reset when its key changes, for example because the user has switched to another
+ * lab or the page's tabs have appeared.
+ */
+const screenKeyOf = ({ group, entry, screen }: Place, ...starts: unknown[]) =>
+  [group.id, entry.id, screen, entry.screens.length > 1, ...starts].join();
+
+export type Steps = ReturnType<typeof usePageNavigation>;

@@ -1,0 +1,59 @@
+import type { DiscountRequest } from '@orvane/contracts';
+import {
+  UNSEEN_MS,
+  useForgetOpenRowWhenDone,
+  useIgnoreEarlyPresses,
+  useLastOpenRowId,
+  useVisibleDurationMs,
+} from '@orvane/ui-kit';
+import { type KeyboardEvent, useState } from 'react';
+
+type Open = {
+  id: string;
+  /** The position of the open discount request in the list. A negative number means that none is open. */
+  at: number;
+  choices: number;
+  /**
+   * After a decision, the next request opens by itself. This is the arrow key that the user may press at the same moment to open
+   * it. Null before the first decision.
+   */
+  arrow: 'ArrowDown' | 'ArrowUp' | null;
+};
+
+/**
+ * Returns the discount request that is open. When it is decided, the next one in the list opens. If the request that was open on
+ * the last visit is already decided, none opens by itself. `read` is null until the list is loaded.
+ */
+export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
+  const requests = read ?? [];
+  const isDone = read?.length === 0;
+  useForgetOpenRowWhenDone(isDone);
+  const own = useLastOpenRowId();
+  const [last, setLast] = useState<Open>({ id: own ?? '', at: own === null ? 0 : -1, choices: 0, arrow: null });
+  if (isDone && last.at < 0) setLast({ ...last, id: '', at: 0 });
+  const found = requests.findIndex(({ patientInvoiceId }) => patientInvoiceId === last.id);
+  const at = found < 0 ? Math.min(last.at, requests.length - 1) : found;
+  const request = requests[at];
+  const id = request?.patientInvoiceId;
+  if (id !== undefined && (at !== last.at || id !== last.id)) {
+    const isNext = found < 0 && last.id !== '';
+    setLast({ ...last, id, at, arrow: isNext ? (at < last.at ? 'ArrowUp' : 'ArrowDown') : last.arrow });
+  }
+  const choose = (id: string) => setLast({ ...last, id, at, choices: last.choices + 1 });
+  const seenFor = useVisibleDurationMs(id, last.choices);
+  return {
+    request,
+    choose,
+    isSeen: useIgnoreEarlyPresses(id, last.choices),
+    /**
+     * After a decision, the next discount request opens by itself. If the user presses an arrow key at the same moment to open
+     * it, this request must not be skipped. So the key is handled here instead of by the list.
+     */
+    hearArrow(event: KeyboardEvent) {
+      if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;
+      event.preventDefault();
+      event.stopPropagation();
+      choose(id);
+    },
+  };
+}

@@ -1,0 +1,37 @@
+import { type FocusEvent, useEffect, useRef } from 'react';
+
+const NEXT = 'button:enabled, [tabindex="0"]';
+
+const isOn = (control: Element) => control.isConnected && !control.matches(':disabled');
+
+/**
+ * Keeps the focus in a part of the page whose buttons disappear or are disabled when clicked. If the focus is lost when `change`
+ * changes, the last focused control gets it back. If that is gone, the selected tab or the first control matching `next` gets it.
+ * Put the returned props on the element around the part.
+ */
+export function useFocusKeepingProps<Part extends HTMLElement = HTMLDivElement>(change: unknown, next = NEXT) {
+  const part = useRef<Part>(null);
+  const last = useRef<HTMLElement>(null);
+
+  // The effect must run whenever `change` has changed, because the focus may then be lost.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
+  useEffect(() => {
+    const focused = document.activeElement;
+    if (!last.current || (focused && focused !== document.body && isOn(focused))) return;
+    const find = (which: string) => part.current?.querySelector<HTMLElement>(which);
+    const isBack = isOn(last.current);
+    const place = isBack ? last.current : (find('[aria-selected=true]') ?? find(next));
+    // Doesn't scroll, because a user who clicked with the mouse continues reading where they are.
+    place?.focus({ preventScroll: true });
+  }, [change, next]);
+
+  return {
+    ref: part,
+    onFocus: ({ target }: FocusEvent<HTMLElement>) => {
+      last.current = target;
+    },
+    onBlur: ({ relatedTarget }: FocusEvent) => {
+      if (relatedTarget) last.current = null;
+    },
+  };
+}

@@ -1,0 +1,89 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { isFocusLost, type MailboxHandle, noteNothingOpened, useForgetOpenRowWhenDone, useLastOpenRowId } from '@orvane/ui-kit';
+import { useLayoutEffect, useRef, useState } from 'react';
+import type { DecidedBy } from './approval-panel.tsx';
+
+const isWaiting = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stage === 'submitted');
+
+type Open = {
+  id: string | null;
+  /** A counter. Each increase moves the focus into the tests of the open invoice. 0 leaves the focus in the list. */
+  focusAsk: number;
+  /** True if the user opened the invoice, false if it opened by itself. */
+  isChosen: boolean;
+};
+
+/**
+ * Keeps the list of invoices whose tests wait for approval, and which of them is open. Once all tests of the open invoice are
+ * approved or sent back, the next invoice opens.
+ */
+export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
+  const waiting = lines.filter(isWaiting);
+  const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: useLastOpenRowId(), focusAsk: 0, isChosen: false });
+  const list = useRef<MailboxHandle>(null);
+
+  const isDone = isOfDay && waiting.length === 0;
+  useForgetOpenRowWhenDone(isDone);
+  const firstId = isOfDay ? waiting[0]?.patientInvoiceId : undefined;
+  // A layout effect opens the first invoice before the list is painted, so that its tests are requested at once.
+  useLayoutEffect(() => {
+    if (id === null && firstId !== undefined) open(({ focusAsk }) => ({ id: firstId, focusAsk, isChosen: false }));
+  }, [id, firstId]);
+
+  // The order of the list when it last contained the open invoice. After all tests of that invoice were approved or sent back,
+  // this order shows which invoice comes next.
+  const order = useRef<string[]>([]);
+  const ids = waiting.map(({ patientInvoiceId }) => patientInvoiceId);
+  if (id !== null && ids.includes(id)) order.current = ids;
+  const isGone = id !== null && !order.current.includes(id);
+  if (isGone && isDone) open({ id: null, focusAsk: 0, isChosen: false });
+
+  /**
+   * Set when the focus should return to the list. `by` says whether the user or a colleague approved or sent back the last tests.
+   */
+  const [listAsk, askForList] = useState<{ by: DecidedBy } | null>(null);
+  useLayoutEffect(() => {
+    // The focus stays where it is if the user is working elsewhere.
+    if (!listAsk || !isFocusLost()) return;
+    list.current?.focusList();
+    // If a colleague made the decision, the keys that the user presses next are ignored. A space among them would move the focus
+    // into the next invoice's tests, where single letters approve tests or send them back.
+    if (listAsk.by === 'others') noteNothingOpened();
+  }, [listAsk]);
+
+  /**
+   * Opens the next invoice. If a colleague has approved or sent back the current tests, the focus moves to the list of invoices.
+   * In the next invoice's tests, the user's next key could approve or send back tests that they haven't read.
+   */
+  function openNext(by: DecidedBy) {
+    const at = order.current.indexOf(id ?? '');
+    const below = order.current.slice(at + 1);
+    const above = order.current.slice(0, Math.max(0, at)).reverse();
+    const next = [...below, ...above].find(one => ids.includes(one));
+    const goesOn = next !== undefined && by === 'me';
+    if (!goesOn) askForList({ by });
+    open({ id: next ?? null, focusAsk: goesOn ? focusAsk + 1 : 0, isChosen: false });
+  }
+
+  return {
+    waiting,
+    /** The open invoice, or undefined once none of its tests is waiting. */
+    line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
+    /**
+     * The id of the open invoice. Null if the invoice was remembered from the user's last visit to this screen, but none of its
+     * tests waits for approval any more.
+     */
+    id: isGone ? null : id,
+    focusAsk,
+    isChosen,
+    choose(chosen: string | null) {
+      // When a new day begins, the list shows the old rows until the new day's invoices are loaded. These old rows can't be
+      // opened.
+      if (chosen === null || isOfDay) open({ id: chosen, focusAsk: 0, isChosen: true });
+    },
+    /** Moves the focus from the list to the tests of the open invoice. */
+    goIn: () => open({ id, focusAsk: focusAsk + 1, isChosen: true }),
+    openNext,
+    list,
+  };
+}

@@ -1,0 +1,60 @@
+import type { Flag, FlaggedRecord } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
+import type { ReactNode } from 'react';
+import { flagText } from '../../flags/flag-words.ts';
+import { FlagIcon } from '../../look/action-icons.tsx';
+import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
+import { count } from '../../words/count.ts';
+
+/**
+ * The texts of the open flags on each invoice and its tests, by the invoice's id. A flag is a warning on a record. It stays open
+ * until a user has dealt with it.
+ */
+type InvoiceFlags = ReadonlyMap<string, readonly string[]>;
+
+export function groupOpenFlagsByInvoice(flags: readonly Flag[], records: Readonly<Record<string, FlaggedRecord>>): InvoiceFlags {
+  const words = new Map<string, string[]>();
+  for (const { id, settled, code, detail } of flags) {
+    const record = records[id];
+    if (settled || (record?.kind !== 'patient-invoice' && record?.kind !== 'lab-test')) continue;
+    const known = words.get(record.patientInvoiceId) ?? [];
+    words.set(record.patientInvoiceId, [...known, flagText(code, detail)]);
+  }
+  return words;
+}
+
+const NONE: InvoiceFlags = new Map();
+
+/**
+ * Reads the open flags (warnings on records) of all invoices, again whenever `round` changes. Lists are shown without waiting for
+ * the flags, because the server is asked too and may be slow. If a reading fails, the flags read last stay.
+ */
+export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, round: number): InvoiceFlags {
+  const read = async () => groupOpenFlagsByInvoice(...(await Promise.all([api.listFlags(), api.flagRecords()])));
+  const { answer } = useQueuedAnswer('open', read, round);
+  // Usually there are no flags. Returning the same empty map then keeps the rows from being computed again.
+  return answer && answer.size > 0 ? answer : NONE;
+}
+
+const warningWords = (open: readonly string[]) => `${count(open.length, 'open flag', 'open flags')}: ${open.join(' · ')}`;
+
+/**
+ * Repeats the flag warning as hidden text in the second line of a row. Screen readers read that line as the row's description,
+ * but miss the flag icon in the first line.
+ */
+export const ScreenReaderFlags = ({ open }: { open: readonly string[] | undefined }): ReactNode =>
+  open && open.length > 0 && <span className="sr-only">{warningWords(open)} · </span>;
+
+/** A patient's name in a row, with a flag icon while the invoice has open flags. */
+export function withFlagWarning(name: string, open: readonly string[] | undefined): ReactNode {
+  if (!open || open.length === 0) return name;
+  const words = warningWords(open);
+  return (
+    <span className="flex items-center gap-1">
+      <span className="truncate">{name}</span>
+      <span role="img" aria-label={words} title={words} className="shrink-0 text-late">
+        <FlagIcon />
+      </span>
+    </span>
+  );
+}

@@ -1,0 +1,35 @@
+import type { WorkInvoicePage } from '@orvane/application';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
+import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
+import { type InvoiceReads, readDayOrCurrentWork } from './invoice-reads.ts';
+
+type InvoiceDay = {
+  api: InvoiceReads;
+  shell: Pick<ShellLink, 'reportReadProblem'>;
+  /** The day to read, or null for the lab's today. */
+  day: string | null;
+  round: number;
+};
+
+type Reading = {
+  /** The page that was read last. It stays until the next response arrives, and is null before the first one. */
+  page: WorkInvoicePage | null;
+  /** The value of `round`, which counts the reloads, at the time when `page` was requested. */
+  pageRound: number;
+  /** Why the last reading failed. */
+  refusal: unknown;
+};
+
+const NOTHING = { page: null, pageRound: 0 };
+
+/** Reads the invoices of a day for a list, again whenever `round` changes. */
+export function useDayOrCurrentWork({ api, shell, day, round }: InvoiceDay): Reading {
+  const reading = useAnswer(
+    day ?? 'today',
+    async () => ({ page: await readDayOrCurrentWork(api, day), pageRound: round }),
+    round,
+  );
+  useReportReadProblem(shell, reading);
+  return { ...(reading.last ?? NOTHING), refusal: reading.refusal };
+}

@@ -1,0 +1,137 @@
+import type { RunTest } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
+import { useIgnorePressesWhile } from '@orvane/ui-kit';
+import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useRegisterRecordSave } from '../../saving/record-saves.ts';
+import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
+import { count } from '../../words/count.ts';
+import { codeOf } from '../../words/refusal.ts';
+import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from '../entry/blind-typing.ts';
+import { entryProblem } from '../entry/save-words.ts';
+import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
+import { type Ids, NO_IDS } from '../id-sets.ts';
+import type { RunRowHandle } from './run-line.tsx';
+
+/** A test that is listed when the user is asked to confirm a submit. The notes say what the user may have missed. */
+export type AskedRow = { row: RunTest; notes: string[] };
+
+type RunSubmitOptions = {
+  api: Pick<Bridge, 'submit'>;
+  rows: readonly RunTest[] | null;
+  ticked: Ids;
+  handles: RefObject<ReadonlyMap<string, RunRowHandle>>;
+  say: Dispatch<SetStateAction<string | null>>;
+  onSubmitted: () => Promise<unknown>;
+  onCancelled: () => void;
+  /**
+   * Called if some of the `chosen` rows were changed on another computer. All typed values were saved before, so the rows can be
+   * reloaded without losing any.
+   */
+  onChangedElsewhere: (chosen: readonly RunRowHandle[]) => Promise<void>;
+};
+
+/** Submits the selected rows. Saves their values, asks the user to confirm, and then submits all rows or none. */
+export function useConfirmAndSubmitRun({
+  api,
+  rows,
+  ticked,
+  handles,
+  say,
+  onSubmitted,
+  onCancelled,
+  onChangedElsewhere,
+}: RunSubmitOptions) {
+  const busy = useRef(false);
+  /** The ids of the rows that are being submitted. Their values can't be edited from the moment they are chosen. */
+  const [submitting, setSubmitting] = useState(NO_IDS);
+  const [asked, setAsked] = useState<AskedRow[] | null>(null);
+  const isRunning = submitting.size > 0 && asked === null;
+  useIgnorePressesWhile(isRunning);
+  const [isRefused, setRefused] = useState(false);
+  useRegisterRecordSave({ isRunning, isRefused: isRefused || asked !== null, words: 'Still submitting the run.' });
+
+  const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
+
+  /** Returns the ticked rows whose values can be edited. If none is ticked, returns every row whose values are all typed. */
+  function chosenRows(shown: readonly RunTest[]): RunRowHandle[] {
+    const open = handlesOf(shown).filter(({ editable }) => editable);
+    if (shown.some(({ labTestId }) => ticked.has(labTestId))) return open.filter(({ row }) => ticked.has(row.labTestId));
+    return open.filter(({ check }) => {
+      const { typed, empty, refused } = check();
+      return typed && empty.length === 0 && refused.length === 0;
+    });
+  }
+
+  /** Returns a message that explains why these rows can't be submitted, or null if they can. */
+  function obstacle(chosen: readonly RunRowHandle[]): string | null {
+    if (chosen.length === 0) return 'Nothing to submit. Tick rows with Space on the patient, or type every value of a row.';
+    for (const { row, check } of chosen) {
+      const [refused] = check().refused;
+      if (refused) return `${row.dayNumber} ${refused.param.name} can’t be saved as typed. Put it right, then submit.`;
+    }
+    const untyped = chosen.find(({ check }) => !check().typed);
+    return untyped ? `${untyped.row.dayNumber} has no value typed. Untick it, or type its values.` : null;
+  }
+
+  async function submit(): Promise<void> {
+    if (busy.current || !rows) return;
+    setRefused(false);
+    say(null);
+    const chosen = chosenRows(rows);
+    const why = obstacle(chosen);
+    if (why) {
+      guardAgainstBlindTyping();
+      return say(why);
+    }
+
+    busy.current = true;
+    const chosenIds = chosen.map(({ row }) => row.labTestId);
+    flushSync(() => setSubmitting(new Set(chosenIds)));
+    const saved = await Promise.all(chosen.map(({ flush }) => flush()));
+    busy.current = false;
+    const unsaved = chosen[saved.indexOf(false)];
+    if (unsaved) {
+      setSubmitting(NO_IDS);
+      setRefused(true);
+      guardAgainstBlindTypingIn(chosenIds);
+      const { dayNumber } = unsaved.row;
+      // If the row has disappeared from the grid, a message already explains why. That message isn't replaced.
+      return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
+    }
+    setAsked(chosen.map(({ row, check }) => ({ row, notes: notesOn(check()) })));
+  }
+
+  async function send(): Promise<void> {
+    const chosen = handlesOf(asked?.map(({ row }) => row) ?? []);
+    setAsked(null);
+    if (busy.current) return;
+    busy.current = true;
+    try {
+      await api.submit(chosen.map(({ row, latestId }) => ({ labTestId: row.labTestId, expectedLatestId: latestId() })));
+      say(`${count(chosen.length, 'test', 'tests')} submitted.`);
+      await onSubmitted();
+    } catch (error) {
+      const code = codeOf(error);
+      setRefused(true);
+      say(entryProblem(error));
+      if (code === 'PATIENT_INVOICE_CANCELLED') onCancelled();
+      if (CHANGED_ELSEWHERE.has(code)) await onChangedElsewhere(chosen);
+    } finally {
+      busy.current = false;
+      setSubmitting(NO_IDS);
+    }
+  }
+
+  function goBack() {
+    setAsked(null);
+    setSubmitting(NO_IDS);
+  }
+
+  return { submitting, asked, submit, send: () => delayLockAndReloadFor(send()), goBack };
+}
+
+const notesOn = ({ empty, doubtful }: ReturnType<RunRowHandle['check']>): string[] => [
+  ...empty.map(({ param }) => `${param.name} is empty and prints blank`),
+  ...doubtful.map(({ param, value }) => `${param.name} ${value.trim()} is far outside the range`),
+];

@@ -1,0 +1,63 @@
+import type { RunTest } from '@orvane/application';
+import { type KeyboardEvent, type RefObject, useCallback, useRef } from 'react';
+import { focusFirstEmptyValue, patientCell, rowGroups } from './run-cursor.ts';
+import { findTodaysRow } from './run-day-numbers.ts';
+
+/** The longest pause between two typed characters of a day number (an invoice's number within its day), in ms. */
+const TYPED_MS = 1000;
+
+const DAY_NUMBER_KEY = /^[\dr-]$/i;
+const LEADS_IN: ReadonlySet<string> = new Set(['Enter', 'ArrowRight', 'Tab', ' ']);
+
+type Typed = { text: string; at: number; isFound: boolean };
+const NOTHING: Typed = { text: '', at: Number.NEGATIVE_INFINITY, isFound: true };
+
+type PatientKeys = {
+  grid: RefObject<HTMLTableElement | null>;
+  rows: () => readonly RunTest[];
+  /** Called with typed characters that match no row. The user can then correct them in a text field. */
+  onUnnamed: (typed: string) => void;
+};
+
+/**
+ * Handles the keys pressed on a patient's name in the grid. They move the focus into the row, up or down. Typing the short number
+ * of an invoice, such as "R1-003", moves the focus to its patient. While the typed number matches no patient, no key moves the
+ * focus into the row.
+ */
+export function useKeysOnPatientName({ grid, rows, onUnnamed }: PatientKeys) {
+  const typed = useRef(NOTHING);
+  const forgetTyped = useCallback(() => {
+    typed.current = NOTHING;
+  }, []);
+
+  const onPatientKey = useCallback(
+    (event: KeyboardEvent<HTMLElement>) => {
+      const { key, currentTarget } = event;
+      if (event.ctrlKey || event.metaKey || event.altKey || !grid.current) return;
+      const groups = rowGroups(grid.current);
+      const at = groups.findIndex(group => group.contains(currentTarget));
+      const { text, isFound } = typed.current;
+      if (LEADS_IN.has(key) && !isFound) {
+        event.preventDefault();
+        forgetTyped();
+        onUnnamed(text);
+      } else if (key === 'Enter' || key === 'ArrowRight') {
+        event.preventDefault();
+        if (!event.repeat) focusFirstEmptyValue(groups[at]);
+      } else if (key === 'ArrowDown' || key === 'ArrowUp') {
+        event.preventDefault();
+        forgetTyped();
+        patientCell(groups[at + (key === 'ArrowDown' ? 1 : -1)])?.focus();
+      } else if (DAY_NUMBER_KEY.test(key)) {
+        event.preventDefault();
+        const isOneNumber = event.timeStamp - typed.current.at < TYPED_MS;
+        const number = (isOneNumber ? text : '') + key;
+        const index = findTodaysRow(rows(), number);
+        typed.current = { text: number, at: event.timeStamp, isFound: index >= 0 };
+        patientCell(groups[index])?.focus();
+      }
+    },
+    [grid, rows, onUnnamed, forgetTyped],
+  );
+  return { onPatientKey, forgetTyped };
+}

@@ -1,0 +1,126 @@
+import { Button, Dialog, isFocusLost, KeyBar } from '@orvane/ui-kit';
+import { useEffect, useRef, useState } from 'react';
+import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
+import { PaymentShortcutWhileLoading } from '../../invoicing/money-page/payment-shortcut-while-loading.tsx';
+import { CollectionPanel } from '../samples/collection-panel.tsx';
+import { DeskInvoice } from './desk-invoice.tsx';
+import { NewSampleNeededNotices } from './new-sample-needed-notices.tsx';
+import { WorkMessages } from './notices.tsx';
+import type { OpenInvoice } from './open-invoice.ts';
+import { canGiveReport } from './report-step.tsx';
+import { type Paying, usePatientInvoicePatientPayment } from './use-invoice-payment.ts';
+
+type DeskViewProps = {
+  invoice: OpenInvoice;
+  title: string;
+  /** Each new number above 0 moves the focus to the payments, so that their shortcut keys work and Tab reaches their buttons. */
+  focusAsk: number;
+};
+
+/** The front desk's view of a saved invoice, with its payments beside it. */
+export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps) {
+  const { api, line, timeZone, now, staffId, powers, work } = invoice;
+  const paying = usePatientInvoicePatientPayment(api, powers.readsMoneySetup, work.setProblem);
+  const [paysFirst, payFirst] = useState(false);
+  const lost = useLostAsks(invoice);
+  return (
+    <>
+      <DeskInvoice
+        api={api}
+        line={line}
+        timeZone={timeZone}
+        now={now()}
+        notices={<WorkMessages invoice={invoice} />}
+        actions={
+          canGiveReport(invoice) && (
+            <>
+              <Button size="sm" onClick={() => work.openStepBy('Print report', { kind: 'report', start: 'print' })}>
+                Print report
+              </Button>
+              <Button size="sm" onClick={() => work.openStepBy('Send report', { kind: 'report', start: 'whatsapp' })}>
+                Send report
+              </Button>
+            </>
+          )
+        }
+        version={line.balanceDuePaise}
+        canCollect={powers.collects}
+        collecting={work.collecting}
+        onCollect={() => work.openStep({ kind: 'collect' })}
+        onPayments={powers.opensMoney ? work.openMoney : undefined}
+        money={
+          paying &&
+          paying !== 'reading' && (
+            <DeskMoney invoice={invoice} paying={paying} paysFirst={paysFirst} title={title} focusAsk={focusAsk + lost} />
+          )
+        }
+      />
+      {paying === 'reading' && powers.takesPayments && (
+        <PaymentShortcutWhileLoading isAsked={paysFirst} onAsk={() => payFirst(true)} />
+      )}
+      <KeyBar label="Pane keys" keys={PANE_KEYS} />
+      <Dialog open={work.step?.kind === 'collect'} title="Collect samples" width="lg" onClose={work.up}>
+        <CollectionPanel
+          api={api}
+          line={line}
+          timeZone={timeZone}
+          staffId={staffId}
+          now={now}
+          mine={work.mine}
+          onCollected={work.collected}
+          onChanged={work.uncollected}
+          onRefused={work.readAgain}
+          notes={<NewSampleNeededNotices invoice={invoice} />}
+        />
+      </Dialog>
+    </>
+  );
+}
+
+/**
+ * After samples are collected, the button that had the focus disappears. Moves the focus to the payments, or to the list if the
+ * user may not see payments.
+ */
+function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
+  const [asks, setAsks] = useState(0);
+  const taken = useRef(work.mine);
+  // The button for collecting samples disappears only when the invoice has been reloaded. So the focus is checked after each
+  // change of `line`.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
+  useEffect(() => {
+    if (taken.current === work.mine) return;
+    taken.current = work.mine;
+    if (!isFocusLost()) return;
+    if (powers.readsMoneySetup) setAsks(count => count + 1);
+    else onLeaveToList();
+  }, [line]);
+  return asks;
+}
+
+const PANE_KEYS = [{ key: 'Esc', text: 'To the list' }];
+
+function DeskMoney({ invoice, paying, ...opened }: DeskViewProps & { paying: Paying; paysFirst: boolean }) {
+  const { api, line, powers, work, shell, onChanged, onLeaveToList } = invoice;
+  return (
+    <PatientInvoiceDetail
+      layout="column"
+      api={api}
+      patientInvoiceId={line.patientInvoiceId}
+      {...opened}
+      setup={paying.setup}
+      settings={paying.settings}
+      {...powers.money}
+      onBack={onLeaveToList}
+      documents={powers.documents ? api : undefined}
+      onDraft={work.leave.setDraft}
+      shell={{
+        reportDraft: shell.reportDraft,
+        onSynced: shell.onSynced,
+        statusChanged() {
+          shell.statusChanged();
+          onChanged();
+        },
+      }}
+    />
+  );
+}

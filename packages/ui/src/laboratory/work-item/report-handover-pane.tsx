@@ -1,0 +1,93 @@
+import { KeyBar, PillTabs } from '@orvane/ui-kit';
+import { useMemo } from 'react';
+import { previousValues } from './earlier-values.ts';
+import { InvoiceCard } from './invoice-card.tsx';
+import { InvoiceTestsHistory, revisionsOf } from './invoice-tests-history.tsx';
+import { LineTests } from './line-tests.tsx';
+import { WorkMessages } from './notices.tsx';
+import type { OpenInvoice } from './open-invoice.ts';
+import { PaneColumns, PaneHead, SidePart, SideParts } from './pane-columns.tsx';
+import {
+  GivenReports,
+  Owed,
+  omitRevisionsBeforeFirstReport,
+  ReleasedTestsSummary,
+  RevisedSince,
+  reportState,
+  useInvoiceWithHandovers,
+} from './report-status.tsx';
+import { GiveReport } from './report-step.tsx';
+import { ResultsOverTime } from './results-over-time.tsx';
+import { Headline } from './status-column.tsx';
+import { NO_LINE_POWERS } from './work-item-powers.ts';
+
+export const REPORT_TABS = ['Report', 'Results over time'] as const;
+
+type ReportTab = (typeof REPORT_TABS)[number];
+
+type ReportViewProps = {
+  invoice: OpenInvoice;
+  tab: ReportTab;
+  onTab: (tab: ReportTab) => void;
+  /** Each new number above 0 moves the focus to the button that prints, sends or hands over the report. */
+  focusAsk: number;
+};
+
+/** The view for users who give reports: the released values, what is owed, and when the report was given. */
+export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
+  const { api, line, timeZone, now, powers, work, views, history } = invoice;
+  const handovers = useInvoiceWithHandovers(api, line);
+  const previous = useMemo(() => previousValues(history, timeZone), [history, timeZone]);
+  const isRevised = line.revisedSincePatientInvoiceHandover;
+  return (
+    <PaneColumns
+      sideLabel="Report status"
+      room="slim"
+      side={
+        <>
+          <SideParts>
+            <Headline look={isRevised ? 'text-soon' : ''}>{reportState(line)}</Headline>
+            <ReleasedTestsSummary line={line} />
+            <Owed
+              line={line}
+              totalPaise={handovers.view?.state.totalPaise}
+              onTakePayment={powers.takesPayments ? work.openMoney : undefined}
+            />
+            {isRevised && (
+              <RevisedSince
+                revisions={omitRevisionsBeforeFirstReport(revisionsOf(line, views), handovers.view?.handovers)}
+                timeZone={timeZone}
+              />
+            )}
+            <GivenReports line={line} read={handovers} now={now()} timeZone={timeZone} />
+            <SidePart title="History">
+              <InvoiceTestsHistory line={line} timeZone={timeZone} views={views} />
+            </SidePart>
+          </SideParts>
+          <GiveReport invoice={invoice} focusAsk={focusAsk} hearsRow />
+        </>
+      }
+    >
+      <PaneHead>
+        <WorkMessages invoice={invoice} />
+        <InvoiceCard line={line} timeZone={timeZone} now={now()} />
+      </PaneHead>
+      <KeyBar label="Report keys" keys={[{ key: '↑ ↓', text: 'Move' }]} />
+      <PillTabs label="Report views" tabs={REPORT_TABS} active={tab} onChange={onTab} look="underline" />
+      {tab === 'Report' ? (
+        <LineTests
+          api={api}
+          line={line}
+          timeZone={timeZone}
+          powers={NO_LINE_POWERS}
+          views={views}
+          onChanged={invoice.onChanged}
+          valuesOpen
+          previous={previous}
+        />
+      ) : (
+        <ResultsOverTime api={api} line={line} history={history} timeZone={timeZone} />
+      )}
+    </PaneColumns>
+  );
+}

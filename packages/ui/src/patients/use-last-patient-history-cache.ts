@@ -1,0 +1,42 @@
+import type { PatientHistory } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
+import { useState } from 'react';
+import { VISITS_PAGE } from '../laboratory/patient/use-patient-history.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
+
+type PatientRecord = { patientId: string; history: PatientHistory };
+
+/**
+ * The visits of the patient who was shown last. They appear at once when the screen is opened again. A lock or logout reloads the
+ * page, which also clears this data.
+ */
+const last = new WeakMap<Pick<Bridge, 'patientRecord'>, PatientRecord>();
+
+/** Keeps the visits of the patient who was shown last, even after the user has left the screen. */
+export function useLastPatientHistoryCache(api: Pick<Bridge, 'patientRecord'>) {
+  const [record, setRecord] = useState(() => last.get(api) ?? null);
+  const begin = useNewestRequest();
+  return {
+    of: (patientId: string): PatientHistory | null => (record?.patientId === patientId ? record.history : null),
+    hold(patientId: string, history: PatientHistory) {
+      const read = { patientId, history };
+      last.set(api, read);
+      setRecord(read);
+    },
+    /** Reads one visit again after a change. Visits on the other pages of the list stay as they are. */
+    async readVisitAgain(patientId: string, patientInvoiceId: string) {
+      const isNewest = begin();
+      const at = record?.history.earlier.findIndex(visit => visit.patientInvoiceId === patientInvoiceId) ?? 0;
+      const page = await api.patientRecord(patientId, at - (at % VISITS_PAGE)).catch(() => null);
+      if (!page || !isNewest()) return;
+      const news = new Map(page.earlier.map(visit => [visit.patientInvoiceId, visit]));
+      // A cancelled invoice no longer counts as a visit, so it is removed.
+      const stays = (id: string) => id !== patientInvoiceId || news.has(id);
+      setRecord(held => {
+        if (held?.patientId !== patientId) return held;
+        const visits = held.history.earlier.filter(visit => stays(visit.patientInvoiceId));
+        return { patientId, history: { ...page, earlier: visits.map(visit => news.get(visit.patientInvoiceId) ?? visit) } };
+      });
+    },
+  };
+}

@@ -1,0 +1,47 @@
+import type { PatientInvoiceLine } from '@orvane/application';
+import type { Bridge } from '@orvane/requests';
+import { useEffect, useState } from 'react';
+
+/**
+ * The query for unpaid invoices, by phone or name. Without `dueOnly`, newer paid invoices could fill the limit and hide older
+ * unpaid ones.
+ */
+export const unpaidInvoicesQuery = (search: string) => ({ search, dueOnly: true, limit: 100 });
+
+/**
+ * How long, in ms, the user must pause typing before the unpaid amounts are loaded. Loading them takes longer than the search for
+ * patients, and would delay the next search.
+ */
+const PAUSE_MS = 200;
+
+/**
+ * What each patient owes on the invoices that match a query, in paise. Null without a query, and until the user pauses typing and
+ * the response arrives.
+ */
+export function useOwedByPatient(api: Partial<Pick<Bridge, 'listPatientInvoices'>>, query: string | null) {
+  const [owed, setOwed] = useState<{ query: string; byPatient: ReadonlyMap<string, number> } | null>(null);
+  useEffect(() => {
+    if (!query) return;
+    let isOpen = true;
+    const timer = setTimeout(async () => {
+      // A failed request is ignored, because the user can choose a patient without seeing what the patient owes.
+      const lines = await api.listPatientInvoices?.(unpaidInvoicesQuery(query)).catch(() => undefined);
+      if (lines && isOpen) setOwed({ query, byPatient: owedByPatient(lines) });
+    }, PAUSE_MS);
+    return () => {
+      isOpen = false;
+      clearTimeout(timer);
+    };
+  }, [api, query]);
+  return owed?.query === query ? owed.byPatient : null;
+}
+
+function owedByPatient(lines: readonly PatientInvoiceLine[]): ReadonlyMap<string, number> {
+  const owed = new Map<string, number>();
+  for (const { patientInvoice, state } of lines) {
+    if (state.cancelled) continue;
+    const { patientId } = patientInvoice;
+    owed.set(patientId, (owed.get(patientId) ?? 0) + state.balanceDuePaise);
+  }
+  return owed;
+}

@@ -1,0 +1,72 @@
+import type { Bridge } from '@orvane/requests';
+import { classes } from '@orvane/ui-kit';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import type { Place } from '../frame/page-slots.tsx';
+import { RecordHistory, WithHistory } from './record-history.tsx';
+
+type FormColumn = {
+  /** Properties for the `Mailbox` component. */
+  column: { side: ReactNode; sideFoot: ReactNode };
+  /** The elements in which the form shows its side content and its save bar. */
+  places: { side: Place; saveSide: Place };
+  /** Properties for the record's "History" button. Undefined if the user may not see the history. */
+  history: { open: boolean; onToggle: () => void } | undefined;
+};
+
+type Options = {
+  api: Pick<Bridge, 'listAudit'>;
+  record: { id: string; name: string } | null;
+  seesHistory: boolean;
+  /** The data that the page loaded last. The open history reloads when it changes, because the record may have changed too. */
+  data: unknown;
+  /** The text shown in the column while the form has no content for it. */
+  hint?: string;
+};
+
+/**
+ * The third column next to a list and its form. It shows the form's side content and save bar, or the record's change history.
+ */
+export function useFormSideColumn({ api, record, seesHistory, data, hint }: Options): FormColumn {
+  const [side, setSide] = useState<HTMLElement | null>(null);
+  const [saveSide, setSaveSide] = useState<HTMLElement | null>(null);
+  // The id of the record whose history is open. The history is hidden while another record is open.
+  const [historyOf, setHistoryOf] = useState<string | null>(null);
+  const open = record !== null && historyOf === record.id;
+  const close = () => setHistoryOf(null);
+  // In a narrow window, the history appears below the form. So the page scrolls to the history when it opens.
+  const place = useRef<HTMLDivElement>(null);
+  const [asked, setAsked] = useState(0);
+  useLayoutEffect(() => {
+    if (asked > 0) place.current?.scrollIntoView({ block: 'start' });
+  }, [asked]);
+  function toggle({ id }: { id: string }) {
+    setHistoryOf(open ? null : id);
+    if (!open) setAsked(count => count + 1);
+  }
+  return {
+    column: {
+      side: (
+        <WithHistory
+          history={
+            open && (
+              <div ref={place} className="scroll-mt-3 max-xl:min-h-dvh">
+                <RecordHistory api={api} about={record.id} name={record.name} version={data} onClose={close} />
+              </div>
+            )
+          }
+        >
+          <div ref={setSide} className="peer grid gap-4" />
+          {hint && <p className="hidden text-small text-muted peer-empty:block">{hint}</p>}
+        </WithHistory>
+      ),
+      sideFoot: (
+        <div
+          ref={setSaveSide}
+          className={classes('px-3 pb-3 empty:hidden', open && 'not-has-[button:enabled,[aria-busy],[role=alert]]:hidden')}
+        />
+      ),
+    },
+    places: { side, saveSide },
+    history: seesHistory && record ? { open, onToggle: () => toggle(record) } : undefined,
+  };
+}

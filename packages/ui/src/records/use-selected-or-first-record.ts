@@ -1,0 +1,55 @@
+import { useLastOpenRowId } from '@orvane/ui-kit';
+import { useCallback, useRef, useState } from 'react';
+
+/**
+ * Decides which record of a list is open: the selected one if the filtered rows (`within`) contain it, otherwise the first of
+ * `listed`. At first, the record that was open last time opens again. A record with unsaved text stays open.
+ */
+export function useSelectedOrFirstRecord<Row extends { id: string }>(
+  all: readonly Row[],
+  listed: readonly Row[],
+  search: string,
+  within = all,
+) {
+  const [chosen, setChosen] = useState<string | null>(null);
+  const [own, setOwn] = useState(useLastOpenRowId());
+  const [typedOver, setTypedOver] = useState<Row | null>(null);
+  // Keeps a changed record open even if the list no longer shows it, because the user's next click or key is meant for it.
+  // Selecting another record or searching ends this.
+  const [isKept, setKept] = useState(false);
+  const first = (search.trim() === '' && within.find(({ id }) => id === own)) || listed[0];
+  const open =
+    (typedOver || isKept ? all : within).find(({ id }) => id === (typedOver?.id ?? chosen)) ?? typedOver ?? first ?? null;
+  const latestOpen = useRef(open);
+  // This ref is set during rendering, not in an effect. When a record closes, its form reports its unsaved text before any effect
+  // runs, and that report uses the ref.
+  latestOpen.current = open;
+
+  const choose = useCallback((id: string | null) => {
+    setChosen(id);
+    setOwn(null);
+    setKept(false);
+  }, []);
+
+  /** Selects a changed record and keeps it open, even if the list no longer shows it. */
+  const stayAt = useCallback((id: string) => {
+    setChosen(id);
+    setOwn(null);
+    setKept(true);
+  }, []);
+
+  /** Selects the open record after it was changed, so that a reload doesn't open another one in its place. */
+  const stay = useCallback(() => setChosen(now => now ?? latestOpen.current?.id ?? null), []);
+
+  /** Called by the open record's form to say whether it contains unsaved text. */
+  const onTyping = useCallback(
+    (hasTyping: boolean) => {
+      const row = latestOpen.current;
+      setTypedOver(hasTyping ? row : null);
+      if (hasTyping && row) stayAt(row.id);
+    },
+    [stayAt],
+  );
+
+  return { open, choose, stay, stayAt, onTyping, onSearch: () => setKept(typedOver !== null) };
+}
