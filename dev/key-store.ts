@@ -36,8 +36,8 @@ function hasSecretService(): boolean {
 }
 
 /**
- * The key store can only be opened with the secret with which it was created. So the secret is written under a temporary name
- * first, and its file is never incomplete.
+ * Writes the secret to a temporary file and then renames the file, so that the secret is never incomplete. Without the whole
+ * secret, the key store can't be opened again.
  */
 function makeSecret(path: string): void {
   writeFileSync(`${path}.part`, randomBytes(32).toString('hex'), { mode: 0o600 });

@@ -15,8 +15,8 @@
 export interface Row {
   name: string;
   /**
-   * The highest acceptable ratio of `ours` to `floor`, the simplest code for the same job. If the ratio is higher, the row is
-   * marked and the benchmark fails.
+   * The highest acceptable ratio of `ours` to `floor`, the simplest code for the same job. The benchmark fails if the ratio is
+   * higher.
    */
   aim?: number;
   /**
@@ -30,8 +30,8 @@ export interface Row {
 }
 
 /**
- * The two jobs that are compared: `ours` is the program's own job, and `floor` is the simplest possible version of it. Each call
- * does its job once and returns the measurement, so preparing and cleaning up need not count.
+ * Two jobs whose speed is compared: `ours` is the program's own job, and `floor` is the simplest possible version of it. Each
+ * call does the job once and returns the measurement.
  */
 export interface Sides {
   ours(): number | Promise<number>;

@@ -84,7 +84,7 @@ async function buyEquipment(anjali: Administrator): Promise<void> {
   await anjali.saveEquipment(id, { ...counter, retired: true, notes: 'Replaced by the 5-part counter.' });
 }
 
-/** Tests for which no cost is entered, so that the list of costs also shows tests with a missing cost. */
+/** Tests without a cost, so that the demo also shows how a missing cost looks. */
 const WITHOUT_COST = new Set(['FNAC', 'PAP', 'SEMEN', 'SMEAR']);
 /**
  * The outside lab's prices for tests, in rupees. The demo lab sends some of these tests out always, and others only when a

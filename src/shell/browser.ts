@@ -39,7 +39,7 @@ const SCRIPT_BYTES = 20_000;
 
 /**
  * Whether a browser is a snap package, as on Ubuntu, or a script that starts one. Snaps can't write to hidden folders, and the
- * window's profile is in one.
+ * browser's profile must be in one.
  */
 const isSnap = (path: string): boolean =>
   path.includes(SNAPS) || (statSync(path).size < SCRIPT_BYTES && readFileSync(path, 'latin1').includes(SNAPS));

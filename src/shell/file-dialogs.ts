@@ -36,8 +36,8 @@ const KDIALOG: DialogProgram = {
 };
 
 /**
- * File names and other texts are passed as arguments, so that they can't become part of the script. Short variable names such as
- * "folder" are reserved words in AppleScript.
+ * File names and other texts are passed as arguments, so that they can't become part of the script. The variables have long
+ * names, because short ones such as "folder" are reserved words in AppleScript.
  */
 const OSASCRIPT: DialogProgram = {
   command: 'osascript',

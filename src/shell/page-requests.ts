@@ -52,10 +52,7 @@ export async function connectPageRequests(
  */
 const LONGEST_REQUEST = 20_000_000;
 
-/**
- * Parses a request. Returns undefined if it is too long, isn't valid JSON or has no numeric id. Scripts in the page could send
- * such requests, and without an id the page couldn't receive a response.
- */
+/** Parses a request from the page. Returns undefined if the request is too long, isn't valid JSON or has no numeric id. */
 function readRequest(message: string): { id: number; channel?: unknown; payload?: unknown } | undefined {
   if (message.length > LONGEST_REQUEST) return undefined;
   try {

@@ -4,7 +4,7 @@ import { runningFolder } from './single-instance.ts';
 
 const SOCKET = 'picture';
 
-/** Lets programs of the same user of the operating system take screenshots of the window, if it runs without a display. */
+/** Lets local programs take screenshots of a window that runs without a display. Only programs of the same user have access. */
 export function letLocalProgramsTakeScreenshots(userData: string, page: Session): Promise<void> {
   return listenOnPrivateSocket(runningFolder(userData), SOCKET, async caller => {
     const picture = await page.send('Page.captureScreenshot', { format: 'png' }).catch(() => undefined);

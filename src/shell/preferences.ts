@@ -54,8 +54,8 @@ export async function blockSessionAndCrashFiles(profileFolder: string): Promise<
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],
   ];
-  // Only Windows uses these two folders. On other systems the files that block them aren't needed, and writing them to a full
-  // disk would make the start fail.
+  // The browser uses these two folders only on Windows. On other systems, the files that block the folders aren't needed, and
+  // writing them to a full disk would make the start fail.
   if (process.platform === 'win32') traces.push([CRASH_FOLDER, 'reports'], ['Crashpad', 'reports']);
   for (const [inside, name] of traces) {
     const folder = join(profileFolder, inside);

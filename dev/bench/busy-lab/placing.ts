@@ -64,8 +64,8 @@ const PLACED = [
 ];
 
 /**
- * Places one invoice. `copy` returns functions that insert the same rows with new ids, to measure only the database's share of
- * the time. `undo` removes the invoice and everything placed after it, so that the next measurement finds the lab unchanged.
+ * Creates one invoice. `copy` returns functions that insert the same rows with new ids, to measure the database alone. `undo`
+ * removes the invoice and everything that was created after it.
  */
 export async function placeAndCopyRows(db: Database, place: () => Promise<unknown>) {
   const { tables, undo } = trackNewRows(db, PLACED);

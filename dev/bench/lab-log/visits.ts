@@ -37,8 +37,7 @@ export async function makeLabLog(count: number): Promise<SyncedEntry[]> {
 }
 
 /**
- * Gives a copied entry its own time, position and invoice number in the generated log. Each entry is one second later than the
- * entry before it.
+ * Gives a copied log entry its own time, position and invoice number. The entries of the benchmark's log are one second apart.
  */
 function atItsPlace(entry: SyncedEntry, place: number): SyncedEntry {
   const at = new Date(FIRST_ENTRY_AT + place * 1000).toISOString();

@@ -14,7 +14,7 @@ export interface Seen {
   lastSyncedAt: string | null;
 }
 
-/** A patient's change that conflicted with a newer version on the server, and how a user resolved the conflict. */
+/** A change to a patient's record that conflicted with a newer version on the server, and how a user resolved the conflict. */
 export interface Conflict {
   kind: 'conflict';
   changeId: string;

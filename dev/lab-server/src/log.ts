@@ -40,8 +40,8 @@ const testIdsOf = (entry: SyncedEntry): string[] =>
     : [];
 
 /**
- * A patient as it is sent to computers. An older program refuses a patient with a newer schema version. It would otherwise store
- * the patient without the fields that it doesn't know.
+ * Adds the schema version to a patient that is sent to computers. An older program then refuses the patient, instead of storing
+ * it without the new fields.
  */
 export const sentPatient = (state: PatientState) => ({
   ...state,

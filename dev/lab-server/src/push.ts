@@ -74,8 +74,8 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
   const actor = lab.company.people.find(person => person.id === entry.actorId);
   if (!actor) return refused('ACTOR_UNKNOWN');
   if (entry.aggregateType === 'patient') {
-    // A deactivated person can't change patients, since somebody else can make that change. Work at the front desk or bench is
-    // stored and gets a flag, since it has really happened.
+    // A deactivated person's changes to patients are refused, because a colleague can repeat them. Their work at the front desk
+    // or bench has really happened, so it is stored with a warning.
     if (actor.deactivatedAt) return refused('ACTOR_DEACTIVATED');
     return judgePatient(lab, entry, inUnit);
   }

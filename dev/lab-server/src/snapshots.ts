@@ -24,8 +24,8 @@ export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];
 
 /**
- * Returns the content of each part of the lab's setup, such as the catalog. It is compared before and after a change. `computers`
- * are the computers that existed before the change.
+ * Returns the content of each part of the lab's setup, to find out which parts a change has affected. `computers` are the lab's
+ * computers before the change.
  */
 const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
   catalog: catalogContent,

@@ -65,8 +65,7 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
   const { manualRelease, readRelease } = useResultApprovalRequirement(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
-  // Whether the user logged in offline. This stays the same even if the server ends the login later, because a change would
-  // discard unsaved text.
+  // Whether the user logged in offline. This value stays the same until logout, because a new value would discard unsaved text.
   const [loggedInOffline] = useState(user.offline);
   const screens = useMemo(
     () => screensOf({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),

@@ -11,8 +11,8 @@ const MEGABYTE = 1024 * 1024;
 /** From this size in bytes, a separate thread copies the write-ahead log into the database. */
 const LARGE_LOG = 4 * MEGABYTE;
 /**
- * A write of at least this many bytes gets more memory for the database pages that it changes. If a page changed again after it
- * was written to SQLite's log, the commit could take too long.
+ * A write of at least this many bytes gets more memory for the database pages that it changes. With less memory, SQLite would
+ * write some pages to its log more than once, and the commit could take too long.
  */
 const HUGE_LOG = 48 * MEGABYTE;
 /**

@@ -1,8 +1,7 @@
 import type Database from 'better-sqlite3-multiple-ciphers';
 
-// After a week without the server, the outbox holds tens of thousands of changes of 2,000 characters each. This index contains
-// the few fields that a sync reads from every change, so that SQLite needn't read the whole changes. The queries must use the
-// same expressions as the index.
+// This index contains the few fields that a sync reads from every change that waits to be sent. So SQLite needn't read the whole
+// changes. The queries must use the same expressions as the index.
 const OUTBOX_CHANGE = `CREATE INDEX IF NOT EXISTS outbox_change ON outbox (
     seq, unit_id, status, reason,
     json_extract(entry, '$.id'),

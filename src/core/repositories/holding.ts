@@ -165,7 +165,10 @@ export class SqliteHolding {
     return told && Date.parse(told.at) < clock.getTime() ? new Date(told.at) : clock;
   }
 
-  /** When this computer last counted its drawer: "never" if it hasn't yet, null if the computer has no drawer. */
+  /**
+   * The time when this computer's cash drawer was last counted. "never" if that hasn't happened yet, null if the computer has no
+   * drawer.
+   */
   latestOwnCount(): string | null {
     const db = this.#db;
     const own = prepareOnce<[], { id: string }>(db, 'SELECT lab_computer_id AS id FROM lab_computer_identity').get();
@@ -222,8 +225,7 @@ export class SqliteHolding {
   }
 
   /**
-   * Finds the old records of the office to remove: day book entries with the records that void them, drawer counts and cash
-   * removals.
+   * Finds the office's old records that can be deleted from this computer: income and expenses, cash counts and cash removals.
    */
   financeGone(before: string, unsent: ReadonlySet<string>, openFlagged: ReadonlySet<string>): FinanceRecord[] {
     const db = this.#db;

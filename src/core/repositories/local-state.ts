@@ -7,8 +7,7 @@ export const SETTINGS_KEY = 'directory_settings';
 export const LATEST_SEEN_KEY = 'latest_seen_at';
 export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
 /**
- * The start of several keys, each followed by the name of a part of the lab's setup, such as "catalog". The value is the newest
- * version of that part that the server has announced.
+ * The prefix of the keys under which the server's newest version of each part of the lab's setup is stored, such as "catalog".
  */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';

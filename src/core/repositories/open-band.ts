@@ -22,9 +22,9 @@ const JUDGED_BY = {
   lab_test_chain_choice: INVOICE_OF_NEW_TEST_RECORD,
 };
 
-// Searching all invoices for unfinished ones would get slower every year. So a temporary table contains those without the mark
-// "closed", and triggers keep it up to date. Sometimes all invoices lose this mark at once, and checking two years of them would
-// block the lab for a minute. So invoices without new records (`changed` is 0) get the mark back unchecked.
+// Searching all invoices for unfinished ones would get slower every year. So a temporary table lists the invoices without the
+// mark "closed". If all invoices lose this mark at once, those without new records (`changed` is 0) get it back unchecked,
+// because checking them all would take a minute.
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY, changed INTEGER NOT NULL);
   INSERT INTO unmarked_invoice SELECT patient_invoice_id, 1 FROM (

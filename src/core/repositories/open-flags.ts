@@ -3,9 +3,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepareOnce } from './sql.ts';
 
 /**
- * SQL for the record with which a user has settled a flag, which is a warning about another record. If there are several, the
- * earliest that the server hasn't refused counts. The server refuses such a record by rejecting its change, or by raising a new
- * flag that contains the record's id.
+ * SQL for the record that says how a user dealt with a flag (a warning about a record). If there are several, the earliest one
+ * that the server hasn't refused counts.
  */
 export const SETTLEMENT_THAT_COUNTS = `(
   SELECT s.id FROM flag_settlement s

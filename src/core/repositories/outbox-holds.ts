@@ -61,8 +61,8 @@ export function holdUnitsOfHeld(db: Database, rows: OutboxRow[]): number {
 }
 
 /**
- * Call this after a user has dealt with a refused or conflicting change. It releases the changes that waited for a refused one,
- * then holds back those that must still wait.
+ * Call this after a user has resolved a refused or conflicting change. Changes that waited only for a refused change can then be
+ * sent.
  */
 export function releaseHeldUnits(db: Database, at: string): void {
   for (const row of allRows(db)) if (waitsForRefusedChange(row)) setStatus(db, row, 'pending', null);

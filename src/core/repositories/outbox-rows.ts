@@ -50,8 +50,8 @@ export const laterPending = (db: Database, row: OutboxRow): OutboxRow[] => rowsB
 export const isPending = ({ status }: OutboxRow): boolean => status === 'pending';
 
 /**
- * Whether this change holds up the changes that depend on it. A conflict about a patient doesn't, if this computer already has
- * the server's version of that patient.
+ * Whether the changes that depend on this one must wait. After a conflict about a patient, they don't wait if this computer
+ * already has the server's version of that patient.
  */
 export const isBlocker = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' || (status === 'conflicted' && reason === NOT_ADOPTED);

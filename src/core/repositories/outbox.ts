@@ -5,8 +5,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { VERSION_KEY } from './local-state.ts';
 
 /**
- * Used if the setup versions of a change are unknown. It was then made before this computer had the lab's setup, or before
- * versions were stored with changes.
+ * The setup versions of a change for which none are known. For example, the change was made before this computer had the lab's
+ * setup.
  */
 export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
 

@@ -48,8 +48,8 @@ const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM
 const COMPARED = 10_000;
 
 /**
- * Two short words, such as initials, match most names if they may be in any order. Sorting all these patients by their last visit
- * would be slow, so only the ones stored last are sorted.
+ * If the search is for two short words, only this many of the found patients are sorted by their last visit. Short words match
+ * most names, and sorting all patients would be slow.
  */
 const COMPARED_IN_ANY_ORDER = 500;
 

@@ -167,8 +167,8 @@ function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
 }
 
 /**
- * When a user resolves a refused registration of a patient, a new registration may replace it. The new one takes the old one's
- * position in the outbox, so that it is sent before the patient's later changes.
+ * Moves the newest change in the outbox to the place of the refused registration that it replaces. The patient is then registered
+ * before their later changes are sent.
  */
 function takePlaceOf(db: Database, settled: OutboxRow): void {
   prepareOnce<[{ seq: number; aggregateId: string }]>(

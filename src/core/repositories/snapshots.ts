@@ -50,8 +50,8 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
     prepareOnce<[], { revision: Snapshot['revision'] }>(db, `SELECT revision FROM ${this.#table}`).get()?.revision ?? null;
 
   /**
-   * The revision of the stored snapshot. Null if there is no snapshot, or if this version of the application can't read it. The
-   * snapshot must then be fetched from the server.
+   * The version of the stored snapshot. Null if there is no snapshot or the application can't read it, so that the snapshot is
+   * fetched from the server.
    */
   readonly readableRevision = (db: Database): Snapshot['revision'] | null => {
     const revision = this.revision(db);

@@ -117,8 +117,8 @@ export function recordConflict(
 }
 
 /**
- * Lets this version of the application send changes again that the server refused from another version. Changes that waited for
- * them can be sent too. Returns how many more changes can now be sent.
+ * Marks changes to be sent again if the server refused them from another version of the application. Also releases the changes
+ * that waited for them. Returns how many more changes can now be sent.
  */
 export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
   const countPending = () =>

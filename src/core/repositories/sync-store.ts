@@ -51,8 +51,7 @@ import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 const ENTRY_BYTES = 1300;
 /**
  * This computer stores the latest time that it has seen, to notice if its clock is set back. If the stored time is ahead of the
- * server's time by more than this, the server's time replaces it. Smaller differences are normal, because the server sends whole
- * seconds and its response takes some time.
+ * server's time by more than this, the server's time replaces it.
  */
 const SERVER_TIME_ALLOWANCE_MS = 60_000;
 
@@ -241,8 +240,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
       } else {
-        // The stored time later shows whether this computer's clock was set back. If it were ahead of the clock now, nobody could
-        // log in offline. So the server's time is stored only if it is earlier than this computer's.
+        // The stored time later shows whether this computer's clock was set back. A stored time in the future would prevent all
+        // offline logins, so a later time from the server isn't used.
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });

@@ -51,8 +51,8 @@ export class WorkInvoiceLoader {
   readonly #choices;
   readonly #handovers;
   /**
-   * The last parsed copy of each catalog test. Orders contain the same few copies again and again, and comparing the text is
-   * quicker than parsing it.
+   * The last parsed version of each catalog test. Every order stores a copy of its tests, and comparing the copy's text is
+   * quicker than parsing it again.
    */
   readonly #copies = new Map<string, { text: string; copy: CopiedTest }>();
 

@@ -47,10 +47,7 @@ import { readResponseWithLongList } from './long-list.ts';
 
 /** The largest picture that a lab can save: 1 MiB. */
 const MAX_PICTURE_BYTES = 1024 * 1024;
-/**
- * The largest size, unpacked, of all data that a new computer downloads. Half a year at 500 invoices a day is 2 GB, too much to
- * keep in memory unpacked.
- */
+/** The limit for all data that a new computer downloads, measured after unpacking. Half a year at 500 invoices a day is 2 GB. */
 const MAX_START_BYTES = 8 * 1024 ** 3;
 
 /**

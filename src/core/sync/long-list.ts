@@ -13,8 +13,8 @@ const CLOSE_RECORD = 0x7d;
 const NAME_CHARS = 100;
 
 /**
- * The maximum number of characters in one list item, and in the rest of the response without the list. Each is parsed in one
- * step, and parsed JSON can take many times the memory of its text.
+ * The maximum number of characters that are parsed in one step: one item of the response's long list, or all text outside that
+ * list. Parsed JSON can take many times the memory of its text.
  */
 const MOST_CHARS = 8_000_000;
 
@@ -24,7 +24,10 @@ const MOST_CHARS = 8_000_000;
  */
 const MOST_VALUES = 1_000_000;
 
-/** The size of a block in characters: large enough to compress well, and parsed again in a few milliseconds. */
+/**
+ * The text of the list is compressed in blocks of this many characters. A block must be large enough to compress well, and small
+ * enough to be parsed in a few milliseconds.
+ */
 const BLOCK_CHARS = 256 * 1024;
 
 /** The most bytes of all compressed blocks together. Half a year of a lab with 500 invoices a day takes 300 MB. */
@@ -98,14 +101,13 @@ export class LongListParser<Item> {
   /** Whether the parser is inside the long list, whose items are at depth 2. */
   #inList = false;
   /**
-   * The JSON text outside the long array, which is parsed item by item. The text is kept in parts, because joining them each time
-   * would copy all of it again and again.
+   * The text of the JSON object without its long array. It is kept in parts, because joining them each time would copy all of the
+   * text again and again.
    */
   readonly #rest: string[] = [];
   #restChars = 0;
   /**
-   * The last characters read outside the long array, whose items are parsed one by one. When an array begins, these characters
-   * contain its name, which shows whether it is the long array.
+   * The end of the text read so far, without the items of the long array. When an array begins, this text shows the array's name.
    */
   #restEnd = '';
   /** The text of the item being read. */
@@ -155,7 +157,7 @@ export class LongListParser<Item> {
   }
 
   /**
-   * Returns the parsed object. The long array in it is empty, because its items were parsed one by one into `items`. Throws like
+   * Returns the parsed object. Its long array is empty, because the items were parsed one by one into `items`. Throws like
    * `JSON.parse` if the text was incomplete.
    */
   end(): unknown {

@@ -1,5 +1,5 @@
 // Sends requests to the lab's server for login, activation and administration. The calling code decides what an error response
-// means. Status 401 never means here that the server has blocked this computer. During a sync, it can mean that.
+// means. Unlike during a sync, status 401 never means that the server has blocked this computer.
 import { AccessError } from '@orvane/application';
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';

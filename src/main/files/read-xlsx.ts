@@ -8,8 +8,7 @@ import { attributeOf, findFirstElementAttributes, readXml } from './xml.ts';
 // Limits for reading a workbook. Price lists can come from anywhere, and a small file can need more memory than the computer has.
 const MAX_UNPACKED_BYTES = 256 * 1024 * 1024;
 /**
- * The maximum number of XML tags in all files of the workbook together. The text between two tags can need ten times more memory
- * after it is read.
+ * The maximum number of XML tags in all files of the workbook together. It limits how much memory is needed to read the workbook.
  */
 const MAX_TAGS = 10_000_000;
 const MAX_CELLS = 2_000_000;

@@ -40,8 +40,8 @@ export const flagsRows: Rows<typeof flags> = {
 };
 
 /**
- * Combines the flags (warnings about records) on this computer with those that only the server has. Open flags come before
- * settled ones, and each group is sorted newest first.
+ * Combines the flags (warnings about records) on this computer with those that only the server has. Open flags come first, then
+ * those that users have dealt with.
  */
 export function combineFlags(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
   const heldIds = new Set(held.map(({ id }) => id.toLowerCase()));

@@ -75,8 +75,8 @@ export interface TableFile {
 }
 
 /**
- * Opens a file that the user chooses, or returns null if they cancelled. If the file is too large, returns zeros instead of its
- * content. They are one byte too long for the table reader, which then reports that the file is too large.
+ * Opens a file that the user chooses, or returns null if they cancelled. A file that is too large is replaced by zeros. They are
+ * too long as well, so the table reader reports the problem.
  */
 export async function openTableFile(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,

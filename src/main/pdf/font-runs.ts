@@ -140,7 +140,7 @@ export function runWidth({ text, font: key }: FontRun, size: number, fonts: Font
 
 /** The width of a text on one line, in points. */
 export function lineWidth(text: string, textFonts: TextFonts, size: number, fonts: FontSet): number {
-  // Most texts are plain, and the layout measures many pieces of text, so the quick way is tried first.
+  // Most texts contain only ASCII characters, and their width can be calculated quickly. So this is tried first.
   const plain = plainAdvance(text, fonts.get(textFonts.latin));
   if (plain < Number.POSITIVE_INFINITY) return plain * size;
   return fontRuns(text, textFonts, fonts).reduce((width, run) => width + runWidth(run, size, fonts), 0);

@@ -20,8 +20,8 @@ const SAMPLES: Partial<Record<number, number>> = {
 };
 
 /**
- * Pixels that are stored together: their first column and row, and the distances to the next column and the next row. Interlaced
- * pictures are stored in seven such passes.
+ * A group of pixels that are stored together: their first column and row, and the distances to the next column and the next row.
+ * An interlaced picture has seven groups.
  */
 type Pass = readonly [left: number, top: number, across: number, down: number];
 const WHOLE: readonly Pass[] = [[0, 0, 1, 1]];

@@ -51,10 +51,7 @@ export interface Books extends StatementRecords {
   records: Records;
   setup: BookSetup;
   costs: TestCosts;
-  /**
-   * Tests run at a source, which is the lab's own equipment or an outside lab. Returns the outside lab with this source id, or
-   * null for equipment.
-   */
+  /** Returns the outside lab with this id. Null if the id belongs to the lab's own equipment. */
   outlabOf: (sourceId: string) => Vendor | null;
   today: string;
 }

@@ -10,8 +10,8 @@ export const wasClosed = ({ closings }: Records, day: string, position: number):
   closings.some(closing => closing.position < position && monthOf(day) <= closing.month);
 
 /**
- * The server numbers all records in the order of their arrival. Returns the number at which the day's month was closed, or
- * infinity while the month is open.
+ * The server numbers all records in the order of their arrival. Returns the number that it had reached when the day's month was
+ * closed, or infinity while the month is open.
  */
 export const closingPositionOf = ({ closings }: Records, day: string): number =>
   closings.find(({ month }) => monthOf(day) <= month)?.position ?? Number.POSITIVE_INFINITY;

@@ -56,8 +56,8 @@ const masterCodesIn = (lab: Lab, test: CatalogTest): string[] =>
   (followedContent(lab, test)?.parameters ?? []).map(({ code }) => code).filter(code => parameterOf(test.content, code));
 
 /**
- * Checks content that was sent for a test, and returns it as it will be saved. A rule stays verified only if it was verified
- * before and hasn't changed.
+ * Checks the content that was sent for a test, and returns it as it will be saved. A reference range stays verified only if it
+ * was verified before and hasn't changed.
  */
 function judged(lab: Lab, sent: z.infer<typeof typedContent>, held: CatalogTest | null): CatalogTestContent {
   const masterCodes = held ? masterCodesIn(lab, held) : [];

@@ -11,10 +11,7 @@ type ShownLine = ClientDayBook['lines'][number];
 interface ClientLine {
   day: string;
   owedPaise: number;
-  /**
-   * Only set on a line that subtracts a voided opening balance again: the day on which a user voided the balance. `day` is the
-   * date of the balance itself.
-   */
+  /** The day on which a user voided an opening balance. Only set on the line that subtracts this balance again. */
   changedOn?: string;
   shown: ShownLine;
 }

@@ -16,8 +16,8 @@ import { sourceAt } from '../vendors/covered-tests.ts';
 export interface Effect {
   kind: 'sale' | 'cancelled' | 'refund' | 'outlab-cost';
   /**
-   * The key of the day book's line to which this amount is added. Amounts with the same key and day share a line, unless their
-   * month was already closed.
+   * Identifies the line of the day book to which this amount is added. Amounts with the same `line` and day are added up, unless
+   * their month was already closed.
    */
   line: string;
   recordId: string;

@@ -143,8 +143,7 @@ function vendorMoney(books: Books): Moved[] {
       if (entry.type === 'vendor-opening-balance') {
         return { ...shared, kind: 'opening', belongsDay: entry.asOf, amountPaise: entry.amountPaise };
       }
-      // This list contains only amounts that don't change the lab's profit. For an outside lab's invoice, that is the cost of its
-      // tests, which the profit already includes.
+      // The cost of the tests on an outside lab's invoice. It is listed here because the lab's profit already includes this cost.
       const amountPaise = sum(covered.get(id) ?? [], ({ costPaise }) => costPaise);
       return { ...shared, kind: 'vendor-invoice', belongsDay: entry.labBusinessDay, amountPaise };
     }),

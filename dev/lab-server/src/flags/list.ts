@@ -1,5 +1,5 @@
-// Lists and settles the lab's flags. A flag is a warning that a record breaks a rule, and a user settles it with a note. Flags on
-// vendors' records can be seen only online.
+// Lists the lab's flags, which warn that a record breaks a rule. Users mark a flag as settled once they have dealt with it. Flags
+// on vendors' records can be seen only online.
 import { readFlagArea, SETTLER_FLAG_CODES } from '@orvane/application';
 import type { FlagSettled, ServerFlag } from '@orvane/contracts';
 import { canSeeFlag, canSettleFlag } from '@orvane/domain';

@@ -56,8 +56,8 @@ function someoneManagesStaff(labId: string, { people, roles }: Access): boolean 
 }
 
 /**
- * Throws if a change would let anyone use a higher discount or refund limit than the caller's own. The limit and the permission
- * to use it may come from different roles.
+ * Throws if a change would give anyone a higher discount or refund limit than the caller's own. All roles of a person are
+ * combined, because one may contain the limit and another the permission to use it.
  */
 export function checkEffectiveLimits({ lab, person }: Caller, after: Access): void {
   const before = accessOf(lab);

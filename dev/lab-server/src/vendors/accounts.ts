@@ -61,8 +61,8 @@ export function vendorTab(books: Books, { id: vendorId, name }: Vendor, days: Da
 }
 
 /**
- * What the tests in an invoice's period cost by the lab's own rates, to be compared with the outside lab's invoice. Null if the
- * invoice has no period.
+ * What an outside lab should charge for the period of its invoice, by the rates entered at this lab. Null if the invoice has no
+ * period.
  */
 function ourTotal(books: Books, vendorId: string, { periodFrom, periodTo }: Line): number | null {
   if (!periodFrom || !periodTo) return null;
@@ -107,8 +107,8 @@ function vendorLines(books: Books, vendorId: string): Line[] {
 const positionOf = ({ records }: Books, { id }: Line): number => records.takenOf(id).position;
 
 /**
- * Returns a record's line in a vendor's account, marked if the record was cancelled. If its month had been closed before that, a
- * second line reverses the first one on the day of the cancellation.
+ * Returns a record's line in a vendor's account. If the record was cancelled after its month was closed, a second line reverses
+ * the first one.
  */
 function withVoid({ records }: Books, own: OwnLine): Line[] {
   const line: Line = {

@@ -89,8 +89,8 @@ export function notInvoiced(books: Books, vendorId: string, to: string): Covered
 }
 
 /**
- * Whether the lab's accounts include a vendor's invoice on a day. If it was cancelled after its month was closed, they include it
- * until the day of the cancellation. If it was cancelled earlier, they never include it.
+ * Whether the lab's accounts up to a day include a vendor's invoice. An invoice that was cancelled after its month was closed
+ * counts until its cancellation. Other cancelled invoices never count.
  */
 function standsBy({ records }: Books, { id, labBusinessDay }: VendorInvoice, to: string): boolean {
   if (labBusinessDay > to) return false;

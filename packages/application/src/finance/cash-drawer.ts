@@ -44,9 +44,8 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
 }
 
 /**
- * The time at which a drawer is read or counted. It is never before today's last cash movement, even if the clock was set back.
- * Movements that a wrong clock dated to a later day are ignored. Otherwise the count would get that later date, and so would all
- * cash after it.
+ * Returns the time to store for a count of the cash drawer. It is never before today's last cash movement, even if the clock was
+ * set back.
  */
 function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
   const at = getNewCashRecordTime(tx, ctx, now);

@@ -101,8 +101,8 @@ export async function correctEntry(
 }
 
 /**
- * Whether the cash drawer was counted since the old entry was made. The corrected entry then keeps the old entry's time. With a
- * time after the count, the same cash would change the drawer's balance again.
+ * Whether the cash drawer was counted after the wrong entry was made. If so, the corrected entry keeps the old time, because the
+ * same cash would otherwise count twice.
  */
 function alreadyCounted(
   { finance }: FinanceTx,
@@ -115,8 +115,8 @@ function alreadyCounted(
 }
 
 /**
- * Throws if a corrected entry is dated after the day on which the old entry was made. Only call this if the cash drawer was
- * counted since, because the corrected entry then gets the old entry's time.
+ * Throws if a corrected entry is dated after the day on which the old entry was made. Call this only if the cash drawer was
+ * counted after the old entry, because the corrected entry then keeps the old time.
  */
 function refuseLaterDay({ timeZone }: FinanceContext, { at }: VoidTarget, { labBusinessDay }: EntryInput): void {
   if (labBusinessDay > calendarDate(new Date(at), timeZone)) {

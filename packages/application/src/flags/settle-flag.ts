@@ -17,10 +17,7 @@ interface SettleFlagDeps {
   ids: Ids;
 }
 
-/**
- * Marks a flag (a notice that a record broke a rule) as settled on this computer, also offline. The next sync sends this to the
- * server.
- */
+/** Marks a flag (a notice that a record broke a rule) as dealt with, even offline. The next sync tells the server. */
 export class SettleFlag {
   readonly #deps: SettleFlagDeps;
 

@@ -7,10 +7,7 @@ export type FoundItem = Pick<
   SellableItem,
   'kind' | 'itemId' | 'shortCode' | 'name' | 'pricePaise' | 'fasting' | 'preparation'
 > & {
-  /**
-   * The item's alias that matched the query, or null. If the code or the name matched too, an alias that only contains the query
-   * is left out.
-   */
+  /** The alias that matched the query, or null. It is also null if the code or the name explains the match better. */
   matchedAlias: string | null;
 };
 

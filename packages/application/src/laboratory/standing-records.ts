@@ -17,8 +17,8 @@ import { chainedOf } from './record-views.ts';
 /** The work of one computer on a test, as shown to the user who chooses between several. */
 export interface ChainView {
   /**
-   * The id of the last record that this computer made for the test. If the user chooses this computer's work, the choice is
-   * stored as this id.
+   * The id of the last record that this computer saved for the test. If the user decides to keep this computer's work, this id is
+   * stored.
    */
   headId: string;
   records: LabTestRecord[];

@@ -8,17 +8,14 @@ export interface Flag {
   code: string;
   area: FlagArea;
   /**
-   * The kind of record that the flag is about. The value "flag" means that a user settled another flag in a way that broke a
-   * rule.
+   * The kind of record that the flag is about. The value "flag" means that a user broke a rule by marking another flag as
+   * settled.
    */
   aggregateType: string;
   aggregateId: string;
   detail: FlagDetail;
   raisedAt: string;
-  /**
-   * Who marked the flag as settled (dealt with), when, and with which note. Null while the flag is open. If several users did so,
-   * the first one whose record the server hasn't refused counts.
-   */
+  /** Who dealt with the flag (a warning about a record), when, and with which note. Null while the flag is open. */
   settled: { by: string | null; at: string; note: string } | null;
 }
 
@@ -35,8 +32,8 @@ export type FlaggedRecord =
   | { kind: 'patient'; patientId: string; name: string };
 
 /**
- * Stores flags, which are notices that a record broke a rule, and the records that mark flags as settled. Both are only added,
- * never changed, and each is stored once by its id. Lists are sorted newest first.
+ * Stores flags, which are warnings that a record broke a rule, and how users dealt with them. Entries are only added, never
+ * changed.
  */
 export interface FlagStore {
   all(): Flag[];

@@ -69,8 +69,8 @@ export function syncPayload<Payload>(schema: z.ZodType<Payload>, payload: Payloa
 }
 
 /**
- * Validates a new record, stores it and adds it to the outbox. Use this for all records that are never edited, such as payments.
- * A record that the server can't accept would stay in the outbox and block later changes.
+ * Stores a new record that is never edited, such as a payment, and adds it to the changes to send. The record is validated first,
+ * because an invalid one would block later changes.
  */
 export function storeAndQueueChange<Type extends RecordedType, Stored>(
   changes: Outbox,

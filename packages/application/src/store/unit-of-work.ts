@@ -16,8 +16,8 @@ export interface UnitOfWorkTx {
   counter: PatientInvoiceCounter;
   lab: LabStore;
   /**
-   * Finds the last count of the cash drawer. Cash that is taken later is recorded with a later time, even if the computer's clock
-   * was set back.
+   * Finds the last count of the cash drawer. New payments get a later time than this count, even if the computer's clock was set
+   * back.
    */
   finance: Pick<FinanceStore, 'lastCount'>;
 }

@@ -81,8 +81,7 @@ export function applyPulledEntries(
     const entry = upgradeOrSkipLogEntry(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
-    // This computer doesn't have the record to which the entry belongs. Since that record has just changed, it is fetched from
-    // the server with everything that belongs to it.
+    // If this computer no longer has the record to which the entry belongs, that record is fetched from the server again.
     const parent = parentOf(entry);
     if (parent && !targets.holds(parent.kind, parent.id)) {
       targets.noteWanted({ aggregateType: entry.aggregateType, aggregateId: entry.aggregateId });
@@ -275,8 +274,8 @@ export function applyFinanceEntry({ finance }: PulledEntryTargets, entry: Synced
 }
 
 /**
- * Stores a flag (a warning about a record), or a user's note that the flag is settled. Throws if the payload and `aggregateId`
- * name different flags.
+ * Stores a flag (a warning about a record), or a user's note that the flag was dealt with. Throws if the payload and
+ * `aggregateId` name different flags.
  */
 export function applyFlagEntry(targets: PulledEntryTargets, entry: SyncedEntry): void {
   const ofThisFlag = <Payload extends { flagId: string }>(payload: Payload): Payload => {

@@ -77,8 +77,8 @@ function kindOf({ aggregateType }: ChangeEntry): Kind | null {
 }
 
 /**
- * With one of these permissions, users may see and resolve their own refused or conflicting changes of that kind of record. The
- * kind `flag` needs none.
+ * Which permissions let users see and resolve their own refused or conflicting changes, by kind of record. Users need only one of
+ * the permissions. Flags need none.
  */
 const OWN_CHANGES: Record<Exclude<Kind, 'flag'>, readonly Permission[]> = {
   patient: ['patients.write'],

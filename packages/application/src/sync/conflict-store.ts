@@ -49,8 +49,8 @@ export interface SettlePlan {
   cursor: string;
   audit: readonly StoredAuditEvent[];
   /**
-   * The patient as the user registers them again, if the server never saved the first registration. The user must then decide
-   * again about each change made after the first registration.
+   * The new registration of a patient whose first registration the server never saved. The user then decides again about each
+   * later change of this patient.
    */
   keepBehindOn?: PatientState;
 }
@@ -70,8 +70,8 @@ export interface ConflictStore {
   flagged(): Promise<FlaggedChange[]>;
   cursor(): Promise<string>;
   /**
-   * Throws if the outbox or the position in the server's log has changed since the user's decision (`plan`) was prepared. Call
-   * this before sending anything to the server.
+   * Throws if changes were made, sent or received on this computer since the user's decision (`plan`) was prepared. Call this
+   * before sending anything to the server.
    */
   check(plan: SettlePlan): Promise<void>;
   settle(plan: SettlePlan, followUp: SettlementFollowUp): Promise<void>;

@@ -34,10 +34,6 @@ export class FirstSyncSteps {
     this.#change(id, { state: 'busy', busySince: this.#clock.now().toISOString() });
   }
 
-  /**
-   * Marks a step as failed if `problem` isn't null, and otherwise as done. A step that is done keeps its previous count if
-   * `count` is missing.
-   */
   endStep(id: FirstSyncStepId, problem: string | null, count?: number): void {
     if (problem !== null) this.#change(id, { state: 'failed', count: null, busySince: null });
     else this.#change(id, { state: 'done', busySince: null, ...(count !== undefined && { count }) });

@@ -48,8 +48,8 @@ export interface SyncStore {
    */
   markClosedInvoices(): Promise<void>;
   /**
-   * Returns the records to fetch from the server: they have changed there, but are missing on this computer. They are sorted by
-   * the time at which this computer noticed that.
+   * Returns the records that have changed on the server but are missing on this computer, so that they can be fetched. The record
+   * that was first found missing comes first.
    */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;
@@ -59,8 +59,8 @@ export interface SyncStore {
   saveDirectory(directory: Directory): Promise<void>;
   staleSnapshots(): Promise<ReadonlySet<NotedSnapshot>>;
   /**
-   * The version of the catalog on this computer, as the server named it. Null if the catalog is missing or unreadable; the server
-   * then sends the whole catalog.
+   * The version of the catalog on this computer. Null if the catalog is missing or unreadable; the server then sends the whole
+   * catalog.
    */
   catalogRevision(): Promise<string | null>;
   invoicingRevision(): Promise<number | null>;
@@ -75,7 +75,7 @@ export interface SyncStore {
   getLastSyncedAt(): Promise<string | null>;
   /**
    * Stores the time of the sync. Also updates the latest time that this computer has seen, which shows later whether its clock
-   * was set back. If that time is far ahead of the server's time (`byServer`), it is replaced by the server's time.
+   * was set back. `byServer` is the server's time.
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /** Whether this computer has ever completed its first download of the lab's data. */

@@ -30,8 +30,8 @@ export interface CurrentPatient {
 }
 
 /**
- * Requests to the lab's server with this computer's own token. Errors are always one of the sync's error classes. Methods that
- * fetch a snapshot return null if the revision in `known` is current.
+ * Requests to the lab's server with this computer's own token. Errors are always one of the sync's error classes. Methods with a
+ * `known` version return null if the server has no newer one.
  */
 export interface SyncTransport {
   push(request: PushedUnits): Promise<PushResponse>;

@@ -23,7 +23,7 @@ export const UPLOADABLE_AUDIT_ACTIONS = [...LOCAL_AUDIT_ACTIONS, ...CONFLICT_AUD
 const conflictActions: ReadonlySet<string> = new Set(CONFLICT_AUDIT_ACTIONS);
 
 /**
- * Returns the type of record that an entry in the audit log is about. Computers don't send the type, so they can't log a
- * patient's data under a wrong one.
+ * Returns whether an entry in the audit log is about a patient or a staff member. The server decides this, so that a lab computer
+ * can't send a wrong type.
  */
 export const auditTargetType = (action: string): 'patient' | 'staff' => (conflictActions.has(action) ? 'patient' : 'staff');

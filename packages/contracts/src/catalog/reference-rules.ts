@@ -20,10 +20,7 @@ const readAge = { value: z.number().min(0), unit: ageUnit };
 
 export const readAgeEdge = z.object(readAge).nullable();
 
-/**
- * An age limit in the copy of a test that a lab order stores. It may have fractions, since older rules have some. Unknown keys
- * are refused.
- */
+/** An age limit of a test, as stored with a lab order. Older limits can have fractions, so these are accepted. */
 export const copiedAgeEdge = z.strictObject(readAge).nullable();
 
 const comparison = { op: z.enum(['>', '>=', '<', '<=']), value: z.number() };

@@ -31,8 +31,8 @@ export const rulesSaveRequestSchema = z.strictObject({
 export type RulesSaveRequest = z.infer<typeof rulesSaveRequestSchema>;
 
 /**
- * Names the source that runs a test, a machine or an outside lab, by exactly one id. For equipment or a vendor, the server
- * creates the source when it is first used.
+ * The machine or outside lab that runs a test, given by exactly one id. The server creates a missing source id when the equipment
+ * or vendor is first used.
  */
 export const sourceRefSchema = z.union([
   z.strictObject({ sourceId: uuid }),

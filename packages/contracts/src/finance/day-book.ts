@@ -77,10 +77,7 @@ export const moneyMonthSchema = z.object({
 });
 export type MoneyMonth = z.infer<typeof moneyMonthSchema>;
 
-/**
- * An entry that arrived after its month was closed, such as a payment. It moves money but doesn't change the result, which is
- * income minus expenses.
- */
+/** An entry, such as a payment, that arrived after its month was closed and doesn't change the lab's profit. */
 export const lateApartLineSchema = z.object({
   kind: z.enum([
     'payment',

@@ -26,8 +26,8 @@ export const cashDrawerRemovalRow = z.object({
 export type CashDrawerRemovalRow = z.infer<typeof cashDrawerRemovalRow>;
 
 /**
- * A count of a cash drawer that differed from the expected amount. The invoice code, with which a computer's invoice numbers
- * begin, shows whose drawer it was.
+ * A count of a cash drawer that differed from the expected amount. The invoice code identifies the computer to which the drawer
+ * belongs.
  */
 export const cashMismatchSchema = cashDrawerCountRowSchema
   .omit({ labComputerId: true })

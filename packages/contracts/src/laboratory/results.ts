@@ -1,4 +1,4 @@
-// The results that the bench enters for a test, and the reasons that users give for steps such as rejecting a sample.
+// The results that are entered for a test, and the reasons that users give for steps such as rejecting a sample.
 import { REASON_MAX, REMARK_MAX, VALUE_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { parameterCode } from '../catalog/index.ts';

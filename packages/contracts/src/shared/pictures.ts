@@ -79,10 +79,7 @@ function sizeOf(bytes: Uint8Array): { width: number; height: number } {
   return { width: view.getUint16(frame + 5), height: view.getUint16(frame + 3) };
 }
 
-/**
- * The number of frames, which is above 1 for an animated PNG. Browsers keep drawing the frames while the picture is visible. They
- * use the number from an `acTL` chunk only if it comes before the pixels.
- */
+/** The number of frames, which is above 1 for an animated PNG. Browsers ignore the number if it comes after the pixels. */
 function framesOf(bytes: Uint8Array): number {
   if (imageTypeOf(bytes) !== 'image/png') return 1;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);

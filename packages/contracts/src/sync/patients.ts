@@ -26,8 +26,8 @@ export const resolveConflictRequestSchema = z.strictObject({
 export type ResolveConflictRequest = z.infer<typeof resolveConflictRequestSchema>;
 
 /**
- * The response after a user has settled a conflict between two versions of a patient. `nothing-logged` means that the server
- * never received this computer's version. The computer then records the decision in the audit log itself.
+ * The response to a user's decision between two versions of a patient's data. `nothing-logged` means that the server never
+ * received this computer's version, so this computer must log the decision.
  */
 export const resolveConflictResponseSchema = z.object({ status: z.enum(['resolved', 'nothing-logged']) });
 export type ResolveConflictResponse = z.infer<typeof resolveConflictResponseSchema>;

@@ -1,5 +1,4 @@
-// The end-of-day statement of one computer or the whole lab. For a range of time it sums up what was billed, received, cancelled,
-// refunded, moved through the drawer and is still owed.
+// The end-of-day statement of one computer or the whole lab. It sums up what was billed, received, refunded and is still owed.
 import type {
   CancelledRow,
   CashDrawerCountRow,

@@ -16,8 +16,8 @@ export interface RecordGroup {
 }
 
 /**
- * The time before which finished work may be removed; null keeps everything. `latestOwnCountAt` is the time of the latest cash
- * count in this computer's drawer. It is "never" if the drawer hasn't been counted yet, and null for a computer without a drawer.
+ * Finished work from before the returned time may be removed from this computer. Null keeps everything. `latestOwnCountAt` is the
+ * time of the last cash count in this computer's drawer, "never" before the first count, and null without a drawer.
  */
 export function holdingCutoff(now: string, keepMonths: number | null, latestOwnCountAt: string | null = null): string | null {
   if (keepMonths === null || latestOwnCountAt === 'never') return null;

@@ -115,8 +115,8 @@ export function formatWithoutExponent(value: number): string {
 }
 
 /**
- * The sex and age that decide which results of an order are normal. Each order stores a copy of them. Older orders have no copy,
- * so the patient's current sex and age are used.
+ * Returns the patient's sex and age, which decide which results are normal. Older orders have no copy of them, so the patient's
+ * current sex and age are used.
  */
 export function billedPatient(copy: PatientAtInvoicing | undefined, now: PatientAtInvoicing): PatientAtInvoicing {
   const { sex, age } = copy ?? now;

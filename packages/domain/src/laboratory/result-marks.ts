@@ -1,4 +1,4 @@
-// Decides how a value is marked, and whether it is so far outside the range that it may be a typing error.
+// Decides whether a result is marked as high, low or abnormal, and whether it is so unusual that it may be a typing error.
 import type { CopiedParameter, Mark } from '@orvane/contracts';
 import { numericValue } from '../catalog/notes.ts';
 import { findMarkingRule, type ReferenceRule, type RulesPatient } from '../catalog/reference-rules.ts';

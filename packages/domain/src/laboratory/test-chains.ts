@@ -4,8 +4,8 @@ import type { LabTestChainChosen } from '@orvane/contracts';
 import { type ChainedEvent, outsideChains } from './lab-events.ts';
 
 /**
- * A user's choice if several computers worked on the same test. Each computer's records form a chain. The ids are those of the
- * last records in the chosen chain and in the rejected ones.
+ * A user's choice between the work that several computers did on the same test. The id of the last record stands for all work of
+ * one computer.
  */
 export type ChosenChain = Pick<LabTestChainChosen, 'chosenHeadId' | 'supersededHeadIds'>;
 
@@ -25,16 +25,16 @@ export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain 
 }
 
 /**
- * Groups a test's events into chains, in which each event is based on the one before. There are several chains if computers
- * changed the test independently. Events that stand alone, such as a staff member taking over the test, are added to every chain.
+ * Groups a test's events into chains. If several computers changed the test independently, each one's work is a chain. Events
+ * that don't depend on this work, such as a staff member taking over the test, are added to every chain.
  */
 export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenChain | null): LabTestChains {
   const outside = events.filter(event => outsideChains(event));
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // A chain is one computer's work on the test. If a user has rejected all chains that are stored here, the chosen one hasn't
-  // arrived yet. The rejected chains are then returned as `split`, so that none of them counts as valid.
+  // Several computers may have worked on this test. If users have rejected all the work that is stored here, the chosen work
+  // hasn't arrived yet. So none of it counts as valid.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);
   if (kept.length > 1 || (kept.length === 0 && paths.length > 0)) return { split: true, chains };

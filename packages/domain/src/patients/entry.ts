@@ -23,7 +23,7 @@ export function pickedBirth(raw: unknown, today: string, keep?: Birth): Birth {
 }
 
 /**
- * Finds the birth for a typed age. If the age wasn't changed, the stored birth is kept, since it may be more exact than the age.
+ * Returns the date of birth for a typed age. If the age wasn't changed, the stored date is kept, because it may be more exact.
  */
 function birthOfTypedAge(typed: unknown, today: string, keep?: Birth): Birth {
   if (!isObject(typed)) throw new DomainError('INVALID_AGE', 'Age is required');

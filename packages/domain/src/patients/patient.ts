@@ -1,5 +1,5 @@
-// The patient record and its versions: registration makes version 1, and each update adds one. New commands must follow today's
-// rules. Entries of the server's log passed the rules of their time, so only their structure is checked.
+// The patient record and its versions. New changes must follow today's rules. Changes from the server were checked when they were
+// made, so only their structure is checked.
 import { DomainError } from '../error.ts';
 import { fitText } from '../fit-text.ts';
 import { isObject } from '../record.ts';

@@ -1,5 +1,5 @@
-// Prepares a released test for printing. Marks and calculated values are computed again from the released results, for the sex
-// and age saved when the invoice was placed.
+// Prepares a released test for printing. Calculated values and the marks for abnormal results are computed again, for the
+// patient's sex and age on the invoice.
 import type { CopiedRule, Mark } from '@orvane/contracts';
 import { agesText, evaluateEntry, formatWithoutExponent, isConditional, type ReleasedVersion } from '@orvane/domain';
 import { formatDateTime } from '../page/index.ts';

@@ -9,8 +9,8 @@ import { percentOf } from './formats.ts';
 const invoicedPaise = ({ invoices }: OutlabCostRow): number => sum(invoices, ({ amountPaise }) => amountPaise);
 
 /**
- * The total of the outside lab's invoices less the costs that the lab calculated for the same periods. Null if the outside lab
- * hasn't sent an invoice.
+ * How much more the outside lab has invoiced than was expected from the recorded costs of its tests. Null if it hasn't sent an
+ * invoice.
  */
 export function outlabDifference(row: OutlabCostRow): number | null {
   if (row.invoices.length === 0) return null;

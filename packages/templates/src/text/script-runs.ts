@@ -21,7 +21,7 @@ export function scriptRuns(text: string): ScriptRun[] {
   let run: ScriptRun | undefined;
   for (const character of text) {
     const codePoint = character.codePointAt(0) ?? 0;
-    // A joiner changes the shape of the letters around it, so it stays in the same part as those letters.
+    // A zero-width joiner changes the shape of the letters beside it, so it stays in the same piece of text as those letters.
     const joins = codePoint === ZERO_WIDTH_JOINER || codePoint === ZERO_WIDTH_NON_JOINER;
     const malayalam = isMalayalam(codePoint) || (joins && run?.malayalam === true);
     if (run?.malayalam === malayalam) {

@@ -24,8 +24,8 @@ import { useStableRowOrder } from './use-stable-row-order.ts';
 
 export type MailboxHandle = {
   /**
-   * Moves the focus to the open row, or to the row that was open last. Otherwise it moves to the first row, or to the search box
-   * if no row has work left. With `id`, only that row can take the focus from another control.
+   * Moves the focus to the row `id`, or without `id` to the open row. If that row is missing, another row or the search box may
+   * get the focus.
    */
   focusList: (id?: string) => void;
 };
@@ -73,8 +73,8 @@ export function MailboxList(props: MailboxListProps) {
   const ownId = selectedDrawn ? selected : last();
   const ownAt = drawn.indexOf(ownId ?? '');
   /**
-   * The id of the open row, or else of the row that was open last. Users type on for this record, so no other row may take its
-   * place.
+   * The id of the row that is open or was open last. This row keeps its place in the list, because the user may still be typing
+   * for its record.
    */
   const ownRow = drawn[ownAt];
   const { count, drawAll, blank } = useGradualRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, ownAt + 1);
@@ -83,7 +83,7 @@ export function MailboxList(props: MailboxListProps) {
   const held = new Set(drawn.slice(0, count));
   const takes = (id: string) => id === selected || !gone.has(id);
   const first = drawn.find(takes);
-  // The row that Tab leads to. If the work of all rows is done, Tab leads to no row, and the next patient has to be searched for.
+  // The row that gets the focus when the user presses Tab. There is none if the work of all rows is done.
   const tabStop = first && (ownRow ?? first);
 
   const rowButton = (id: string | undefined) =>
@@ -98,16 +98,18 @@ export function MailboxList(props: MailboxListProps) {
   const latestPress = useLatest(press);
   const pressRow = useCallback((id: string, byKey: boolean) => latestPress.current(id, byKey), [latestPress]);
 
-  // Waits for the next frame, because measuring forces the browser to lay out the page. The opened record is requested first.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `rowButton` looks for the row in the page, so that of any render works.
+  // Waits for the next frame, because measuring forces the browser to lay out the page. The request for the opened record is thus
+  // sent without delay.
+  // `rowButton` finds the row in the page, so the function of any render works.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     if (!selectedDrawn) return;
     const frame = requestAnimationFrame(() => showInList(rowButton(selected), list.current));
     return () => cancelAnimationFrame(frame);
   }, [selected, selectedDrawn]);
 
-  // The id of the row that has the focus only because the open record has no row in the list. The next ↓ opens this row instead
-  // of skipping it.
+  // The id of the row that has the focus because the open record isn't in the list. The next ↓ opens this row, and not the one
+  // below.
   const standIn = useRef<string | undefined>(undefined);
 
   useImperativeHandle(handle, () => ({
@@ -216,7 +218,7 @@ type HeadingLineProps = {
   count: number;
   folded: boolean;
   onFold: MailboxListProps['onFold'];
-  /** Whether all rows below the heading are done and invisible. The heading is then invisible too. */
+  /** Whether all rows below the heading are done and only leave blank space. The heading is then invisible too. */
   isBlank: boolean;
 };
 

@@ -19,8 +19,8 @@ type MailboxRowProps = {
 };
 
 /**
- * A row with two lines of text, which is a single button. The row's own actions cover the end of the first line. To keep long
- * lists fast, only changed rows are rendered again, and only rows near the visible part contain text.
+ * A list row with two lines of text, which acts as one button. To keep long lists fast, only rows near the visible part contain
+ * text.
  */
 export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, gone, near, onPress }: MailboxRowProps) {
   const secondLine = useId();

@@ -43,7 +43,10 @@ export type MailboxLeaving = {
    * Whether the open record is still being saved. Keys typed now are meant for the next record, so the open record ignores them.
    */
   isWaiting: boolean;
-  /** The name of the record that didn't open because a save was refused. Null if there is none. */
+  /**
+   * The name of the record that the user chose, but that didn't open because the previous record couldn't be saved. Null if there
+   * is none.
+   */
   unopened: string | null;
 };
 
@@ -58,8 +61,8 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   nothingOpen?: ReactNode;
   footer?: ReactNode;
   /**
-   * The id of the row that opens when the user returns to this list. Needed if the selected record isn't in the list yet. Null
-   * keeps the row that was remembered before.
+   * The id of the row that opens when the user returns to this list. By default it is the selected row. Null leaves the
+   * remembered row unchanged.
    */
   own?: string | null;
   /** Whether the open record takes the whole width. The list is then hidden. */
@@ -83,7 +86,10 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
 /** The background of the open record: the page's grey, or white if the surrounding screen asks for it. */
 export const MailboxDetailTone = createContext<'ground' | 'paper'>('ground');
 
-/** A list beside the open record. Each of them scrolls separately. The screen provides the rows and decides which one is open. */
+/**
+ * A list beside the open record. The list and the record scroll separately. The screen provides the rows and decides which one is
+ * open.
+ */
 export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
   const unopenedAround = useContext(UnopenedRecordName);
   return (

@@ -22,8 +22,8 @@ export function useRememberOpenRow(id: string | null): void {
 }
 
 /**
- * Returns the id of the row that was open when the list was last shown. A screen calls this before it opens a first row. After a
- * reload, a lock or a visit to another screen, users type on for the same record.
+ * Returns the id of the row that was open when the list was last shown, so that the same record opens again. Call this before
+ * opening a first row.
  */
 export function useLastOpenRowId(): string | null {
   const { last } = useContext(KeptRow);

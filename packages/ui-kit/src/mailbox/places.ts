@@ -4,13 +4,13 @@ import type { MailboxItem } from './arrange.ts';
 type Rows = readonly MailboxItem[];
 
 /**
- * Keeps the rows in their old order, with the latest data from `items`. A row that `items` no longer contains stays unchanged. A
- * new row is added below the row that it follows in its group, or above the group's old rows.
+ * Updates the rows with the data from `items`, but keeps their old order. Rows that `items` no longer contains stay, and new rows
+ * are added to their group.
  */
 export function keepRowOrder(stood: Rows, items: Rows): Rows {
   if (haveSameRowOrder(stood, items)) return items;
   const [before, now] = [byId(stood), byId(items)];
-  // A row that now belongs to another group keeps its old place. So it doesn't show where new rows of the other group belong.
+  // A row that has moved to another group keeps its old place in the list. So new rows of its new group aren't placed beside it.
   const isNeighbour = ({ id, heading }: MailboxItem) => before.has(id) && before.get(id)?.heading === heading;
   const first = items.find(isNeighbour);
   const rowAbove = new Map(stood.map(({ id }, at) => [id, stood[at - 1]?.id]));

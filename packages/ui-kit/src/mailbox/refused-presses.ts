@@ -5,9 +5,8 @@ import { typesText } from '../presses/which-key.ts';
 import type { Moved } from './use-stable-row-order.ts';
 
 /**
- * Ignores clicks and keys that were meant for another row. This happens on a row whose work is done, right after rows have moved,
- * and if another row has moved under the resting pointer. If a row has visibly been done for a while, a click on it is ignored
- * without the notice. `done` contains the ids of the rows whose work is done.
+ * Ignores clicks and keys that were meant for another row, for example because the rows have just moved. `done` contains the ids
+ * of the rows whose work is done.
  */
 export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readonly string[]) {
   const turnedAt = useTurnedAt(done);
@@ -16,7 +15,8 @@ export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readon
   };
   return {
     onPointerMoveCapture: forgetPointed,
-    // A user who turns the mouse wheel looks at the list, and sees which row the next click will open.
+    // After turning the mouse wheel, the user looks at the list again. So the next click is meant for the row that is now under
+    // the pointer.
     onWheelCapture: forgetPointed,
     onPointerDownCapture({ target, button, pointerType, nativeEvent }: PointerEvent) {
       if (button !== 0) return;
@@ -48,7 +48,7 @@ const doneRowAt = (target: EventTarget): string | undefined =>
     ? target.closest('li')?.querySelector<HTMLElement>('[data-row][aria-disabled]')?.dataset.row
     : undefined;
 
-/** Returns the time at which each row was first known to be done, by its id. */
+/** Returns when each finished row was first seen as finished, by the row's id. */
 function useTurnedAt(done: readonly string[]): RefObject<ReadonlyMap<string | undefined, number>> {
   const turnedAt = useRef<ReadonlyMap<string | undefined, number>>(new Map());
   useLayoutEffect(() => {

@@ -6,7 +6,7 @@ type SteadyRowsProps = {
   list: RefObject<HTMLElement | null>;
   /** The rows that aren't in a folded group, in their order. */
   drawn: readonly MailboxItem[];
-  /** How far, in px, the list was scrolled from its top only to keep a row in its place. */
+  /** How far, in px, the program has scrolled the list from its top to keep a row in its place. */
   heldAt: RefObject<number>;
   children: ReactNode;
 };
@@ -14,8 +14,8 @@ type SteadyRowsProps = {
 type Place = { row: Element; top: number; scrolled: number; changesGroup: boolean };
 
 /**
- * Keeps one row at the same height on the screen while rows are added or removed above it. This is the row under the pointer, or
- * else the focused row. If that row moves to another group, the list scrolls to it instead.
+ * Keeps the row under the pointer, or else the focused row, at the same height on the screen when rows above it change. If the
+ * row moves to another group, the list scrolls to that row.
  */
 export class SteadyRows extends Component<SteadyRowsProps> {
   override getSnapshotBeforeUpdate({ drawn: before }: SteadyRowsProps): Place | null {

@@ -18,9 +18,8 @@ export const hasModifier = ({
 type Place = 'search' | 'item' | 'around';
 
 /**
- * Calls `hear` for keys pressed outside the list if the focused control has no use for them. Arrow keys can so move through the
- * list from anywhere. After a click beside all controls, they scroll the page until a control gets the focus. The returned ref is
- * true once Enter or Ctrl+S has ended the typing in a text box, until the next other key or click.
+ * Calls `hear` for keys pressed outside the list that the focused control doesn't use, so that the arrow keys can move through
+ * the list. The returned ref is true after Enter or Ctrl+S has ended the typing in a text box, until the next other key or click.
  */
 export function useKeysBeside(
   list: RefObject<HTMLElement | null>,
@@ -31,16 +30,17 @@ export function useKeysBeside(
   useEffect(() => {
     let scrolls = false;
     /**
-     * Whether the focus is in this mailbox, or in a dialog opened from it. If nothing has the focus at first, the focused control
-     * was probably removed or disabled, and the focus counts as being in this mailbox.
+     * Whether the focus is in this list, in its open record, or in a dialog opened from them. A lost focus counts at first,
+     * because the focused control was probably removed or disabled.
      */
     let isHere = isFocusLost();
     const mailbox = () => list.current?.closest('[data-mailbox]');
-    // Tab leads from the open record to the window's footer, which has no use for arrow keys.
+    // Arrow keys pressed in the window's footer work as in the open record. Tab leads there from the record, and the footer
+    // itself doesn't use arrow keys.
     const isInMailbox = (target: Element) => mailbox()?.contains(target) === true || target.closest('[data-foot]') !== null;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
-      // If the key has moved the focus, it has already been used.
+      // If the key press has already moved the focus, another listener has handled it.
       if (scrolls || event.defaultPrevented || hasModifier(event) || target !== document.activeElement || topDialog()) return;
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
       const search = findSearchBox(list.current);
@@ -82,8 +82,8 @@ export function useKeysBeside(
 }
 
 /**
- * Whether arrow keys must not open another record. This would discard an unfinished record. From the window's footer it would
- * also leave an open question, or change the list behind an open menu.
+ * Whether arrow keys must not open another record, because that would discard an unfinished record, or disturb an open question
+ * or menu.
  */
 function isKept(target: Element, mailbox: Element | null | undefined): boolean {
   if (mailbox?.contains(target)) return target.closest('[data-keeps-arrows]') !== null;
@@ -110,7 +110,7 @@ const isScrolled = (target: Element): boolean => !target.matches('[tabindex]') &
 
 export const findSearchBox = (list: Element | null) => list?.parentElement?.querySelector<HTMLInputElement>('input[type=search]');
 
-/** Moves the focus to the search box. An empty list has no row to focus, and the user will search for the next patient. */
+/** Moves the focus to the search box, for example when a list is empty and has no row to focus. */
 export function focusSearch(list: Element | null) {
   const search = findSearchBox(list);
   search?.focus();

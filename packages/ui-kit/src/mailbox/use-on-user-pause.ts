@@ -8,9 +8,8 @@ const LOOK_MS = 250;
 const ACTS = ['pointerdown', 'pointermove', 'keydown', 'wheel'] as const;
 
 /**
- * Calls `onRest` when the user has paused, and when the list has been hidden. Time spent in an open dialog isn't a pause, because
- * the dialog may ask the user to count cash. The returned ref is true from the time the list is hidden until the user works in it
- * again.
+ * Calls `onRest` when the user pauses, and when the list is hidden. Time in an open dialog isn't a pause. The returned ref is
+ * true after the list was hidden, until the user works in it again.
  */
 export function useOnUserPause(list: RefObject<HTMLElement | null>, onRest: () => void): RefObject<boolean> {
   const tellRest = useEffectEvent(onRest);

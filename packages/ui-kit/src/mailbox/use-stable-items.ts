@@ -2,7 +2,9 @@ import { useRef } from 'react';
 import type { MailboxItem } from './arrange.ts';
 import { drawsSame } from './draws-same.ts';
 
-/** `given` is the row's latest data from the screen. `drawn` is the first object that looked the same. */
+/**
+ * `given` is the row's latest data. `drawn` is the object that was rendered, which is reused as long as the row looks the same.
+ */
 type Kept = { given: MailboxItem; drawn: MailboxItem };
 
 /** Returns the same object for each row that still looks the same after a reload, so that React doesn't render the row again. */

@@ -25,9 +25,8 @@ export type Moved = {
 const NONE: ReadonlySet<string> = new Set();
 
 /**
- * Keeps all rows in their places while the user works, even rows whose work is done. Finished rows disappear when the user pauses
- * or leaves the list, or as soon as `view` changes. The focused row stays even then. So does the open row, unless `view` changes,
- * so that the user can return to it.
+ * Keeps all rows in their places while the user works, even rows whose work is done. Finished rows disappear only when the user
+ * pauses or leaves the list, or when `view` changes.
  */
 export function useStableRowOrder({ list, items, view, selected, folded }: PlacesInput) {
   const listed = useStableItems(items);

@@ -17,8 +17,8 @@ type ChoiceMenuProps<Value extends string> = SelectFieldProps<Value> & {
 };
 
 /**
- * A choice that takes effect at once, such as sending a test to another lab. The browser's own select would change by any arrow
- * or letter key, even one that was meant for another control. This menu reports only options chosen in the open list.
+ * A menu for choices that take effect at once, such as sending a test to another lab. Unlike the browser's own select, it changes
+ * only when the user picks an option in the open list.
  */
 export function ChoiceMenu<Value extends string>(props: ChoiceMenuProps<Value>) {
   const { label, labelStyle = 'stacked', className, value, options, onChange, onChosen } = props;

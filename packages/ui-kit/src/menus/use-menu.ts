@@ -97,8 +97,8 @@ export function useMenu(openedBy = DOWN) {
       'aria-controls': open ? id : undefined,
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
-      // After the user has chosen a menu item, `hasActed` is true, and an arrow key selects the next record instead of reopening
-      // the menu. This stays so when a dialog opened by the item returns the focus to the button.
+      // After the user has chosen a menu item, an arrow key selects the next record instead of reopening the menu. A dialog that
+      // returns the focus to the button doesn't change this.
       onFocus({ relatedTarget }: { relatedTarget: Element | null }) {
         if (relatedTarget && !relatedTarget.closest('dialog')) hasActed.current = false;
       },

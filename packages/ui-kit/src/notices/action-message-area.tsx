@@ -4,8 +4,7 @@ import { bringIntoView } from './bring-into-view.ts';
 
 /**
  * Shows the result of an action: an error, a question or a confirmation. A new message scrolls into view, and stays visible while
- * its column scrolls. The parent must be a flex column as tall as its content. A message that is shown from the start isn't
- * scrolled to.
+ * its column scrolls. The parent must be a flex column as tall as its content.
  */
 export function ActionMessageArea({ className, children }: { className?: string; children: ReactNode }) {
   const place = useRef<HTMLDivElement>(null);

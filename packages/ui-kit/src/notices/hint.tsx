@@ -70,8 +70,8 @@ export function Hint({ label, children }: HintProps) {
 }
 
 /**
- * Places the text under the button, or above it if the window ends there. The popover is shown first, because only then can it be
- * measured.
+ * Places the tooltip under the button, or above it if there is no room below. The tooltip is shown first, because only then can
+ * it be measured.
  */
 function place(tip: HTMLElement, button: DOMRect) {
   tip.togglePopover(true);

@@ -26,9 +26,8 @@ export type SaveBarProps = {
 };
 
 /**
- * The bar with the Save button at the end of a form. It stays visible at the bottom of the pane while the form scrolls. Set
- * `--pane-foot` to 0 if the scrolling element has no padding at the bottom. That element needs scroll padding, so that the bar
- * doesn't cover the focused field. The bar's own buttons ignore the scroll padding, because they are always visible.
+ * The bar with the Save button, which stays visible at the bottom of the pane. Set `--pane-foot` to 0 if the scrolling element
+ * has no padding at the bottom. That element needs scroll padding, so that the bar doesn't cover the focused field.
  */
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;

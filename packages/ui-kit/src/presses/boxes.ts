@@ -11,5 +11,4 @@ const PRESSED = ['button', 'submit', 'checkbox', 'radio', 'file', 'range', 'colo
 export const isTypingField = (target: unknown): target is HTMLElement =>
   target instanceof HTMLElement && target.matches(`input:not(${PRESSED}), textarea, select, [contenteditable]`);
 
-/** Whether the box was removed, hidden or disabled. */
 export const isGone = (box: Element): boolean => !box.isConnected || box.matches(':disabled') || !box.checkVisibility();

@@ -4,10 +4,16 @@ import { isTypingField } from './boxes.ts';
 import { LOOKS_UP_MS } from './notice.ts';
 import { physicalKeyOf } from './which-key.ts';
 
-/** Everything that is being saved or loaded now. `dialog` is the dialog that does so, or null for the page itself. */
+/**
+ * The saves and other requests that are running now. `dialog` is the dialog that waits for the request, or null if the page
+ * itself waits.
+ */
 const work = new Set<{ dialog: Element | null }>();
 
-/** While `isBusy` is true, ignores keys that are meant for what appears next. Without `dialog`, the page itself is busy. */
+/**
+ * While `isBusy` is true, ignores typed keys, because the user means them for the next view. `dialog` is the busy dialog. Without
+ * it, the whole page is busy.
+ */
 export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
   useLayoutEffect(() => {
     if (!isBusy) return;
@@ -19,18 +25,20 @@ export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDi
   }, [isBusy, dialog]);
 }
 
-/** Until this time, in ms since the page was loaded, a record is opening after Enter in a search box. */
+/**
+ * When the page stops waiting for the record that the user opened with Enter in a search box. In ms since the page was loaded.
+ */
 let openingUntil = 0;
 
 /**
- * Called after Enter in a search box. Until the opened record gets the focus, further keys are meant for that record. They are
- * ignored, so that they don't change the search.
+ * Call this after Enter in a search box. Keys are then ignored until the opened record has the focus, so that they don't change
+ * the search.
  */
 export function noteOpening(): void {
   openingUntil = performance.now() + LOOKS_UP_MS;
 }
 
-/** Returns whether a record was still opening. */
+/** Stops ignoring the keys that are typed while a record opens. Returns whether a record was still opening. */
 export function endOpening(): boolean {
   const wasOpening = performance.now() < openingUntil;
   openingUntil = 0;
@@ -38,8 +46,8 @@ export function endOpening(): boolean {
 }
 
 /**
- * Whether a press is meant for what appears next. A busy dialog ignores every press. While the page is busy, users may still
- * click, and type in another text box.
+ * Whether a press was meant for what appears after the current save or load. In a busy dialog, this is true for every press. On a
+ * busy page, users may still click, and type in another text box.
  */
 export function isForNext(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;
@@ -49,6 +57,7 @@ export function isForNext(event: UIEvent): boolean {
 
 function isElsewhere(event: UIEvent): boolean {
   if (!(event instanceof KeyboardEvent) || event.ctrlKey || physicalKeyOf(event) === 'F5') return true;
-  // A text box that is read-only for the moment is waiting for the response itself.
+  // Users may go on typing in another text box. A read-only text box takes no text, because it is waiting for the running request
+  // too.
   return isTypingField(event.target) && !event.target.matches('[readonly]');
 }

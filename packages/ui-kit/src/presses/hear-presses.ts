@@ -45,9 +45,12 @@ let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | 
 let focusMovedAt = 0;
 /** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
-/** The control that had the focus when a second Enter was ignored, and when that was. */
+/** When the second Enter of a quick double press was last ignored, and which control had the focus then. */
 let skipped: { target: EventTarget | null; at: number } | null = null;
-/** Until this time, in ms since the page was loaded, typed keys are ignored. The press before them had no effect. */
+/**
+ * Until this time, in ms since the page was loaded, typed text and Enter are ignored. They were meant for something that the last
+ * press didn't open.
+ */
 let nowhereUntil = 0;
 
 function forget() {
@@ -77,12 +80,15 @@ export function noteNothingOpened(ms = UNSEEN_MS): void {
   nowhereUntil = performance.now() + ms;
 }
 
-/** Reports that after `noteOpening` nothing opened, or nothing in it got the focus. Has no effect if `noteOpening` wasn't called. */
+/**
+ * Call this if no record opened after `noteOpening`, or if the record didn't get the focus. Has no effect if `noteOpening` wasn't
+ * called.
+ */
 export function noteNotOpened(): void {
   if (endOpening()) noteNothingOpened();
 }
 
-/** Ignores the second of two presses without the notice, because they were meant as one. */
+/** Ignores the second press of a double press. No notice is shown, because the user meant only one press. */
 export function ignoreSecondPress(event: UIEvent): void {
   drop(event);
   if (event instanceof KeyboardEvent && event.key === 'Enter') skipped = { target: event.target, at: event.timeStamp };
@@ -113,25 +119,35 @@ function isSamePress(event: UIEvent): boolean {
   return false;
 }
 
-/** Rule 1: whether the same press has changed the screen less than `unseenMs` ago. */
+/**
+ * Whether this is an accidental second press of the same key or button. The first press has just changed the screen, so the
+ * second one would do something else.
+ */
 function isSecond(event: UIEvent, unseenMs: number): boolean {
   if (!last || !isSamePress(event)) return false;
   const changedAt = Math.max(last.at, focusMovedAt);
   return event.timeStamp - changedAt < unseenMs && hasChanged(last, controlOf(event.target));
 }
 
-/** Whether a press now reaches something else than the last press did. `to` is the control that it reaches. */
+/**
+ * Whether a key press or click reaches something unexpected, because the screen has changed since the last one. `to` is the
+ * control that it reaches.
+ */
 function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Element | null): boolean {
   // The first click selects an element that can be dragged, and the second click starts to drag it.
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && labelOf(to) !== label;
-  // Enter leads from one text box to the next, and from a search box to the next step of the record that it opened.
+  // Users expect Enter in a text box to move the focus to the next text box or to a familiar button. This doesn't count as a
+  // change.
   const isKnownWay = isByHeart || (isTypingField(to) && from?.closest('dialog') === to.closest('dialog'));
   return !(isTypingField(from) && !isGone(from) && isKnownWay);
 }
 
-/** Rules 2 and 3: whether the key was meant for something that isn't on the screen. */
+/**
+ * Whether the key was meant for something that isn't on the screen, such as a record that is still loading or a text box that has
+ * disappeared.
+ */
 function isForSomethingElse(event: KeyboardEvent): boolean {
   if (event.key === 'Escape') return false;
   const hasLostBox = typed !== null && isGone(typed.box) && event.timeStamp - typed.at < LOOKS_UP_MS;
@@ -166,12 +182,16 @@ function hearKey(event: KeyboardEvent) {
   if (typesIntoBox(event) && isTypingField(target)) typed = { box: target, at: event.timeStamp };
 }
 
-/** Rules 3 and 4 for a typed key that no other listener has used. */
+/**
+ * Handles a typed character that no other listener has used. The next keys may be ignored, because the user expected this one to
+ * have an effect.
+ */
 function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
   if (!typesText(event) || key === ' ' || defaultPrevented || isTypingField(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return startIgnoringTyping();
-  // A letter without an effect does no harm, but the next key may. A digit starts a result, and the Enter after it may come late.
+  // After a key without an effect, the next keys are ignored for a moment. After a digit this takes longer, because the user may
+  // be typing a result and then press Enter.
   noteNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
 }
 
@@ -182,8 +202,8 @@ function hearLast(): void {
 }
 
 /**
- * Rule 4 for arrow keys. A list would otherwise open the next record, although the question of this record is still open. After an
- * ignored second Enter, arrow keys are ignored too, because the user believes that this Enter had an effect on the record.
+ * Ignores an arrow key while a question waits for an answer. A list would otherwise open the next record, although the user
+ * hasn't answered yet.
  */
 function hearArrow(event: KeyboardEvent) {
   const { target, timeStamp, defaultPrevented } = event;
@@ -192,13 +212,16 @@ function hearArrow(event: KeyboardEvent) {
   if (isSkipping || target.matches('[data-mailbox] [data-question] button') || isMainAnswer(target)) ignorePressAndTyping(event);
 }
 
-/** Whether the control is the main button of a dialog. If the dialog is higher than the window, arrow keys scroll it instead. */
+/**
+ * Whether the control is the main button of a dialog that fits in the window. In a higher dialog, the arrow keys are needed for
+ * scrolling.
+ */
 function isMainAnswer(control: HTMLElement): boolean {
   const dialog = control.matches('button[data-autofocus]') && control.closest('dialog');
   return dialog ? dialog.scrollHeight <= dialog.clientHeight : false;
 }
 
-/** After the notice, moves the focus to the row of the open record if nothing or another row has the focus. */
+/** Moves the focus to the row of the open record if the focus was lost or is on another row. */
 function focusOpenRecord(): void {
   const isElsewhere = isFocusLost() || document.activeElement?.matches('[data-row]:not([aria-current])');
   if (!isElsewhere || topDialog()) return;
@@ -216,7 +239,7 @@ export function hearPresses(): () => void {
     click = event;
     if (event.button !== 0) return;
     const shownAt = noticeShownAt();
-    // A click ends the notice, but only once the user could see the notice.
+    // A click closes the notice about ignored keys, but only once the user could see that notice.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
     const isDouble = isSoonAfterLast(event, UNSEEN_MS);
     if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : ignorePressAndTyping(event);
@@ -241,7 +264,7 @@ export function hearPresses(): () => void {
     },
     first,
   );
-  // Other programs and input methods can insert text without a key press.
+  // Other programs and input methods can insert text without a key press. The last press is forgotten then too.
   window.addEventListener('input', ({ target }) => isTypingField(target) && last && forget(), first);
   // After scrolling, a click at the same place is meant for what is there now.
   for (const scroll of ['wheel', 'pointercancel'] as const)

@@ -10,7 +10,10 @@ export const LOOKS_UP_MS = 2000;
 let shownAt: number | null = null;
 let tell: () => void = () => {};
 
-/** Returns when a key was last ignored with the notice, in ms since the page was loaded. Null while the notice is hidden. */
+/**
+ * While the notice about ignored keys is visible, returns when a key was last ignored, in ms since the page was loaded. Otherwise
+ * returns null.
+ */
 export const noticeShownAt = (): number | null => shownAt;
 
 export function onNotice(hear: () => void): () => void {
@@ -20,7 +23,7 @@ export function onNotice(hear: () => void): () => void {
   };
 }
 
-/** Shows the notice. All keys are ignored until the user ends it. */
+/** Shows the notice that typed keys are ignored. They are ignored until the user closes the notice. */
 export function startIgnoringTyping(): void {
   shownAt = performance.now();
   tell();
@@ -31,13 +34,13 @@ export function endNotice(): void {
   tell();
 }
 
-/** Ignores a press without showing the notice. */
+/** Ignores a key press or click without telling the user. */
 export function drop(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();
 }
 
-/** Ignores a press that was meant for something else, and shows the notice. */
+/** Ignores a press that was meant for something else, and all further keys until Esc or a click. A notice tells the user. */
 export function ignorePressAndTyping(event: Event): void {
   drop(event);
   startIgnoringTyping();

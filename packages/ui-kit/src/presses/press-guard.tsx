@@ -25,7 +25,7 @@ export function PressGuard() {
   );
 }
 
-/** Screen readers are silent for this many ms after a key press. The notice is announced again after that. */
+/** Screen readers are silent for this many ms after a key press. The notice about ignored keys is announced again after that. */
 const SILENT_MS = 700;
 
 function KeysNotice({ shownAt }: { shownAt: number }) {
@@ -35,11 +35,12 @@ function KeysNotice({ shownAt }: { shownAt: number }) {
     const timer = setTimeout(sayAgain, SILENT_MS);
     return () => clearTimeout(timer);
   }, [shownAt]);
-  // While a dialog is open, screen readers skip everything outside it. So the notice is added to the dialog.
+  // While a dialog is open, screen readers skip everything outside the dialog. So the notice about ignored keys is added to the
+  // dialog.
   const place = useSyncExternalStore(onDialogs, topDialog) ?? document.body;
   const notice = useRef<HTMLParagraphElement>(null);
-  // Shows the notice above a dialog that has opened since. If that dialog has just closed, the notice isn't in the page at this
-  // moment.
+  // Shows the notice again when a dialog has opened, because the dialog would cover it. Just after a dialog has closed, the
+  // notice may be missing from the page.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `place` changes when a dialog opens or closes.
   useLayoutEffect(() => {
     if (notice.current?.isConnected) notice.current.togglePopover(true);

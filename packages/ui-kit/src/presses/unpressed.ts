@@ -1,9 +1,10 @@
-// Input methods and other programs can insert text without a key press that could be ignored.
+// While the notice is shown, key presses are ignored. But input methods and other programs can insert text without a key press,
+// so that text is removed again.
 import { drop, noticeShownAt } from './notice.ts';
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
-/** While the notice is shown, removes text that was inserted without a key press, before the page is notified of it. */
+/** While the notice about ignored keys is shown, removes text that was inserted without a key press. */
 export function undoTextInsertedDuringNotice(): () => void {
   let before: { box: TextBox; text: string; from: number | null; to: number | null } | null = null;
 

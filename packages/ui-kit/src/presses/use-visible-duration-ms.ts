@@ -2,9 +2,8 @@ import { type SyntheticEvent, useLayoutEffect, useRef } from 'react';
 import { ignorePressAndTyping, UNSEEN_MS } from './notice.ts';
 
 /**
- * Returns a function that calculates for how long `shown` had been visible when a key or button was pressed, in ms. Without a
- * press, it calculates the time until now. The time is infinite if `choice` changed together with `shown`, because the user then
- * expected the change.
+ * Returns a function that calculates for how many ms `shown` had been visible before a key press. The result is infinite if
+ * `choice` changed too, because the user then expected the new content.
  */
 export function useVisibleDurationMs(shown: unknown, choice?: unknown): (press?: { timeStamp: number }) => number {
   const last = useRef({ shown, choice });
@@ -20,8 +19,8 @@ export function useVisibleDurationMs(shown: unknown, choice?: unknown): (press?:
 }
 
 /**
- * For buttons that decide something. Returns a function that checks whether a press was meant for what is `shown` now. If `shown`
- * changed by itself less than `afterMs` before the press, the press is ignored and the notice appears.
+ * For buttons that decide something. The returned function ignores a press if `shown` changed by itself less than `afterMs`
+ * before it.
  */
 export function useIgnoreEarlyPresses(shown: unknown, choice?: unknown) {
   const seenFor = useVisibleDurationMs(shown, choice);

@@ -12,8 +12,8 @@ type DrawnRows<Blank> = {
   count: number;
   drawAll: () => void;
   /**
-   * A ref for the empty element that reserves the height of the missing rows. When the user scrolls to it, those rows are drawn
-   * at once.
+   * A ref for the empty element that reserves the space of the rows that aren't drawn yet. They are drawn when the user scrolls
+   * there.
    */
   blank: RefObject<Blank | null>;
 };
@@ -42,8 +42,8 @@ export function useGradualRows<Blank extends Element>(
   const goesOn = drawn < unasked || isSearched;
   useEffect(() => {
     if (isWhole) return;
-    // Once all rows of a short list are drawn, `drawn` rises to `unasked`, the number of rows that are drawn without scrolling.
-    // If a longer list is loaded later, that many rows appear at once.
+    // When all rows are drawn, `drawn` rises to at least `unasked`. If a longer list is loaded later, its first `unasked` rows
+    // appear at once.
     const drawTo = (count: number) => setDrawn(count < total ? count : Math.max(total, unasked));
     const timer = goesOn ? setTimeout(() => drawTo(drawn + step), PAUSE_MS) : undefined;
     if (!blank.current || !('IntersectionObserver' in window)) return () => clearTimeout(timer);

@@ -29,10 +29,7 @@ export type Readiness = {
   marks: LabReadiness;
   required: number;
   doneCount: number;
-  /**
-   * True if a request failed, so that some steps of the lab's setup are unknown. The page then doesn't say that the lab is ready.
-   * Steps that the user may not see don't count.
-   */
+  /** True if a request failed, so that the page can't tell whether the lab's setup is complete. */
   incomplete: boolean;
 };
 

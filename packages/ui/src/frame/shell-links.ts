@@ -12,9 +12,8 @@ export type ShellLinks = { screen: ShellLink; counter: CounterLink };
 type Acts<Link> = Omit<Link, 'canOpenTarget' | 'canOpenEntry'>;
 
 /**
- * Creates the functions through which pages use the menu and the top bar, for example to open a record. The open page and the
- * invoices page, which stays mounted, each get their own. The returned objects stay the same until the menu changes, but always
- * use the latest state.
+ * Creates the functions through which pages use the menu and the top bar, for example to open a record. The functions stay the
+ * same until the menu changes, but always use the latest state.
  */
 export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceRequests, opens: Opens): ShellLinks {
   const latest = useLatest(opens);

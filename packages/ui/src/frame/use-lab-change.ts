@@ -6,8 +6,8 @@ import { labChangeErrorText } from './frame-words.ts';
 export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Promise<unknown>) {
   const [problem, setProblem] = useState<string | null>(null);
   /**
-   * Switches the user to another lab, and resolves to whether that succeeded. `onChanged` runs before the session reloads,
-   * because the reload may close pages with unsaved text.
+   * Switches the user to another lab, and resolves to whether that succeeded. `onChanged` runs before the session reloads, which
+   * can close the open page.
    */
   async function changeLab(labId: string, onChanged: () => void): Promise<boolean> {
     setProblem(null);

@@ -92,8 +92,8 @@ export function usePageNavigation(input: StepsInput) {
    */
   function askFromField(step: Step) {
     const field = blurFocusedField();
-    // A dialog may now ask about unsaved text or running saves. When it closes, it returns the focus to the element that had it,
-    // so the field gets the focus back first.
+    // The next step may open a dialog, which later returns the focus to the element that had it before. So the field gets the
+    // focus first.
     if (losesTyping(step) || savesToWaitFor().length > 0) field?.focus();
     goOn(step);
   }
@@ -223,7 +223,9 @@ export function usePageNavigation(input: StepsInput) {
     isLeaving: held !== null,
     /** The name of the page that wasn't opened because a save was refused. */
     unopened: missed?.to === 'place' ? (findClosestPlace(menu, visited, missed)?.entry.label ?? null) : null,
-    /** The action that the user is being asked about, and what it would lose: unsaved text or a running save. */
+    /**
+     * The action that the open dialog asks the user to confirm, and what the action would lose: unsaved text or a running save.
+     */
     asked: asked && { to: asked.to, losesTyping: losesTyping(asked) && !isSent, underWay },
     answer(goesOn: boolean) {
       // Closes the dialog before the action runs, so that the dialog doesn't take the focus from the new page.

@@ -61,8 +61,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }, [page, view, query, flags]);
 
   /**
-   * Set if the open invoice couldn't be saved when the user tried to open another one: the search text at that moment. Until the
-   * search text changes, the invoice stays visible with its error message.
+   * The search text at the time when the open invoice couldn't be saved, so that another one didn't open. Until the search text
+   * changes, the invoice stays visible with its error message.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const choose: typeof row.choose = async (...choice) => {

@@ -9,8 +9,8 @@ import { isDialogOpen } from './window-keys.ts';
 type Hands = 'still' | 'resting' | 'busy';
 
 /**
- * Returns a function that tells whether the user has typed or clicked since requesting a form. `box` is the search box in which
- * the form was requested. If the box is hidden, the function returns "busy".
+ * Returns a function that tells whether the user has typed or clicked since asking for a form in the search box `box`. If the box
+ * is hidden, the function returns "busy".
  */
 export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);

@@ -43,8 +43,8 @@ export function minutesText(minutes: number): string {
 }
 
 /**
- * The text of a test's turnaround clock, such as "On track, 2 h left". Empty if the test has no target or its clock hasn't
- * started.
+ * Says how much time is left to finish a test, such as "On track, 2 h left". Empty if the test has no target time, or if its time
+ * hasn't started.
  */
 export function sloText({ status, minutesLeft }: { status: Turnaround['status']; minutesLeft: number | null }): string {
   if (status === 'none') return '';

@@ -68,8 +68,8 @@ export function draftPutInUseMessage({ inUse, currentVersion }: Pick<LetterheadS
 }
 
 /**
- * Builds the request that sets the letterhead of reports and the letterhead of invoices. Each gets the letterhead `id` if
- * `switched` returns true for it, or if it has no letterhead yet.
+ * Builds the request that stores which letterhead reports use, and which one invoices use. If `switched` returns true for one of
+ * these uses, it gets the letterhead `id`.
  */
 export function createLetterheadUsesRequest(
   all: readonly LetterheadSummary[],

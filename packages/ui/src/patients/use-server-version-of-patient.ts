@@ -17,8 +17,8 @@ type Options = {
   /** The id of the refused change. */
   id: string;
   /**
-   * The refused change, as an object from the list of conflicts. Each reload of the list creates a new object. The server's
-   * version of the patient is then reloaded too.
+   * The refused change from the list of conflicts. Each reload of the list creates a new object, which also reloads the server's
+   * version of the patient.
    */
   listed: unknown;
   onUnreadable: (words: string) => void;

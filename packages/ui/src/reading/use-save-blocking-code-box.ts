@@ -47,8 +47,8 @@ export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputEl
   currentTarget.selectionStart === currentTarget.value.length;
 
 /**
- * Manages a text box that adds items by code: Enter submits a code and the next one can be typed. If codes weren't found or are
- * still in the box, saving is stopped once, since those items would be missing.
+ * Manages a text box that adds items by code: Enter submits a code, and the next one can be typed. If a typed code hasn't been
+ * added, the first attempt to save only shows a warning.
  */
 export function useSaveBlockingCodeBox() {
   const [box, setBox] = useState<Box>({ text: '', isGivenBack: false, note: null, missing: [] });
@@ -99,25 +99,25 @@ export function useSaveBlockingCodeBox() {
     empty: (note: string | null = null) => change({ text: '', isGivenBack: false, note }),
     /** Call this when a lookup has found the code. The code then no longer counts as missing. */
     found: (typed: string) => change({ missing: without(typed) }),
-    /** Records that the code wasn't found, and puts it back into the box unless the user has started another one. */
+    /**
+     * Stores that no test or package has the typed code. Puts the code back into the box, unless the user has started to type
+     * another one.
+     */
     miss(typed: string, problem: string) {
       change({
         missing: withCode({ typed, problem, isTold: false }),
         ...(latest.current.text === '' && { text: typed, isGivenBack: true }),
       });
     },
-    /**
-     * Closes the error message. If it is about a code that wasn't found, this code no longer counts as missing, but all others
-     * still do.
-     */
+    /** Closes the error message. An unknown code that the message names no longer counts as missing. */
     dismiss() {
       const { text, note, missing } = latest.current;
       if (note) return change({ note: null });
       change({ text: '', isGivenBack: false, missing: without(text || (missing[0]?.typed ?? '')) });
     },
     /**
-     * Call this after a save or after discarding changes. Drops the unknown codes about which the user has seen a message, but
-     * keeps those typed since.
+     * Removes the unknown codes that the user has already seen a message about. Call this after a save or after discarding
+     * changes.
      */
     forgetTold() {
       const { text, missing } = latest.current;

@@ -21,7 +21,7 @@ type SwitchOff = {
   notices: ReactNode;
 };
 
-/** Turns off a record of a list, so that it can no longer be selected elsewhere, and turns it on again. */
+/** Deactivates a record, so that it can no longer be selected elsewhere, and activates it again. */
 export function useActiveSwitchWithUndo({ records, send, done, noteFailure, problems }: SwitchOffInput): SwitchOff {
   const [problem, setProblem] = useState<string | null>(null);
   const { run, undo } = useActiveSwitch({

@@ -21,8 +21,8 @@ export function useDraft(
     // Calling `setSending` with the same value could still render the form once more.
     if (sends !== isSending) setSending(sends);
   });
-  // A layout effect reports the change before the next click or key. If it were reported later, the user could get a warning
-  // about unsaved text that is already being saved.
+  // A layout effect reports unsaved text before the next click or key press. Otherwise the user could get a warning about text
+  // that is already being saved.
   useLayoutEffect(() => {
     if (onDraft) reportTyping(onDraft, form, hasDraft, isSending);
   }, [onDraft, form, hasDraft, isSending]);

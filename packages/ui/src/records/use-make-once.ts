@@ -15,8 +15,8 @@ type Sought<Row> = {
 type Making<Row, Made> = Sought<Row> & {
   make: () => Promise<Made>;
   /**
-   * Updates the record that an earlier save created although its response was lost, because the user may have changed the text
-   * since. If `change` is left out, a changed text creates another record.
+   * Updates the record of an earlier save whose response was lost. Without `change`, saving again creates another record if the
+   * user has edited the text since.
    */
   change?: (made: Row) => Promise<Row | Made>;
 };
@@ -25,9 +25,8 @@ type Making<Row, Made> = Sought<Row> & {
 const isAnswerLost = (error: unknown) => ['SERVER_ERROR', 'OFFLINE'].includes(codeOf(error));
 
 /**
- * Finds a new record that was created although the response to the save was lost, so that saving again creates no duplicate.
- * `listed` contains the records before the first save. If it is null, they are loaded. Forms that share this hook need different
- * values of `form`.
+ * Finds a record that the server created although its response was lost, so that saving again creates no duplicate. `listed`
+ * contains the records before the first save, or null to load them. If several forms share this hook, each needs its own `form`.
  */
 export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | null, form = '') {
   const before = useRef<ReadonlySet<string>>(null);

@@ -2,8 +2,8 @@ import { useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 
 /**
- * Decides which record of a list is open: the selected one if the filtered rows (`within`) contain it, otherwise the first of
- * `listed`. At first, the record that was open last time opens again. A record with unsaved text stays open.
+ * Decides which record of a list is open: the one that the user selected, or else the first of `listed`. When the list appears,
+ * the record that was open last time opens again.
  */
 export function useSelectedOrFirstRecord<Row extends { id: string }>(
   all: readonly Row[],

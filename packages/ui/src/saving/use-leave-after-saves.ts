@@ -3,14 +3,14 @@ import { createContext, useCallback, useEffect, useMemo, useRef } from 'react';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
 /**
- * Leaves the open record by calling `go` once all running saves have ended. Resolves to whether the record was left. `name` is
- * the name of what would be opened.
+ * Waits for running saves, then leaves the open record by calling `go`. Resolves to whether the record was left. `name` is the
+ * name of the record to open next.
  */
 export type GoOn = (go: () => boolean | Promise<boolean>, name?: string) => Promise<boolean>;
 
 /**
- * For components inside an open record, such as an invoice. `isWaiting` is true if the user wants to leave the record but it is
- * still saving. Keys are ignored during that time.
+ * For components inside an open record, such as an invoice. `goOn` leaves the record once its changes are saved. While
+ * `isWaiting` is true, keys are ignored.
  */
 export const GoOnContext = createContext<{ goOn: GoOn; isWaiting: boolean }>({ goOn: async go => go(), isWaiting: false });
 
@@ -21,8 +21,8 @@ const never = () => false;
 /** For a page that shows an open record, such as an invoice. Every action that leaves the record waits for its saves. */
 export function useLeaveAfterSaves() {
   /**
-   * The action that will leave the record once its saves have ended. If the user requests several actions meanwhile, only the
-   * last one runs, and all of them get its result.
+   * The action, such as opening another record, that waits until the open record is saved. If the user requests several actions
+   * meanwhile, only the last one runs, and all of them get its result.
    */
   const held = useRef<Step | null>(null);
   async function take({ go, name, resolve }: Step) {

@@ -6,8 +6,8 @@ import { delayLockAndReloadFor } from './wait-briefly-for-running-saves.ts';
 type Submission = { preventDefault: () => void };
 
 /**
- * Runs one request at a time and stores its error message. In an open record, pass `underWay`, the message for a slow request:
- * actions that leave the record then wait for the request.
+ * Runs one request at a time and stores its error message. If `underWay` is given, leaving the record waits for the request.
+ * `underWay` is the message shown during a long wait.
  */
 export function useOneAtATime(wordsOf: (error: unknown) => string, underWay?: string) {
   const { busy, run: runAlone } = useSingleRun();

@@ -16,10 +16,7 @@ type StepRules<Step> = {
 /** An action that waits, with the saves that were running when it was requested. */
 type Asked<Step> = { step: Step; isTypingSent: boolean; saves: readonly RecordSave[] };
 
-/**
- * Makes an action wait for running saves. If a save is refused, the action is cancelled. Keys typed meanwhile are then ignored,
- * because they were meant for what the action would have opened.
- */
+/** Makes an action, such as opening another page, wait for running saves. If a save is refused, the action is cancelled. */
 export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: StepRules<Step>) {
   const [waiting, setWaiting] = useState<Asked<Step> | null>(null);
   /** An action that has waited for running saves. The saves have ended, and the action runs after the next render. */

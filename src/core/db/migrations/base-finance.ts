@@ -14,10 +14,7 @@ const voidTable = (target: 'voucher_entry' | 'vendor_entry') => `
   CREATE INDEX ${target}_void_${target} ON ${target}_void (${target}_id);
   ${addOnly(`${target}_void`, ACCOUNT)}`;
 
-/**
- * The tables of the office: day book entries, vendors' invoices, the records that void them, and the cash counted in and removed
- * from the drawers.
- */
+/** The database tables of the office: income and expenses, vendors' invoices, and the cash in the drawers. */
 export const FINANCE_TABLES = `
   CREATE TABLE voucher_entry (
     id TEXT PRIMARY KEY,

@@ -53,8 +53,8 @@ export function migrate(db: Database, migrations = MIGRATIONS): void {
 
 function runMigration(db: Database, script: string, version: number): void {
   db.exec(script);
-  // `SEARCH_NAMES_WITHOUT_SIGNS` changes only names, so it can't break a foreign key. In a busy lab's database, the check would
-  // delay the start by ten seconds or more.
+  // The migration `SEARCH_NAMES_WITHOUT_SIGNS` changes only names, so the foreign keys needn't be checked. The check would delay
+  // the start by ten seconds or more in a busy lab.
   const broken = script !== SEARCH_NAMES_WITHOUT_SIGNS && db.prepare('PRAGMA foreign_key_check').get();
   if (broken) throw new Error(`Migration ${version} broke a foreign key`);
   db.pragma(`user_version = ${version}`);

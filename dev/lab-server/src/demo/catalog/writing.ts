@@ -61,8 +61,8 @@ function age(text: string): Age | null {
 }
 
 /**
- * Makes a reference rule. `ages` is written as "from-to": "-12y" means from birth to 12 years, "12y-" means from 12 years on, and
- * "-" means every age.
+ * Makes a rule for the normal range of a result. `ages` is written as "from-to": "-12y" means from birth to 12 years, "12y-"
+ * means from 12 years on, and "-" means every age.
  */
 function rule(sex: Sex | null, low: number | null, high: number | null, ages = '-'): DemoRule {
   const [from = '', to = ''] = ages.split('-');
@@ -74,8 +74,8 @@ export const men = (low: number | null, high: number | null, ages?: string) => r
 export const women = (low: number | null, high: number | null, ages?: string) => rule('female', low, high, ages);
 
 /**
- * Makes a range that depends on a condition the program can't know, such as the phase of the cycle. Reports print the range, but
- * no result is checked against it.
+ * Makes a range that depends on something the program can't know, such as the phase of the menstrual cycle. Reports print the
+ * range, but no result is checked against it.
  */
 export const when = (condition: string, range: DemoRule): DemoRule => ({ ...range, condition });
 

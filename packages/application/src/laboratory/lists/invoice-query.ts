@@ -11,8 +11,8 @@ export type PatientInvoiceQuery =
   | { kind: 'name'; text: string };
 
 /**
- * With at least this many digits, a query also searches phones and whole invoice numbers. A shorter query matches only the
- * invoice's number within the day.
+ * A search with at least this many digits also finds phone numbers and whole invoice numbers. A shorter one finds only the last
+ * part of an invoice number, which starts again every day.
  */
 export const LONG_DIGITS = 4;
 

@@ -3,9 +3,8 @@ import type { HistoryPage, PatientHistory, WorkInvoiceInput } from '../../store/
 import { workInvoice } from './work-invoice-line.ts';
 
 /**
- * A patient with one page of earlier invoices, newest first. If `openId` names the invoice that is open on the screen, only
- * invoices placed before that one are listed. Returns null if that invoice isn't among `inputs`. `serverEarliest` is the release
- * time of the oldest result that the lab's server sent.
+ * Returns the patient with one page of earlier invoices, newest first. With `openId`, only invoices placed before that invoice
+ * are listed. Returns null if `inputs` doesn't contain it.
  */
 export function patientHistoryOf(
   patient: PatientState | null,

@@ -133,8 +133,8 @@ function revisedSinceHandover(worked: Standing): boolean {
 }
 
 /**
- * Returns when released values of the invoice last changed. This happens if a user revises them, or chooses between the results
- * of several computers that worked on the same test. Tests on a report that is recorded as given to the patient are left out.
+ * Returns when released values of the invoice last changed. Tests on a report that is recorded as given to the patient are left
+ * out.
  */
 function lastUnrecordedRevision(worked: Standing): string | undefined {
   return worked.tests

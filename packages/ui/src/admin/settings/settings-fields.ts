@@ -133,8 +133,7 @@ function addressOver(changes: Changes, read: SettingsFields, now: readonly strin
   const known = linesOf(read);
   const shown = { ...read, ...changes };
   const wanted = linesOf(shown).filter(isNotBlank);
-  // The typed lines replace the whole address if nobody else has changed it. They also do so if an earlier save stored them, but
-  // its response was lost.
+  // The typed lines replace the whole address if nobody else has changed it, or if the stored address already equals them.
   if (equalIgnoringEmptyFields(now, known.filter(isNotBlank)) || equalIgnoringEmptyFields(now, wanted)) return wanted;
 
   const lines = now.map(text => ({ text, was: text }));

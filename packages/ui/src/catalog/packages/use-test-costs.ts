@@ -10,8 +10,8 @@ import { currentOrNextCostPaise } from '../sources/current-rate.ts';
 export type TestCosts = ReadonlyMap<string, number | null | 'unread'>;
 
 /**
- * Adds up the costs of the tests. Returns undefined while one is loading, and null if one couldn't be read, since the sum would be
- * too low. Tests without a recorded cost count as 0.
+ * Adds up the costs of the tests. Returns undefined while a cost is loading, and null if a cost couldn't be loaded. Tests without
+ * a recorded cost count as 0.
  */
 export function sumRecordedCosts(tests: readonly Pick<CatalogTest, 'id'>[], costs: TestCosts): number | null | undefined {
   let total = 0;

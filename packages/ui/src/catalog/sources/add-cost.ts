@@ -3,9 +3,9 @@ import type { Bridge } from '@orvane/requests';
 import { codeOf } from '../../words/refusal.ts';
 
 /**
- * Records what a test costs at a machine or outside lab, from a given day on. If the same cost is already recorded, an earlier
- * attempt saved it but its response was lost, so this counts as success. `equipment` is needed if `cost` contains an equipment
- * id.
+ * Records what a test costs at a machine or outside lab, from a given day on. If the same cost is already recorded, this counts
+ * as success, because the response to an earlier attempt may have been lost. `equipment` is needed if `cost` contains an
+ * equipment id.
  */
 export async function addCost(
   api: Pick<Bridge, 'addTestSourceRate' | 'testSourceRates'>,

@@ -60,10 +60,7 @@ export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly Cata
     .sort((a, b) => a.testName.localeCompare(b.testName));
 }
 
-/**
- * The lab's profit on one test at this outside lab, in paise. It is negative if the outside lab charges more than the lab's own
- * price.
- */
+/** The lab's profit in paise if this outside lab runs the test. Null if the price or the cost is unknown. */
 export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource): number | null =>
   pricePaise === null || costPaise === null ? null : pricePaise - costPaise;
 

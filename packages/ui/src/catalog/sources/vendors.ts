@@ -34,8 +34,8 @@ export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge
   makesVendors ? api : Object.create(api, { saveVendor: { value: undefined } });
 
 /**
- * If the user may add vendors, the list comes from the server, because this computer's copy may lack a new outside lab. The user
- * would then add that lab again. Some of these users also have no permission to read the copy.
+ * Users who may add vendors get the list from the server. This computer's copy may lack a new vendor, and the user would add that
+ * vendor again.
  */
 export const loadSetupWithVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
   api.saveVendor ? api.getInvoicingSetup() : api.invoicingSetup();

@@ -99,7 +99,7 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
 export const UNIT_DEPENDENT_FIELDS = ['unit', 'rules', 'referenceText', 'formula', 'conditionalNotes'] as const;
 
 /**
- * Used as the earlier version of a parameter whose code is new. It has no rules, so all rules of a renamed parameter count as
+ * Replaces the missing earlier version of a parameter whose code is new. It has no rules, so all rules of the parameter count as
  * changed.
  */
 const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };

@@ -14,8 +14,8 @@ export type TypedOptions = {
 };
 
 /**
- * Returns the options that counted as normal results before the user began to edit. `last` is the state after the user's last
- * edit. If something else has changed the options since, returns those that are normal now.
+ * Returns the options that counted as normal results before the user began to edit. `last` is the user's last edit, which is
+ * ignored if the options have changed since.
  */
 export function getNormalOptionsBeforeEditing(
   { options, normalOptions = [] }: Pick<CatalogParameter, 'options' | 'normalOptions'>,

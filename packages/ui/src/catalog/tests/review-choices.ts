@@ -10,8 +10,8 @@ import { isMissing, isRecord, pathLabel } from './review-words.ts';
 export type BoundItem = {
   item: ReviewItem;
   /**
-   * The path of the field in which the user makes the choice for this field. For example, limits are accepted or refused together
-   * with their unit.
+   * The path of the field at which the user accepts or refuses this field's change. For example, limits are accepted or refused
+   * together with their unit.
    */
   decidedBy: string;
   start: ReviewChoice;
@@ -32,8 +32,8 @@ const unitPath = (code: string) => `param:${code}.unit`;
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
 /**
- * Returns the fields that differ in a new version of the master catalog, each with its initial choice. Fields that depend on the
- * same unit of measurement share one choice. `decidedBy` is the path of that unit.
+ * Returns the fields that differ in a new version of the master catalog, each with the choice selected at first. Fields that
+ * depend on the same unit of measurement share its choice, and `decidedBy` is the path of that unit.
  */
 export function listFieldsWithInitialChoices(
   items: readonly ReviewItem[],
@@ -95,7 +95,10 @@ const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
     }),
   );
 
-/** Returns the codes of the parameters on whose units a field depends: its own parameter, and those used in its formula. */
+/**
+ * Returns the codes of the parameters whose units of measurement affect a field: the field's own parameter, and those in its
+ * formula.
+ */
 function readIn({ path, labValue, masterAfter }: Field): string[] {
   const [parameter = '', field] = path.split('.');
   const code = parameter.slice('param:'.length);

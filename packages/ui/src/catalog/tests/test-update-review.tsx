@@ -40,8 +40,8 @@ type TestUpdateReviewProps = {
   /** Runs a step that discards other unsaved changes in the editor, after the user has agreed. */
   guard: (decide: () => void) => void;
   /**
-   * Reloads the test and the updates that wait for a decision. `words` is the message to show if the user's decision wasn't
-   * saved, otherwise null. Resolves to false if the reload failed, so that the caller must show the message.
+   * Reloads the test and the updates that wait for a decision. `words` says why the user's decision wasn't saved, or is null.
+   * Resolves to false if the reload failed, so that the caller must show `words` itself.
    */
   onSettled: (words: string | null) => Promise<boolean>;
   onFailure: (error: unknown) => void;
@@ -111,8 +111,8 @@ type ReviewCardProps = {
 
 export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
   const { kind, testName, fromVersion, toVersion, items } = review;
-  // The choices that the user has made, by field path. Initial choices aren't stored here, since they can change when the test is
-  // saved. Fields that must be decided together share one choice.
+  // What the user has chosen for the fields of the update, by field path. Initial choices aren't stored here, because they can
+  // change when the test is saved.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
   const bound = useMemo(() => listFieldsWithInitialChoices(items, test), [items, test]);
   const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));

@@ -103,8 +103,7 @@ function Tests(props: TestsScreenProps) {
   });
   const { restart, rows } = opened;
 
-  // When the user confirms an update of the open test, a new editor replaces the old one and its focused button. The list then
-  // gets the focus.
+  // After an update of the open test, its editor is replaced, and the focused button disappears. The list gets the focus instead.
   useLostFocus(restart.round, () => rows.ref.current?.focusList());
   useLostFocus(switching.settled, () => rows.ref.current?.focusList(switching.settled?.id));
 

@@ -46,8 +46,8 @@ export function DayBookRows(props: DayBookRowsProps) {
   const lines = ledgerLines(report, unsent, places);
   const [opened, setOpened] = useState<string | null>(null);
   const sale = lines.find(({ key, line }) => key === opened && line.kind === 'sale');
-  // If the server received a sale after its month was closed, the day book lists the sale on a later day. The collection
-  // statement still lists its invoices on the original day.
+  // If the server received a sale after its month was closed, the day book lists the sale on a later day. Its invoices must still
+  // be looked up on the original day.
   const saleDay = sale ? (sale.line.late?.belongsDay ?? sale.day) : null;
   const refs = sale?.line.refs ?? [];
   const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, refs, timeZone);

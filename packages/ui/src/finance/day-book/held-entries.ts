@@ -30,8 +30,8 @@ export const unsentOf = (entries: readonly VoucherEntry[], report: HeldByServer)
   findEntriesNotOnServer(entries, report).filter(entry => entry.void === null);
 
 /**
- * Returns the entries that are missing from the server's report, because the server didn't have them yet. The report also
- * contains the ids of voided entries and of entries counted on another day.
+ * Returns the entries that the server didn't have yet when it made the report. Voided entries and entries counted on another day
+ * aren't missing, because the report contains their ids.
  */
 export function findEntriesNotOnServer(
   entries: readonly VoucherEntry[],

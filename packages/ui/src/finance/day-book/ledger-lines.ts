@@ -26,8 +26,8 @@ interface Row {
   key: string;
   day: string;
   /**
-   * The figures of this row. The user can open the line with a day's sales to list its invoices. The invoices' rows repeat the
-   * figures of that line, so that sorting keeps them below it.
+   * The figures of this row. The rows of a day's invoices repeat the figures of the line with the day's sales, so that sorting
+   * keeps them below it.
    */
   line: UnsentFigures;
   /** The balance after this line, or 0 if the line has none. */
@@ -45,9 +45,8 @@ export type LedgerLine = Row &
   );
 
 /**
- * Returns the lines of the day book, which lists the lab's money entries by day, the newest day first. A line that is voided or
- * corrected while the list is open keeps its place. If a day's lines are then no longer in order, their balances would be
- * misleading and are left out.
+ * Returns the lines of the day book, which lists the lab's money entries by day, the newest day first. A line that changes while
+ * the list is open keeps its place. If this breaks the order of a day, its balances are left out.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,

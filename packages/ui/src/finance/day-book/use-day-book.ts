@@ -56,10 +56,7 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
     places,
     /** The entries of the selected days that are stored on this computer. */
     entries,
-    /**
-     * `entries`, and the late entries that count in the selected days. A late entry is for an earlier day, but the month of that
-     * day was already closed.
-     */
+    /** `entries`, and older entries that count in the selected days because their own month was already closed. */
     held,
     /** The `entries` that are missing from the server's report. Empty until the report has loaded. */
     notHeld: report ? findEntriesNotOnServer(entries, report) : [],

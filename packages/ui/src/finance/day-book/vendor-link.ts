@@ -51,8 +51,8 @@ function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | u
 }
 
 /**
- * Fills the form with the expense or income that is being corrected. If its category is the vendor's default, the category is
- * cleared when the user removes the vendor.
+ * Fills the form with the expense or income that the user corrects. If its category was preset for the vendor, removing the
+ * vendor clears the category too.
  */
 export function buildPayeeFieldsFromEntry(
   entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>,

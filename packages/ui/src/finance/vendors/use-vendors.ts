@@ -43,8 +43,8 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     reload();
   }, [readLedger, reload]);
   /**
-   * The vendor list as it was before the last save to a vendor's account. While this list is still shown, the saved change isn't
-   * visible in it.
+   * The vendor list that was shown when the user last saved an entry in a vendor's account. Until a newer list is loaded, the
+   * balances don't include that entry.
    */
   const [writtenOver, setWrittenOver] = useState<unknown>();
   const expectAfterSync = useReloadWhenSaveSynced(shell, readAccounts);

@@ -51,8 +51,8 @@ type VendorPaneProps = {
 };
 
 /**
- * The open vendor with its tabs. A new vendor only has the details form, which keeps its text after the first save. Use the
- * vendor's id as the React key, so that the state resets.
+ * The open vendor with its tabs, or the form for a new vendor. Use a different React key for each vendor, so that the state
+ * resets.
  */
 export function VendorPane(props: VendorPaneProps) {
   const { vendor, form } = props;

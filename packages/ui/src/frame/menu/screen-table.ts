@@ -43,10 +43,7 @@ export const SCREEN_LABELS = {
 
 export type ScreenId = keyof typeof SCREEN_LABELS;
 
-/**
- * The pages that certain permissions open. `home` is left out because it is shown if any of its parts is, and `labs` because it
- * is only for administrators of the company.
- */
+/** The pages that a user can open with certain permissions. Other rules apply to `home` and `labs`. */
 type NeededScreen = Exclude<ScreenId, 'home' | 'labs'>;
 
 /** Users with one of these permissions can change records. If the server refuses a change, they find it on the Flags page. */

@@ -42,8 +42,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const from = choices.findIndex(({ key }) => key === leadsTo);
   const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, from))];
   if (highlighted) {
-    // Remembers the highlighted result. If a new result appears above it, Enter still opens the highlighted one. Only a result
-    // whose full name was typed is highlighted instead.
+    // Remembers the highlighted result, so that Enter still opens it if new results appear above it. A result whose full name was
+    // typed takes precedence.
     if (highlighted.key !== lastKey) setLastKey(highlighted.key);
     earlySteps.forget();
   }

@@ -133,8 +133,7 @@ function Clients({
           footer={`${count(listed.length, 'client', 'clients')} shown`}
           nothingOpen={rows.length === 0 ? 'No clients yet' : 'Choose a client to see it (↑ ↓ moves)'}
           slimSide
-          // In a narrow window the summary would be below the details, and push their Save button up from the bottom. So it is
-          // left out.
+          // In a narrow window the summary would be below the details and move their Save button. So the summary is left out.
           side={
             shown &&
             (isWide || tab !== 'Details') && (

@@ -74,8 +74,8 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   }
 
   function type(text: string) {
-    // Users type an item's code and then its rate. If the item was refused, digits typed right after that were meant as its rate,
-    // and are dropped. After a pause, digits are the code of a new item.
+    // Digits typed right after a refused item code are dropped, because they were meant as the item's rate. After a pause, digits
+    // begin a new code.
     if (typed === '' && refused.current && performance.now() - refused.current.at > LOOKS_UP_MS) refused.current = null;
     setPicksNext(false);
     codes.type(text);

@@ -46,9 +46,8 @@ async function readCatalog(api: ItemReads): Promise<CatalogItem[] | null> {
 }
 
 /**
- * Returns a search for the tests and packages for which a client can get a special price. It uses the server's catalog or, if
- * that can't be loaded, the items stored on this computer. These belong to the computer's own lab, so the search then fails while
- * the user works at another lab.
+ * Returns a search for the tests and packages for which a client can get a special price. If the server's catalog can't be
+ * loaded, the items stored on this computer are searched. While the user works at another lab, the search fails instead.
  */
 export function useItems(api: ItemReads, away: boolean): (typed: string) => Promise<Item[]> {
   const [first] = useState(() => readCatalog(api));

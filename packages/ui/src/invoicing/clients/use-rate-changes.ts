@@ -145,8 +145,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   }
 
   /**
-   * Sends `first`, if given, and then all confirmed rates, including those that are confirmed meanwhile. Sending continues after
-   * the screen was closed. After an error the rest is not sent, so that the message stays visible.
+   * Saves the client's new rates one after another, beginning with `first`. Continues after the screen was closed, but stops at
+   * the first error.
    */
   function change(first?: Replacement) {
     run(undefined, () => {

@@ -61,8 +61,8 @@ export const changeClientAndClearPayments = (form: CounterForm, clientId: string
 });
 
 /**
- * Changes the invoice channel, that is, how the patient came to the lab. The client and the service charge are reset, because
- * they depend on it.
+ * Changes the invoice channel, that is, how the patient came to the lab. The client and the service charge depend on the channel,
+ * so they are reset.
  */
 export const changeChannelAndClearClient = (form: CounterForm, channelId: string): CounterForm => ({
   ...form,

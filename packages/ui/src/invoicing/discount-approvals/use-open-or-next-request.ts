@@ -13,10 +13,7 @@ type Open = {
   /** The position of the open discount request in the list. A negative number means that none is open. */
   at: number;
   choices: number;
-  /**
-   * After a decision, the next request opens by itself. This is the arrow key that the user may press at the same moment to open
-   * it. Null before the first decision.
-   */
+  /** The arrow key that leads from the decided request to the next one, which opens by itself. Null before the first decision. */
   arrow: 'ArrowDown' | 'ArrowUp' | null;
 };
 

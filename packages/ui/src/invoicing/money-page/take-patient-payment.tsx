@@ -24,8 +24,8 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
   const isTooMuch = paise !== null && paise > balanceDuePaise;
   const readAgain = useEffectEvent(tellOfChange);
   useEffect(() => {
-    // The amount due rises if a discount is refused, and this screen may not know that yet. So if the user types more than the
-    // amount due, the invoice is reloaded. If that fails, the payment can't be taken.
+    // The amount due rises if a discount is refused, and this screen may not know that yet. So the invoice is reloaded if the
+    // user types more than the amount due.
     if (isTooMuch) readAgain().catch(() => {});
   }, [isTooMuch]);
 

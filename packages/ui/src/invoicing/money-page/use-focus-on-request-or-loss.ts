@@ -13,8 +13,8 @@ type Wishes = {
 };
 
 /**
- * Returns a ref to an element that gets the focus on request, or if the focused control has disappeared. The shortcuts of the
- * screen thus keep working.
+ * Returns a ref to an element that gets the focus on request, or when the focused control disappears. The screen's shortcuts work
+ * only while the focus is inside the screen.
  */
 export function useFocusOnRequestOrLoss<Place extends HTMLElement>({ openedFrom, ask, step }: Wishes): RefObject<Place | null> {
   const place = useRef<Place>(null);

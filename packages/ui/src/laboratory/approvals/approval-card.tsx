@@ -96,10 +96,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
   );
 }
 
-/**
- * Shows only the most important finding of a test: a critical value, values out of range, or numbers that no reference rule
- * covers.
- */
+/** Shows only the most important finding of a test: a critical value, values out of range, or numbers without a normal range. */
 function Status({ critical, out, notChecked }: Judgement) {
   if (critical) return <Pill tone="critical">Critical</Pill>;
   if (out > 0) return <span className="font-semibold text-late">{out} out of range</span>;

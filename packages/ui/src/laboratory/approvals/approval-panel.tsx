@@ -59,8 +59,8 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const [decision, decide] = useState<Decision | null>(null);
   const [said, say] = useDoneMessage();
   const choosers = useFocusAmongWaitingTests({ focusAsk, tests: shown.length, isFree: decision === null });
-  // `onDecided` opens the next invoice, so it is called only when no dialog is open. The next invoice would receive the rest of
-  // what the user types in the dialog.
+  // Calls `onDecided` only when no dialog is open. It opens the next invoice, which would otherwise receive the rest of what the
+  // user types in the dialog.
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
   const isReading = shown.length === 0 && refused.length < waiting.length;

@@ -46,14 +46,14 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     // The focus stays where it is if the user is working elsewhere.
     if (!listAsk || !isFocusLost()) return;
     list.current?.focusList();
-    // If a colleague made the decision, the keys that the user presses next are ignored. A space among them would move the focus
-    // into the next invoice's tests, where single letters approve tests or send them back.
+    // If a colleague has approved or sent back the open tests, the user's next keys are ignored. They could otherwise approve
+    // tests of the next invoice unread.
     if (listAsk.by === 'others') noteNothingOpened();
   }, [listAsk]);
 
   /**
-   * Opens the next invoice. If a colleague has approved or sent back the current tests, the focus moves to the list of invoices.
-   * In the next invoice's tests, the user's next key could approve or send back tests that they haven't read.
+   * Opens the next invoice. If a colleague approved or sent back the current tests, the focus moves to the list of invoices.
+   * Otherwise the user's next key could approve tests that they haven't read.
    */
   function openNext(by: DecidedBy) {
     const at = order.current.indexOf(id ?? '');

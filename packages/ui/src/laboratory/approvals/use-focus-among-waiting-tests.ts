@@ -12,9 +12,8 @@ type Choosers = {
 };
 
 /**
- * Keeps the focus among the tests that wait for approval, so that their shortcuts keep working. After the user's own decision the
- * next test gets the focus. After a colleague's decision no test has the focus until an arrow key is pressed. Otherwise a
- * shortcut meant for the decided test would act on another one.
+ * Keeps the focus among the tests that wait for approval. After a colleague's decision no test has the focus, so that the next
+ * shortcut doesn't act on the wrong test.
  */
 export function useFocusAmongWaitingTests({ focusAsk, tests, isFree }: Choosers) {
   const panel = useRef<HTMLDivElement>(null);

@@ -22,8 +22,8 @@ type Read = { view: LabTestView } | { refusal: string };
 type Reads = ReadonlyMap<string, Read>;
 
 /**
- * Reads the tests that wait for approval. A test on the screen keeps its values until `readAgain` is called. Otherwise they could
- * change unnoticed just before the user approves them. The back end refuses to approve outdated values.
+ * Reads the tests that wait for approval. The values on the screen stay the same until `readAgain` is called, so that they don't
+ * change just before the user approves them.
  */
 export function useWaitingTestSnapshots(api: Pick<Bridge, 'test'>, waiting: readonly WaitingTest[]) {
   const [reads, setReads] = useState<Reads>(new Map());
@@ -60,18 +60,14 @@ export function useWaitingTestSnapshots(api: Pick<Bridge, 'test'>, waiting: read
     const one = reads.get(test.labTestId);
     return one && 'refusal' in one ? { ...test, refusal: one.refusal } : [];
   });
-  // `readAgain` is called after the back end has refused to approve a test or send it back. The list of waiting tests may have
-  // changed since then, so the latest one is used.
+  // The list of waiting tests may change while a request is running, so `readAgain` uses the latest list.
   const latest = useLatest({ ids, read });
   function readAgain() {
     // Also clears the stored tests, so that the reload doesn't reuse outdated ones.
     held.current = new Map();
     if (latest.current.ids !== '') latest.current.read(held.current);
   }
-  /**
-   * Hides tests that were just approved or sent back, before the list of waiting tests is updated. The tests are then loaded
-   * again, in case one has already been submitted again.
-   */
+  /** Hides tests that were just approved or sent back. A test that has been submitted again since is loaded anew. */
   function follow(decided: readonly Test[]) {
     const gone = new Set(decided.map(({ labTestId }) => labTestId));
     held.current = new Map([...held.current].filter(([id]) => !gone.has(id)));

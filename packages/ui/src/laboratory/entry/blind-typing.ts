@@ -45,8 +45,8 @@ function passesChange(event: KeyboardEvent): boolean {
 }
 
 /**
- * Accepts all keys again. Some are ignored while the user seems not to have noticed that the focus stayed in the same value.
- * Called when the user clicks or answers a question, or after the focus has moved to another value.
+ * Stops ignoring keys that were probably meant for another value. Called when the user clicks or answers a question, or after the
+ * focus has moved to another value.
  */
 export function stopGuardingAgainstBlindTyping(): void {
   heldBack = null;
@@ -56,8 +56,8 @@ export function stopGuardingAgainstBlindTyping(): void {
 const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight']);
 
 /**
- * Ignores a key if the user probably hasn't noticed that the focus stayed in the same field. The key was meant for another value.
- * Returns whether the key was ignored.
+ * Ignores a key that was probably meant for another value, because the user hasn't noticed where the focus is. Returns whether
+ * the key was ignored.
  */
 export function dropBlindKey(event: KeyboardEvent): boolean {
   const { key, repeat, target, timeStamp } = event;

@@ -21,8 +21,8 @@ export function MarkAnnouncement({ entry }: { entry: Pick<Entry, 'edits' | 'typi
   const { edits, typing } = entry;
   useEffect(() => {
     if (edits === 0 || typeof typing !== 'string') return;
-    // Cancels the timer only if the user is still typing in the same field. The mark of the previous field, such as "high", is
-    // still announced.
+    // If the user is still typing in the same field, its planned announcement is cancelled. Otherwise the screen reader still
+    // announces the mark of the previous field, such as "high".
     if (last.current?.code === typing) clearTimeout(last.current.timer);
     const timer = setTimeout(() => sayMark(typing), STANDS_MS);
     last.current = { code: typing, timer };

@@ -31,8 +31,7 @@ import type { ValueControl } from './use-value-typing.ts';
 
 /**
  * Saves the typed results, then calls `go`, which closes the screen by default. Resolves to whether the user has left the screen.
- * If something can't be saved, the first call only shows a warning. A second call with the same `again` leaves anyway. `again` is
- * the id of the invoice to open next, if the user chose one.
+ * If something can't be saved, the first call only warns, and a second call for the same next invoice (`again`) leaves anyway.
  */
 export type GoBack = (go?: () => void, again?: string) => Promise<boolean>;
 

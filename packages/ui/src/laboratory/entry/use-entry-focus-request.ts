@@ -16,7 +16,8 @@ export function useFocusRequest(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
   useFocusRequestEndedByTyping(asked);
   useIgnorePressesWhile(isOpening);
-  // If no field has got the focus by now, it stays in the search box. A normal effect runs after the layout effect that moves it.
+  // Runs after the layout effect that can move the focus into the opened record. If the focus hasn't moved by now, it stays in
+  // the search box.
   useEffect(() => {
     if (!isOpening) noteNotOpened();
   }, [isOpening]);
@@ -25,8 +26,8 @@ export function useFocusRequest(isOpening: boolean) {
   useEffect(() => stopGuardingAgainstBlindTyping, []);
 
   /**
-   * Lets the next call of `placeCursor` move the focus. If the user is typing in a field by then, the focus stays there. It still
-   * moves if that field is `from`, such as the search box that opened the screen.
+   * Lets the next call of `placeCursor` move the focus. If the user is typing in a field by then, the focus stays there, unless
+   * that field is `from`.
    */
   const askForCursor = useCallback((from: Element | null = null) => {
     asked.current = { from };

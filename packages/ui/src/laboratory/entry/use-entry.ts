@@ -26,8 +26,8 @@ export interface Entry extends EnteredValues {
   /** The codes of the parameters whose values can't be saved as typed, in report order. */
   problems: string[];
   /**
-   * Returns the values to save now. An invalid value is replaced by the one sent last. So is the value of the field `heldBack`,
-   * in which the user is still typing.
+   * Returns the values to save now. Invalid values, and the value that is still being typed in `heldBack`, are replaced by those
+   * sent last.
    */
   savableResults(lastSent: readonly ResultEntry[], heldBack?: EntryField | null): ResultEntry[];
   setValue(code: string, text: string): void;
@@ -100,8 +100,8 @@ function savableResults(
   const evaluated = evaluate(entered, entries, patient);
   for (const [code, { value, readOnly }] of evaluated) {
     const before = sent.get(code);
-    // This calculated value is the same as when it was last sent. So the mark that the user had set for it, such as "high", is
-    // sent again too.
+    // The calculated value is again the same as in the last request. So the mark that the user set for that value, such as
+    // "high", is sent again.
     if (readOnly && value === before?.value && value !== entered.evaluated.get(code)?.value) {
       entries.set(code, { ...blank(code), markOverride: before.markOverride });
     }
@@ -110,8 +110,8 @@ function savableResults(
 }
 
 /**
- * Users can change whether a value is marked as high or low. If a calculated value has changed since then, this removes the
- * user's mark, which was meant for the old value.
+ * Users can mark a value as high, low or normal. If a calculated value changes, this removes the user's mark, which was meant for
+ * the old value.
  */
 function dropOutdatedMarks(test: EnteredTest, before: Entries, after: Entries, patient: EntryPatient): Entries {
   const marked = test.parameters.filter(

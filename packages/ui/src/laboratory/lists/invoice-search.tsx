@@ -26,9 +26,8 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
 const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
 /**
- * The search box of a list of invoices. Enter opens the invoice with the typed short number, such as "R1-007". For another text,
- * it opens the row whose whole name was typed, or else the first row. A single letter opens nothing. If the box is empty, Enter
- * returns to the open invoice.
+ * The search box of a list of invoices. Enter opens the invoice with the typed short number, such as "R1-007", or the row that
+ * fits the typed text best.
  */
 export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }: InvoiceSearchProps) {
   const { value } = search;

@@ -42,7 +42,10 @@ export const samplesToCollect = <Test extends Sampled & Pick<LineTest, 'stage'>>
 const openTests = ({ tests }: WorkInvoiceLine) => tests.filter(({ stage }) => !isFinished(stage));
 const isBreached = ({ slo }: LineTest) => slo.status === 'breached';
 
-/** Whether an invoice is past the time promised to the patient, or one of its open tests is past its own target. */
+/**
+ * Whether an invoice is past the time promised to the patient, or one of its open tests has taken longer than its turnaround
+ * target.
+ */
 export const isLabLate = (line: WorkInvoiceLine, now: Date): boolean => isLate(line, now) || openTests(line).some(isBreached);
 
 const MINUTE_MS = 60_000;

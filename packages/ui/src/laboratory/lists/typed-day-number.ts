@@ -1,5 +1,5 @@
-// Finds the invoice whose day number, such as "R1-003", was typed into the search of a list. Day numbers start again each day,
-// but the search covers all days. So Enter opens the invoice of the day shown, even if a filter hides it.
+// Finds the invoice whose day number, such as "R1-003", was typed into the search of a list. Day numbers start again each day, so
+// only invoices of the day shown are considered.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate, readDayNumber } from '@orvane/domain';
 

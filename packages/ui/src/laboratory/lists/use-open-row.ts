@@ -25,8 +25,8 @@ export function useOpenRow() {
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
   /**
-   * Runs `go` once the open invoice can be left. If the user chooses several rows meanwhile, only the last choice counts. Returns
-   * false if the invoice must stay open. The invoice then shows the reason. `name` is the name of the chosen row.
+   * Runs `go` once the open invoice can be left. Returns false if the invoice must stay open. `name` is the name of the row that
+   * the user chose.
    */
   const moveTo = useCallback(
     async (id: string, go: () => void, name?: string): Promise<boolean> => {

@@ -133,8 +133,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
      */
     unanswered: unansweredOf(question, busy && printed),
     /**
-     * True while the report may have reached the patient. The panel must stay open until the user has said whether the report was
-     * printed or sent.
+     * True while the report is being printed or sent, and until the user has confirmed that this worked. The panel must stay open
+     * during this time.
      */
     isOut: busy || question?.kind === 'printed' || (question?.kind === 'sent' && question.isOut),
     closeQuestion: () => ask(null),
@@ -167,8 +167,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
 }
 
 /**
- * Names the answer that the user still has to give, or returns null. The question "Did it print?" already counts during the
- * print, because it comes next.
+ * Describes the answer that the user still has to give, or returns null. “Did it print?” counts from the start of printing,
+ * because it is asked right afterwards.
  */
 function unansweredOf(question: ReportQuestion | null, isPrinting: boolean): string | null {
   if (isPrinting || question?.kind === 'printed') return 'The answer to “Did it print?”';

@@ -22,8 +22,8 @@ type Reading = {
   /** The invoice as its list shows it now. Undefined if no list contains it. */
   line: WorkInvoiceLine | undefined;
   /**
-   * True while no question is open and no request is running. The report is only read again at such a time, because new data
-   * could change what the user is deciding on.
+   * True if no question is shown and no request is running. Only then may the report be reloaded, so that it doesn't change while
+   * the user decides.
    */
   isFree: boolean;
   wordsOf: (error: unknown) => string;

@@ -24,8 +24,8 @@ export function focusFirstEmptyValue(group: HTMLElement | undefined): void {
 }
 
 /**
- * Returns the first empty value, searching from the `last` edited value to the end and then from the start. A user who reopens
- * the grid continues there, and not with a patient whom they had skipped.
+ * Returns the first empty field after the `last` edited one, or else the first empty field of the grid. So a user who reopens the
+ * grid doesn't return to a skipped patient.
  */
 export function findValueToContinueAt(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = listValueFieldsFrom(grid, last);

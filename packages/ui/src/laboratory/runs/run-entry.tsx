@@ -32,9 +32,8 @@ import { useRun } from './use-run.ts';
 import type { MoveInRun } from './use-run-keys.ts';
 
 /**
- * Called when the user leaves the grid in which a test is entered for all patients. Saves the typed values of every row, then
- * calls `go`. If a value can't be saved, the first call only warns, and the next one leaves without saving it. Resolves to
- * whether the user left.
+ * Saves the values typed in the grid, then calls `go` to leave it. If a value can't be saved, the first call only warns, and the
+ * next one leaves without saving it. Resolves to whether the user left.
  */
 export type LeaveRun = (go?: () => void) => Promise<boolean>;
 

@@ -45,8 +45,8 @@ type RunGridProps = {
 };
 
 /**
- * The grid in which one test is entered: a row for each patient, a column for each parameter. The headings, the patients and the
- * last column stay in view while the values scroll.
+ * The grid for entering the results of one test, with a row for each patient and a column for each parameter. The headings, the
+ * patients and the last column stay in view while the values scroll.
  */
 export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGridProps) {
   const parts = columns.reduce((sum, column) => sum + partsOf(column), 0);

@@ -94,8 +94,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   const keys = useRunKeys({ entry, editable, isDoubtful, move, onDoubt: (value, step) => setAsked({ value, step }) });
 
   /**
-   * Closes the question about a value. If the value is right, the focus moves on as the pressed key would have moved it.
-   * Otherwise it returns to the value.
+   * Closes the dialog that asks whether a typed value is right. If the value is right, the focus moves on. Otherwise it returns
+   * to the value.
    */
   function answer({ value, step }: NonNullable<typeof asked>, isRight: boolean) {
     if (isRight) confirm(value);
@@ -121,8 +121,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       className="relative z-0 bg-paper focus-within:bg-accent-tint"
     >
       <tr className="bg-inherit">
-        {/* Screen readers read this header when the focus enters the row. It also names the patient, because invoices of
-            different days can have the same day number. */}
+        {/* Screen readers read this header when the focus enters the row. It includes the patient's name, because invoices of
+            different days can have the same short number. */}
         <th scope="row" className={`sticky z-1 border-t bg-inherit p-0 text-start align-top font-normal ${STICKY_EDGES.start}`}>
           <PatientCell row={row} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
           {sentBackNote && (

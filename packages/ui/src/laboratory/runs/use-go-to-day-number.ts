@@ -14,8 +14,8 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
   /** What was typed so far, and the element to which the focus returns. Null while the field is closed. */
   const [open, setOpen] = useState<{ typed: string; from: Element | null } | null>(null);
   /**
-   * The typed day number (an invoice's number within its day) about which a message is shown. If its row is from another day,
-   * pressing Enter again moves the focus to that row.
+   * The typed day number (an invoice's number within its day) about which a message is shown. Pressing Enter again moves the
+   * focus to an earlier day's invoice with this number.
    */
   const told = useRef('');
 

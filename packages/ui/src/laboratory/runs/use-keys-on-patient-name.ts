@@ -20,9 +20,8 @@ type PatientKeys = {
 };
 
 /**
- * Handles the keys pressed on a patient's name in the grid. They move the focus into the row, up or down. Typing the short number
- * of an invoice, such as "R1-003", moves the focus to its patient. While the typed number matches no patient, no key moves the
- * focus into the row.
+ * Handles the keys pressed on a patient's name in the grid. Typing the short number of an invoice, such as "R1-003", moves the
+ * focus to its patient.
  */
 export function useKeysOnPatientName({ grid, rows, onUnnamed }: PatientKeys) {
   const typed = useRef(NOTHING);

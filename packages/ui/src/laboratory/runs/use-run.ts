@@ -12,8 +12,8 @@ type Run = {
 };
 
 /**
- * Loads one row for each patient with this test. Each response is shown, even if a newer request is running, because the row that
- * sent the request waits for its new values. Text that is being typed stays.
+ * Loads the rows of the grid, one for each patient with this test. Each response is shown, even if a newer request is running,
+ * because a row may be waiting for its new values.
  */
 export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
   const [run, setRun] = useState<Run | null>(null);

@@ -5,8 +5,7 @@ import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**
  * Leaves the open invoice by calling `go`, and resolves to whether it was left. If something would be lost, the first call only
- * shows a warning. A second call with the same `again` leaves anyway. `again` and `name` are the id and name of the invoice to
- * open next. Both are missing if the user only goes back.
+ * shows a warning. A second call with the same `again`, the id of the invoice to open next, leaves anyway.
  */
 export type LeaveWorkItem = (go: () => void, again?: string, name?: string) => Promise<boolean>;
 
@@ -32,8 +31,8 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
   }, []);
   const [stopped, setStopped] = useState<Stopped | null>(null);
   /**
-   * Some views, such as result entry, warn about unsaved values in their own way. If the open view does so, this is the function
-   * that it uses when the user wants to leave.
+   * The function with which the open view itself warns about unsaved values when the user wants to leave. Null if the view has no
+   * such function.
    */
   const ofStep = useRef<LeaveWorkItem>(null);
   const holdStep = useCallback((leave: LeaveWorkItem | null) => {

@@ -114,8 +114,8 @@ export function RevisedSince({ revisions, timeZone }: { revisions: readonly Rele
 }
 
 /**
- * Loads when the invoice's report was given to the patient. Loads it again for every new `line` object, because the fields of
- * `line` don't change when a report is given a second time.
+ * Loads the times at which the invoice's report was given to the patient. Each new `line` object loads them again, because its
+ * fields stay the same when a report is given a second time.
  */
 export const useInvoiceWithHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
   usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });

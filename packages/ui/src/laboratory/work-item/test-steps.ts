@@ -38,8 +38,8 @@ export const stepWords = ({ type }: LabTestRecord): string => ownValue(RECORD_WO
 export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(RECORD_WORDS, type)?.unusual ?? false;
 
 /**
- * Whether a record is based on the test's previous record. Some records are independent, for example that a user has taken on the
- * test, or why it is late. They are listed last, regardless of their time.
+ * Whether a record follows the test's previous record. Other records, such as the reason for a delay, are independent and are
+ * listed last.
  */
 export const isInChain = (record: LabTestRecord): boolean => 'after' in record;
 

@@ -63,8 +63,8 @@ export function useNextStepFocus(
     const { current } = ask;
     if (!current?.isReady(line) || !table.current || table.current.hidden) return;
     const control = nextStep();
-    // No test needs another step. The request to move the focus ends, so that data loaded later doesn't move it while the user is
-    // reading.
+    // No test needs another step, so the request to move the focus ends. Otherwise data loaded later could move the focus while
+    // the user is reading.
     if (!control) {
       ask.current = null;
       if (isWhere(current.from)) onNone();

@@ -47,7 +47,7 @@ type ElementsPanelProps = {
   onPick: (id: string) => void;
 };
 
-/** The panel with the templates, the elements that can be added, and a list of those on the page. */
+/** The panel for editing a letterhead: the templates, the elements that can be added, and a list of the elements on the page. */
 export function ElementsPanel({ design, overReport, busy, onChange, onTemplate, onAdded, onUpload, onPick }: ElementsPanelProps) {
   function add(kind: NewElementKind) {
     const el = newElement(design, kind);

@@ -125,7 +125,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
       used = await api.useLetterhead(id);
     } catch (error) {
       if (codeOf(error) !== 'NO_DRAFT') throw error;
-      // The response to an earlier request was lost, but the server has already made this version from the draft.
+      // An earlier request has already turned the draft into a new version, but the response was lost.
       used = await api.getLetterhead(id);
     }
     learnUse(used);
