@@ -36,6 +36,7 @@ export function useOpenRow() {
       }
       const went = await leave.current(go, id, name);
       if (!went) {
+        // The user may press Enter in the search box again, to leave the open invoice despite its warning.
         noteNotOpened();
         giveBackKeyboard();
       }

@@ -447,6 +447,20 @@ test('an invoice stays open until the user says whether its report printed, even
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
 });
 
+test('after the warning about an unsaved value, a second Enter in the search opens the found invoice without saving it', async () => {
+  const scene = await open('Enter');
+  await list(scene).getByRole('button', { name: 'R1-011 Meenakshi Amma' }).click();
+  await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  await scene.getByRole('textbox', { name: 'URIC' }).fill('7..2');
+  await search(scene).fill('Joseph');
+  await scene.clock.runFor(500);
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Choose that invoice again to leave without it.').waitFor();
+  await scene.clock.runFor(1000);
+  await scene.keyboard.press('Enter');
+  await patient(scene, 'Joseph Menon');
+});
+
 test('an arrow key pressed while a sample is being recorded opens the next patient, unless the recording is refused', async () => {
   const scene = await open('Enter', { held: ['collect'] });
   await scene.getByRole('button', { name: /^All/ }).click();
