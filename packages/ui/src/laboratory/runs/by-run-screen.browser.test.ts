@@ -133,6 +133,23 @@ test('Enter leads back into the run just left, and into another one only after a
   expect(await type('Escape')).toBe('Search runs');
 });
 
+test('if Enter in the search opens a run without a value to enter, the user can search for the next run', async () => {
+  const scene = await openByRun({ clockAt: '2026-11-08T07:00:00Z' });
+  const search = scene.getByRole('searchbox', { name: 'Search runs' });
+  await scene.hold('run');
+  await search.fill('FBS');
+  await scene.keyboard.press('Enter');
+  await scene.answer('run', [runTest(1, GLUCOSE, { stage: 'submitted' })]);
+  await grid(scene, 'FBS').waitFor();
+  await scene.clock.runFor(1000);
+  await scene.keyboard.press('Control+a');
+  await scene.keyboard.type('URINE');
+  expect([await search.inputValue(), await scene.getByText('The screen changed while you were typing.').count()]).toEqual([
+    'URINE',
+    0,
+  ]);
+});
+
 test('in a run whose values are all typed, the focus returns to the value that was open last', async () => {
   const scene = await openByRun({ asShipped: true });
   const rows = [1, 2, 3].map(number =>

@@ -1,6 +1,16 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessageArea, Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
+import {
+  ActionMessageArea,
+  Button,
+  KeyBar,
+  Loading,
+  MainActions,
+  Notice,
+  noteNothingOpened,
+  Page,
+  PageChrome,
+} from '@orvane/ui-kit';
 import { type Ref, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { runPositionKeeper } from '../../frame/open-rows.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
@@ -87,7 +97,10 @@ export function RunEntry(props: RunEntryProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: Each new `focusAsk` sets the focus again.
   useLayoutEffect(() => {
     if (settled)
-      placeCursor(() => grid.current && focusEntryField(findValueToContinueAt(grid.current, runPositionKeeper(testId).last())));
+      placeCursor(() => {
+        const value = grid.current && findValueToContinueAt(grid.current, runPositionKeeper(testId).last());
+        if (!focusEntryField(value)) noteNothingOpened();
+      });
   }, [settled, focusAsk, placeCursor, testId]);
   useLostFocus(reloaded, () => {
     const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
