@@ -151,10 +151,14 @@ function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Elem
 function isForSomethingElse(event: KeyboardEvent): boolean {
   if (event.key === 'Escape') return false;
   const hasLostBox = typed !== null && isGone(typed.box) && event.timeStamp - typed.at < LOOKS_UP_MS;
+  const isDialogUnseen = typed !== null && isBehindDialog(typed.box) && event.timeStamp - focusMovedAt < UNSEEN_MS;
   const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS);
   const isInVain = event.timeStamp < nowhereUntil && !isAgain && (event.key === 'Enter' || typesText(event));
-  return isForNext(event) || hasLostBox || isInVain;
+  return isForNext(event) || hasLostBox || isDialogUnseen || isInVain;
 }
+
+/** Whether a dialog has opened by itself since the user typed in the box. */
+const isBehindDialog = (box: Element): boolean => topDialog()?.contains(box) === false;
 
 function hearKey(event: KeyboardEvent) {
   hearLast();

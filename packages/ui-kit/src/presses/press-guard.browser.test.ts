@@ -252,3 +252,35 @@ test('the notice is announced again after a pause, because screen readers are si
   await kit.clock.runFor(200);
   expect(await isSaidAnew()).toBe(true);
 });
+
+/** Adds a text box with the focus. The title of the page tells which text the page was notified of. */
+const openTextBox = (kit: Kit) =>
+  kit.evaluate(() => {
+    const box = document.createElement('input');
+    box.ariaLabel = 'Value';
+    document.body.prepend(box);
+    box.addEventListener('input', () => {
+      document.title = box.value;
+    });
+    box.focus();
+  });
+
+test('Enter does not answer a dialog that opened by itself while the user was typing, until the user could see it', async () => {
+  const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
+  const openByItself = () => kit.getByRole('button', { name: 'Open md' }).dispatchEvent('click');
+  await openTextBox(kit);
+  await kit.keyboard.type('5');
+  await openByItself();
+  await kit.keyboard.press('Enter');
+  expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([1, 1]);
+  for (const key of ['Escape', 'Escape']) {
+    await kit.keyboard.press(key);
+    await kit.clock.runFor(UNSEEN_MS);
+  }
+  await kit.getByLabel('Value').focus();
+  await kit.keyboard.type('5');
+  await openByItself();
+  await kit.clock.runFor(UNSEEN_MS);
+  await kit.keyboard.press('Enter');
+  expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([0, 0]);
+});
