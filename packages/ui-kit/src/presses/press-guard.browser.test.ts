@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Kit, openKit, showChapter } from '../../test/kit.ts';
+import { compose, composeWord, type Kit, openKit, showChapter } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
 import { LOOKS_UP_MS, UNSEEN_MS } from './notice.ts';
 
@@ -283,4 +283,18 @@ test('Enter does not answer a dialog that opened by itself while the user was ty
   await kit.clock.runFor(UNSEEN_MS);
   await kit.keyboard.press('Enter');
   expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([0, 0]);
+});
+
+test('text that an input method composes after the notice has appeared is removed, also if the word began before', async () => {
+  const kit = await openKit('dialogs');
+  await openTextBox(kit);
+  await kit.keyboard.type('x');
+  await kit.evaluate(() => document.activeElement?.remove());
+  await openTextBox(kit);
+  await compose(kit, '१');
+  // The key was typed for the removed text box, so it brings the notice.
+  await kit.evaluate(() => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true })));
+  expect(await notice(kit).count()).toBe(1);
+  await composeWord(kit, '१२३');
+  expect([await kit.getByLabel('Value').inputValue(), await kit.title()]).toEqual(['१', '१']);
 });

@@ -4,21 +4,34 @@ import { drop, noticeShownAt } from './notice.ts';
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
+/** A text box with its text and selection at one moment. */
+type Snapshot = { box: TextBox; text: string; from: number | null; to: number | null };
+
 /** While the notice about ignored keys is shown, removes text that was inserted without a key press. */
 export function undoTextInsertedDuringNotice(): () => void {
-  let before: { box: TextBox; text: string; from: number | null; to: number | null } | null = null;
+  /** The box in which an input method composes a word, as the page was last notified of it. */
+  let before: Snapshot | null = null;
+  /** Whether the rest of the word is ignored, even if the notice ends before the word does. */
+  let isIgnored = false;
 
-  function hearStart({ target: box }: Event): void {
-    const isTextBox = box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement;
-    const isIgnored = noticeShownAt() !== null && isTextBox;
-    before = isIgnored ? { box, text: box.value, from: box.selectionStart, to: box.selectionEnd } : null;
+  function hearStart({ target }: Event): void {
+    before = snapshotOf(target);
+    isIgnored = noticeShownAt() !== null;
+  }
+
+  function hearInput(event: Event): void {
+    if (!before) return;
+    isIgnored ||= noticeShownAt() !== null;
+    if (isIgnored) event.stopImmediatePropagation();
+    else before = snapshotOf(event.target);
   }
 
   function hearEnd(event: Event): void {
-    if (!before) return;
-    event.stopImmediatePropagation();
-    const { box, text, from, to } = before;
+    const last = before;
     before = null;
+    if (!last || !isIgnored) return;
+    event.stopImmediatePropagation();
+    const { box, text, from, to } = last;
     box.value = text;
     if (from !== null) box.setSelectionRange(from, to);
   }
@@ -26,7 +39,7 @@ export function undoTextInsertedDuringNotice(): () => void {
   const end = new AbortController();
   const first = { capture: true, signal: end.signal };
   window.addEventListener('compositionstart', hearStart, first);
-  window.addEventListener('input', event => before && event.stopImmediatePropagation(), first);
+  window.addEventListener('input', hearInput, first);
   window.addEventListener('compositionend', hearEnd, first);
   window.addEventListener(
     'beforeinput',
@@ -34,4 +47,9 @@ export function undoTextInsertedDuringNotice(): () => void {
     first,
   );
   return () => end.abort();
+}
+
+function snapshotOf(box: EventTarget | null): Snapshot | null {
+  const isTextBox = box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement;
+  return isTextBox ? { box, text: box.value, from: box.selectionStart, to: box.selectionEnd } : null;
 }
