@@ -153,7 +153,8 @@ function isForSomethingElse(event: KeyboardEvent): boolean {
   const hasLostBox = typed !== null && isGone(typed.box) && event.timeStamp - typed.at < LOOKS_UP_MS;
   const isDialogUnseen = typed !== null && isBehindDialog(typed.box) && event.timeStamp - focusMovedAt < UNSEEN_MS;
   const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS);
-  const isInVain = event.timeStamp < nowhereUntil && !isAgain && (event.key === 'Enter' || typesText(event));
+  const isTyped = event.key === 'Enter' || typesText(event) || typesIntoBox(event);
+  const isInVain = event.timeStamp < nowhereUntil && !isAgain && isTyped;
   return isForNext(event) || hasLostBox || isDialogUnseen || isInVain;
 }
 

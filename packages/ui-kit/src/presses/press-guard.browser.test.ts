@@ -298,3 +298,12 @@ test('text that an input method composes after the notice has appeared is remove
   await composeWord(kit, '१२३');
   expect([await kit.getByLabel('Value').inputValue(), await kit.title()]).toEqual(['१', '१']);
 });
+
+test('after a digit that no control takes, a text box ignores the next keys, also if a program types them without naming them', async () => {
+  const kit = await openKit('dialogs');
+  await kit.keyboard.type('3');
+  await openTextBox(kit);
+  const program = await kit.context().newCDPSession(kit);
+  await program.send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'Unidentified', text: '7' });
+  expect([await kit.getByLabel('Value').inputValue(), await notice(kit).count()]).toEqual(['', 1]);
+});
