@@ -68,8 +68,10 @@ function noteCounted(event: KeyboardEvent | PointerEvent) {
 /** The control's text, and whether its menu is open. Symbols don't count, such as the arrow in the heading of a sorted column. */
 function labelOf(control: Element | null): string {
   const words = control?.textContent.replaceAll(/[^\p{L}\p{N}]/gu, '');
-  return control?.matches('[aria-haspopup][aria-expanded=true]') ? `${words} open` : `${words}`;
+  return isMenuOpen(control) ? `${words} open` : `${words}`;
 }
+
+const isMenuOpen = (button: Element | null): boolean => button?.matches('[aria-haspopup][aria-expanded=true]') === true;
 
 /** Whether `event` follows within `ms` after the last press that had an effect. */
 const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.timeStamp - last.at < ms;
@@ -125,8 +127,11 @@ function isSamePress(event: UIEvent): boolean {
  */
 function isSecond(event: UIEvent, unseenMs: number): boolean {
   if (!last || !isSamePress(event)) return false;
-  const changedAt = Math.max(last.at, focusMovedAt);
-  return event.timeStamp - changedAt < unseenMs && hasChanged(last, controlOf(event.target));
+  const control = controlOf(event.target);
+  // A click on the button of an open menu closes the menu. The focus has moved into the menu only because of the first click.
+  const isOpenMenu = control === last.control && isMenuOpen(control);
+  const changedAt = isOpenMenu ? last.at : Math.max(last.at, focusMovedAt);
+  return event.timeStamp - changedAt < unseenMs && hasChanged(last, control);
 }
 
 /**

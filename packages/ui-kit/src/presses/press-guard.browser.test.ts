@@ -101,6 +101,18 @@ test('a button can be pressed repeatedly while its text stays the same, and othe
   expect(await menu.getAttribute('aria-expanded')).toBe('false');
 });
 
+test('a menu that opened slowly closes by a click on its button half a second after the first click, without the notice', async () => {
+  const kit = await openKit('menus', { clockAt: '2026-11-08T06:30:00Z' });
+  const menu = kit.locator('[aria-haspopup=menu]').first();
+  await menu.click();
+  await kit.clock.runFor(100);
+  // On a slow computer, the menu gets the focus only now.
+  await kit.getByRole('menuitem').first().dispatchEvent('focusin');
+  await kit.clock.runFor(UNSEEN_MS - 50);
+  await menu.click();
+  expect([await menu.getAttribute('aria-expanded'), await notice(kit).count()]).toEqual(['false', 0]);
+});
+
 test('the notice appears even if the dialog that would contain it closes at the same moment', async () => {
   const kit = await openKit('dialogs');
   await takePayment(kit);
