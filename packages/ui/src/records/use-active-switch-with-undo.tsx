@@ -5,7 +5,7 @@ import type { RefusalWords } from '../words/refusal.ts';
 import { useActiveSwitch } from './use-active-switch.ts';
 
 type SwitchOffInput = {
-  /** These functions come from `useRecordList`. */
+  /** These functions come from `useListSelectionAndForm`. */
   records: { go: (id: string) => void; guard: (step: () => void) => void; readAgain: () => Promise<unknown> };
   send: (id: string, active: boolean) => Promise<unknown>;
   /** The message after a record was turned off, such as "Vendor retired." */
