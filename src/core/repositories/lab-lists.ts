@@ -21,7 +21,7 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryNames } from './directory.ts';
 import { RESULTS_ONLY_ON_SERVER } from './earlier-results.ts';
 import { InvoiceSearch } from './invoice-search.ts';
-import { findOpenAndMarkClosedInvoices } from './open-band.ts';
+import { findEarlierOpenInvoices } from './open-band.ts';
 import { SqlitePatients } from './patients.ts';
 import { readLocalReportSetup } from './snapshots.ts';
 import { WorkInvoiceLoader } from './work-invoice-loader.ts';
@@ -60,7 +60,7 @@ export class SqliteLabLists implements LabListReads {
   }
 
   openWorkInvoices({ beforeDay, ...at }: ReadAt & { beforeDay: string }): WorkInvoiceLine[] {
-    return findOpenAndMarkClosedInvoices(this.#db, beforeDay, this.#inputs)
+    return findEarlierOpenInvoices(this.#db, beforeDay, this.#inputs)
       .map(input => workInvoice(input, at))
       .reverse();
   }
@@ -111,6 +111,6 @@ export class SqliteLabLists implements LabListReads {
 
   /** The invoices that the lab works on that day: the day's own, and open ones of earlier days. */
   #working(day: string): WorkInvoiceInput[] {
-    return workingClients([...this.#inputsOfDay(day), ...findOpenAndMarkClosedInvoices(this.#db, day, this.#inputs)], day);
+    return workingClients([...this.#inputsOfDay(day), ...findEarlierOpenInvoices(this.#db, day, this.#inputs)], day);
   }
 }

@@ -58,7 +58,7 @@ const CANDIDATES = `
  * The unfinished invoices of earlier days, in the order they were billed. Finished ones are marked as closed and skipped next
  * time.
  */
-export function findOpenAndMarkClosedInvoices(db: Database, day: string, inputs: WorkInvoiceLoader): WorkInvoiceInput[] {
+export function findEarlierOpenInvoices(db: Database, day: string, inputs: WorkInvoiceLoader): WorkInvoiceInput[] {
   return inParts(unmarkedBefore(db, day)).flatMap(ids => judge(db, ids, inputs));
 }
 

@@ -28,7 +28,7 @@ import { addLine, itemText, lineDetails, lineKey, mapLineKeysToPrices, samplesTe
 import { ItemEntry } from './item-entry.tsx';
 import { MoneyPanel } from './money-panel.tsx';
 import { OrderFields } from './order-fields.tsx';
-import { createFullPayment, followTotal } from './payment-lines.ts';
+import { createPaymentWithoutAmount, followTotal } from './payment-lines.ts';
 import { SaveInvoiceButtons } from './save-invoice-buttons.tsx';
 import { SavingFieldset } from './saving-fieldset.tsx';
 import { useQuote } from './use-quote.ts';
@@ -176,7 +176,10 @@ export function NewInvoiceForm(props: CounterDeskProps) {
               serviceCharge={form.serviceCharge}
               onServiceCharge={serviceCharge => change(form => ({ ...form, serviceCharge }))}
               serviceChargeDefaultPaise={setup.patientInvoiceChannels.find(({ id }) => id === channelId)?.serviceChargePaise ?? 0}
-              patientPayments={followTotal(form.payments ?? [createFullPayment(setup)], quote?.totals.totalPaise ?? null)}
+              patientPayments={followTotal(
+                form.payments ?? [createPaymentWithoutAmount(setup)],
+                quote?.totals.totalPaise ?? null,
+              )}
               onPatientPayments={payments => change(form => ({ ...form, payments }))}
             />
           </div>

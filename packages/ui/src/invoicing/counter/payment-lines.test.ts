@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { COUNTER_SETUP } from '../../../page/made-up-counter.ts';
 import { discountText, NO_DISCOUNT } from './discount.ts';
-import { addPayment, createFullPayment, followTotal, type PaymentLine, patientPaymentsToSend } from './payment-lines.ts';
+import { addPayment, createPaymentWithoutAmount, followTotal, type PaymentLine, patientPaymentsToSend } from './payment-lines.ts';
 
 const line = (modeCode: string, amount: string | null): PaymentLine => ({
   modeCode,
@@ -27,7 +27,7 @@ test.each<[(string | null)[], number | null, string[]]>([
 });
 
 test('adding a payment keeps the other amounts, and selects a mode that is not used yet', () => {
-  const one = followTotal([createFullPayment(COUNTER_SETUP)], 100_000);
+  const one = followTotal([createPaymentWithoutAmount(COUNTER_SETUP)], 100_000);
   const two = addPayment(one, COUNTER_SETUP);
   expect(two).toEqual([
     { modeCode: 'cash', amount: '1000', amountEdited: true },

@@ -15,7 +15,7 @@ export interface PaymentLine {
 type Modes = Pick<InvoicingSetup, 'paymentModes'>;
 
 /** The payment that a new invoice starts with: the whole total in the usual payment mode. */
-export const createFullPayment = (setup: Modes): PaymentLine => ({
+export const createPaymentWithoutAmount = (setup: Modes): PaymentLine => ({
   modeCode: defaultMode(setup),
   amount: '',
   amountEdited: false,
@@ -41,7 +41,7 @@ export function addPayment(lines: readonly PaymentLine[], setup: Modes): Payment
   const unused = visibleModes(setup).find(({ code }) => !lines.some(({ modeCode }) => modeCode === code));
   return [
     ...lines.map(line => ({ ...line, amountEdited: true })),
-    { ...createFullPayment(setup), ...(unused && { modeCode: unused.code }) },
+    { ...createPaymentWithoutAmount(setup), ...(unused && { modeCode: unused.code }) },
   ];
 }
 

@@ -9,7 +9,7 @@ import { codeOf } from '../../words/refusal.ts';
 import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { type CounterForm, draftOf, payingClient } from './counter-form.ts';
 import type { CounterHost, SavedOptions } from './counter-host.ts';
-import { createFullPayment, followTotal, patientPaymentsToSend, UNREADABLE_PAYMENT } from './payment-lines.ts';
+import { createPaymentWithoutAmount, followTotal, patientPaymentsToSend, UNREADABLE_PAYMENT } from './payment-lines.ts';
 import type { Quote } from './use-quote.ts';
 
 export const hasValidInvoiceCode = ({ invoiceCode }: InvoicingSetup): boolean =>
@@ -90,7 +90,7 @@ export function useSaveInvoice(input: PlacingInput) {
   }
 
   const paymentsOf = ({ payments }: CounterForm, totalPaise: number) =>
-    patientPaymentsToSend(followTotal(payments ?? [createFullPayment(setup)], totalPaise));
+    patientPaymentsToSend(followTotal(payments ?? [createPaymentWithoutAmount(setup)], totalPaise));
 
   /**
    * Saves the invoice with the total that was shown. If the price has changed, the new total is shown before the error message.
