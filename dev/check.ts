@@ -70,7 +70,7 @@ async function runTests(project: string): Promise<Count> {
   return count;
 }
 
-/** Runs test files and reads the counts from the runner's report. Throws if the runner fails although no test failed. */
+/** Runs test files and returns the counts from their report. Throws an error if the run fails although no test failed. */
 async function runFiles(project: string, files: readonly string[] = []): Promise<Map<string, Count>> {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-check-'));
   const report = join(folder, 'report.json');

@@ -7,7 +7,9 @@ import { CONFIG_FILE_NAME, ENV_OVERRIDES } from '../src/main/config.ts';
 export const needsDemoLab = (userData: string): boolean =>
   !process.env[ENV_OVERRIDES.serverUrl] && !existsSync(join(userData, CONFIG_FILE_NAME));
 
-/** Serves the demo lab from a thread of this process, so that it ends with the application. Returns the server's address. */
+/**
+ * Serves the demo lab from a thread of this process, so that the server ends with the application. Returns the server's address.
+ */
 export async function openDemoLab(userData: string): Promise<string> {
   const server = new Worker(join(import.meta.dirname, 'demo-lab/serve.ts'), {
     argv: [join(userData, 'demo-lab')],

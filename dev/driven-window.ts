@@ -15,8 +15,8 @@ export async function driveWindow(profileFolder: string): Promise<{ browser: Bro
 }
 
 /**
- * Connects to the browser by the port that it writes to a file. The file may still contain the port of an earlier start, so this
- * tries again until it works.
+ * Connects to the browser through the port in this file. The file may still contain an old port, so this function tries several
+ * times.
  */
 async function connect(portFile: string): Promise<Browser> {
   let problem: unknown;

@@ -5,7 +5,7 @@ import { posix } from 'node:path';
 
 const PROCESS_PACKAGES = ['domain', 'contracts', 'application', 'auth-node', 'templates'].map(name => `packages/${name}`);
 
-/** The folders from which each folder may import, besides itself. From a folder marked `types` only types may be imported. */
+/** For each folder, the other folders from which it may import. From a folder marked `types`, only types may be imported. */
 const MAY_IMPORT = {
   'packages/domain': ['types packages/contracts'],
   'packages/contracts': ['packages/domain'],

@@ -20,8 +20,8 @@ const HOLD_OPEN = `
 const folderOf = (userData: string) => join(userData, 'key-store');
 
 /**
- * Whether a data folder needs its own key store. The choice is made once, since the database key can be read only from the key
- * store that saved it.
+ * Whether a data folder needs its own key store. The answer must stay the same, because only the key store that saved the
+ * database key can return it.
  */
 export function needsOwnKeyStore(userData: string): boolean {
   if (process.platform !== 'linux') return false;

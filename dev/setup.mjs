@@ -82,7 +82,7 @@ async function install() {
   // Install scripts are skipped, since one of them needs a compiler for something that the package already contains. The lock
   // file isn't saved, since another npm version would write it differently.
   npm('install', '--no-save', '--ignore-scripts');
-  // npm silently skips optional packages that need a newer Node than the one it runs on. It does install them if they are named.
+  // npm silently skips optional packages that need a newer Node. It does install these packages if the command names them.
   const leftOut = missingPackages().filter(([, { optional }]) => optional);
   const names = leftOut.map(([path, { version }]) => `${path.split('node_modules/').pop()}@${version}`);
   if (names.length > 0) npm('install', '--no-save', '--ignore-scripts', ...names);

@@ -75,8 +75,7 @@ async function saveInvoice(page: Page): Promise<number> {
 
 async function placeBare(page: Page): Promise<number> {
   await page.locator('#bare').focus();
-  // Waits until the program has reloaded the day's list, as it does after each save. An Enter soon after Ctrl+Enter would also be
-  // ignored, as an accidental double press.
+  // Waits until the day's list has reloaded after the save. An earlier Enter would be ignored as an accidental double press.
   await page.waitForTimeout(600);
   await page.evaluate(`document.querySelector('#bare-answer').replaceChildren()`);
   return timeKey(page, 'Enter', `/R1-\\d/.test(document.querySelector('#bare-answer').textContent)`);

@@ -11,10 +11,7 @@ const renderer = createRenderer(FONTS);
 const setup = { revision: '1', ...demoSnapshots().reportSetup };
 const paper = { setup, measure: renderer.measure, letterheadSpace: 'print', timeZone: 'Asia/Kolkata' } as const;
 
-/**
- * Does only the unavoidable part of making a PDF, to compare its time with the application's. It writes the finished texts at
- * their known positions.
- */
+/** Writes the finished texts to a PDF, and does nothing else. The application's speed is compared with this minimum. */
 async function writeTexts(pages: readonly LaidOutPage[]): Promise<void> {
   const doc = createPdfWithFonts(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });
   doc.fontSize(9);

@@ -21,7 +21,7 @@ function picture(width: number, height: number, pixel: (x: number, y: number) =>
   for (let y = 0; y < height; y++) {
     for (let x = 0; x < width; x++) {
       const { colour, cover } = pixel(x + 0.5, y + 0.5);
-      // In a PNG file, each row of pixels begins with the number of a filter. It stays 0, which means no filter.
+      // In a PNG file, each row of pixels begins with the number of a filter. Here it stays 0, which means no filter.
       rows.set([...colour, Math.round(255 * Math.min(1, Math.max(0, cover)))], y * (1 + width * 4) + 1 + x * 4);
     }
   }

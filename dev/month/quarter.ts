@@ -9,10 +9,7 @@ const ofClient = (clientId: string) => ({ patientInvoiceChannelId: demoId('chann
 const percentOff = (percent: number) =>
   ({ kind: 'percent', basisPoints: percent * 100, reasonCode: 'senior', note: null }) as const;
 
-/**
- * Sets the clock to four minutes before `instant`. Billing a patient takes four minutes in this simulation, so the next invoice
- * is placed at `instant`.
- */
+/** Sets the clock to four minutes before `instant`, because billing a patient takes four minutes in this simulation. */
 const comesSoThatPlacedAt = (instant: string) => vi.setSystemTime(Date.parse(instant) - 4 * 60_000);
 
 type OfFebruary = Awaited<ReturnType<typeof february>>;
@@ -99,10 +96,7 @@ async function theLastNight({ frontDesk }: MonthLab): Promise<void> {
   await frontDesk.take(unpaidAtMidnight, 'cash', 84);
 }
 
-/**
- * Simulates the lab's work in March. The accounts of February are closed before the front desk, which is offline, has sent its
- * last changes.
- */
+/** Simulates the lab's work in March. February's accounts are closed while the front desk still has unsent changes. */
 export async function march({ frontDesk, office, sync }: MonthLab, known: OfFebruary) {
   const { api } = office;
   morningOf('2026-03-02');

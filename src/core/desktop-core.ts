@@ -114,7 +114,7 @@ export interface DesktopCore {
   /** The ids of this computer and its lab, or null until the computer is activated. */
   identity(): LabComputerIdentity | null;
   /**
-   * Stores the identity that the server assigned to this computer, and starts the sync. Fails if the computer already has one.
+   * Stores the identity that the server gave this computer, and starts the sync. Fails if the computer already has an identity.
    */
   activate(identity: LabComputerIdentity): Promise<void>;
   /** Waits for running work and closes the database. */
@@ -189,8 +189,8 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
       store: conflictStore(syncStore, new SqliteSyncStore(db, writers, clock, appVersion)),
       server: withSafeFetchFailures(options.conflictServer ?? NO_CONFLICT_SERVER),
       async authenticated(actorId, call) {
-        // The server records the change under the name of the logged-in user. Somebody else may have logged in since the request
-        // was made.
+        // The server records the change under the name of the logged-in user. So that user must still be the one who made the
+        // request.
         if (session.current()?.staffId !== actorId) throw new AccessError('NOT_LOGGED_IN');
         return session.authenticated(call);
       },

@@ -10,8 +10,7 @@ import type { QueuedCall } from './repositories/transaction-queue.ts';
 export type HeldSetup = ReturnType<typeof queuedSetupReaders>;
 
 /**
- * Reads this computer's copy of the lab's setup. Each `current` waits for the transaction queue, so calling it inside a queued
- * transaction blocks forever.
+ * Reads this computer's copy of the lab's setup. Never call `current` inside a queued transaction, because it would wait forever.
  */
 export const queuedSetupReaders = (db: Database, queued: QueuedCall) => ({
   catalog: { current: () => queued(() => readLocalCatalog(db)) },

@@ -24,7 +24,9 @@ const BRIDGE_SCRIPT = join(APP_FOLDER, 'dist/bridge.js');
 
 const FIRST_QUESTIONS_MS = 1000;
 
-/** The address of the lab's server, for a version built for one lab. Otherwise the configuration file has the address. */
+/**
+ * The address of the lab's server, if this version is built for one lab. If undefined, the configuration file has the address.
+ */
 const BUILT_IN_SERVER_URL: string | undefined = undefined;
 /** The address where new versions are published. If it is empty, the application doesn't look for updates. */
 const BUILT_IN_DOWNLOADS_URL = '';

@@ -6,8 +6,8 @@ export interface Log {
   error(message: string, failure?: unknown): void;
 }
 
-// If the terminal or journal that reads the log ends first, writing fails. Without this handler, the error would be logged, which
-// would fail again, and so on forever.
+// Writing fails if the program that reads the log has ended. Without this handler, logging that error would fail again,
+// endlessly.
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
 export const createConsoleLog = ({ isPackaged }: { isPackaged: boolean }): Log => ({

@@ -31,15 +31,12 @@ export const findBrowser = (named: string | undefined): string | undefined =>
   named ? findProgram([named]) : findProgram(BROWSERS[process.platform] ?? [], path => !isSnap(path));
 
 const SNAPS = '/snap/bin/';
-/**
- * The size in bytes below which a file is read to see whether it is a script. Scripts that start a browser are far smaller, and
- * browsers far larger.
- */
+/** Only files smaller than this, in bytes, can be scripts that start a browser. Browsers themselves are far larger. */
 const SCRIPT_BYTES = 20_000;
 
 /**
- * Whether a browser is a snap package, as on Ubuntu, or a script that starts one. Snaps can't write to hidden folders, and the
- * browser's profile must be in one.
+ * Whether a browser is a snap package, or a script that starts one. Snaps can't write to hidden folders, where the browser's
+ * profile must be stored.
  */
 const isSnap = (path: string): boolean =>
   path.includes(SNAPS) || (statSync(path).size < SCRIPT_BYTES && readFileSync(path, 'latin1').includes(SNAPS));
@@ -66,8 +63,8 @@ const UNUSED = [
 ];
 
 /**
- * A browser feature that runs a hidden page's timers only once a minute. It is switched off, because an idle computer would
- * otherwise lock up to a minute late.
+ * This browser feature delays the timers of hidden pages by up to a minute. It is switched off, so that idle computers lock in
+ * time.
  */
 const LATE_TIMERS = 'IntensiveWakeUpThrottling';
 
@@ -100,14 +97,14 @@ const FLAGS = [
   // All network traffic goes to a proxy that doesn't exist. This blocks every request that the back end doesn't answer itself.
   '--proxy-server=127.0.0.1:9',
   '--proxy-bypass-list=<-loopback>',
-  // WebRTC connections would otherwise ignore the proxy.
+  // Makes WebRTC connections use the proxy.
   '--webrtc-ip-handling-policy=disable_non_proxied_udp',
   // Blocks every DNS lookup, because even a lookup would send the name to the domain's owner.
   '--host-resolver-rules=MAP * ~NOTFOUND',
   // Hides the security warning that the browser shows because of `--host-resolver-rules`.
   '--test-type',
-  // While the back end is connected to the page, the first error would make the browser parse the whole script again for line
-  // numbers.
+  // Without this flag, the first error causes a delay while the back end is connected. The browser would parse the whole script
+  // again to find line numbers.
   '--js-flags=--no-enable-lazy-source-positions',
 ];
 
@@ -194,7 +191,7 @@ async function attachToFirstPage({ session, ended }: Launched): Promise<Protocol
     });
     ended.then(() => resolve(undefined));
   });
-  // The developer tools first appear with the type "other".
+  // The browser's developer tools first appear with the type "other", so this type is watched too.
   const filter = [{ type: 'page' }, { type: 'other' }];
   session.post('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true, filter });
   return attached;

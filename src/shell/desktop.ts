@@ -11,8 +11,8 @@ export interface Desktop {
   readonly safeStorage: SafeStorage;
 
   /**
-   * Returns false if another copy of the application is already running, and calls `onSecondStart` in that copy. If
-   * `onSecondStart` returns false, the other copy is about to end, and this one waits to replace it.
+   * Returns false if the application is already running, and calls `onSecondStart` in the running copy. If `onSecondStart`
+   * returns false, that copy is closing, and this one waits to replace it.
    */
   claimSingleInstance(onSecondStart: () => boolean | Promise<boolean>): Promise<boolean>;
   /** Resolves when windows and dialogs can be opened. */
@@ -74,9 +74,7 @@ export interface SafeStorage {
 export interface WindowSettings {
   /** The folder of the built page. The window shows its `index.html`. */
   pageFolder: string;
-  /**
-   * The script that gives the page an object with which it sends requests to the back end. It runs before the page's own scripts.
-   */
+  /** This script gives the page an object for sending requests to the back end. The script runs before the page's own scripts. */
   bridgeScript: string;
 }
 

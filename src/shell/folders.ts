@@ -38,7 +38,7 @@ function closeToOthers(folder: string): void {
   } catch {} // some disks don't support permissions, and the application must still start
 }
 
-/** The folder for temporary files. On Linux, `/tmp` is shared by all users, so the user's own runtime folder is used. */
+/** The folder for temporary files. On Linux this is the user's own folder, because all users share `/tmp`. */
 function temporaryFolder(userData: string, env: NodeJS.ProcessEnv): string {
   if (process.platform !== 'linux') return tmpdir();
   return env.XDG_RUNTIME_DIR || join(userData, 'temporary');

@@ -27,7 +27,7 @@ export async function openMainWindow(
     ),
   ]);
   lockDownWebContents(browser, settings.pageFolder, prepared);
-  // The browser opens the page while its request handlers are still being prepared. The page gets its files only when they are
+  // The browser opens the page while its request handlers are still being prepared. The page gets its files when the handlers are
   // ready.
   await Promise.all([prepared, page.send('Page.navigate', { url: PAGE_URL })]);
   return window;

@@ -14,7 +14,7 @@ const openWith = (target: string): Call => OPENERS[process.platform]?.(target) ?
 /** The command that opens the file manager with a file selected. */
 const FILE_MANAGERS: Partial<Record<NodeJS.Platform, (path: string) => Call>> = {
   darwin: path => ['open', '-R', path],
-  // These are two arguments. If a path with a space were quoted together with the option, Explorer would open another folder.
+  // The option and the path are separate arguments. Otherwise Explorer would open another folder if the path contains a space.
   win32: path => ['explorer.exe', '/select,', path],
 };
 const showWithFileManager = (path: string): Call => [
@@ -24,7 +24,7 @@ const showWithFileManager = (path: string): Call => [
   '--dest=org.freedesktop.FileManager1',
   '/org/freedesktop/FileManager1',
   'org.freedesktop.FileManager1.ShowItems',
-  // A comma would split the address into two.
+  // A comma would split the address into two parts, so commas are encoded.
   `array:string:${pathToFileURL(path).href.replaceAll(',', '%2C')}`,
   'string:',
 ];
@@ -43,17 +43,14 @@ export async function openLink(url: string): Promise<void> {
 export async function showInFolder(path: string): Promise<void> {
   const call = (FILE_MANAGERS[process.platform] ?? showWithFileManager)(path);
   const problem = await problemOf(call);
-  // Explorer returns 1 even if it succeeded.
+  // On Windows, Explorer reports an error even if it succeeded.
   if (!problem || process.platform === 'win32') return;
   // If the file manager can't select a file, its folder is opened instead.
   const folderProblem = await openPath(dirname(path));
   if (folderProblem) throw new Error(folderProblem);
 }
 
-/**
- * How long to wait for a command, in milliseconds. Some commands run as long as the application that they started. So a command
- * that still runs after this time counts as successful.
- */
+/** A command that still runs after this many milliseconds counts as successful. It has probably started an application. */
 const OPENED_AFTER_MS = 3000;
 
 /**

@@ -41,8 +41,7 @@ function addressOf(folder: string, name: string): string {
   const path = join(folder, name);
   // On Windows, sockets are named pipes and not files. Other users can find the name and read from the pipe, but not write to it.
   if (process.platform === 'win32') return `\\\\.\\pipe\\orvane-${createHash('sha256').update(path).digest('hex').slice(0, 32)}`;
-  // A socket's path can have only about a hundred characters, and folders often have longer ones. On Linux, the open folder has a
-  // short path.
+  // A socket's path can have only about a hundred characters. On Linux, this path is short even if the folder's own path is long.
   return process.platform === 'linux' ? `/proc/self/fd/${opened(folder)}/${name}` : path;
 }
 

@@ -53,7 +53,10 @@ export async function claimSingleInstance(
   return true;
 }
 
-/** Tells the running copy that the application was started again. Returns false if there is none, or if it is about to end. */
+/**
+ * Tells the running application that the user has started it again. Returns false if no application is running, or if it is about
+ * to end.
+ */
 export const tellRunningCopy = (userData: string): Promise<boolean> => tell(runningFolder(userData));
 
 async function tell(folder: string): Promise<boolean> {

@@ -1,5 +1,4 @@
-// Limits the browser's context menu to text boxes and selected text, where it offers copy and paste. Elsewhere it could reload
-// the page, and unsaved work would be lost.
+// Shows the browser's context menu only for text boxes and selected text. Elsewhere, its "Reload" could lose unsaved work.
 export const TEXT_BOXES = 'textarea, input:not([type=checkbox], [type=radio], [type=file], [type=date], [type=month])';
 
 export function limitBrowserMenuToText(): void {

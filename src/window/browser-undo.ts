@@ -3,10 +3,7 @@
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
-/**
- * The text of each box, noted at every key press, input and focus change. If it has changed in between, the program has written
- * the new text, not the user.
- */
+/** The last known text of each box. If the text changes without a key press or input, the program has changed it. */
 const seen = new WeakMap<TextBox, string>();
 /**
  * The text that the program last wrote into each box, and whether the user has typed since. Undo must not go back beyond that

@@ -8,7 +8,7 @@ const isInBox = ({ target }: Event): boolean => target instanceof Element && tar
 
 export function preventDraggingAndWheelPaste(): void {
   const first = { capture: true };
-  // Nothing in the window can be dragged.
+  // Prevents dragging in the whole window.
   addEventListener('dragstart', event => event.preventDefault(), first);
   // A click with the mouse wheel on a text box would only move the focus there, so it is prevented. Elsewhere it may start
   // scrolling.

@@ -36,7 +36,10 @@ export interface Caller {
 
 export const bearer = (c: Context): string | undefined => /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1];
 
-/** The computer that sends a sync request. Its token is in the header that contains a person's session in other requests. */
+/**
+ * Returns the computer that sends a sync request, by the token in the header. In other requests, this header contains a person's
+ * session.
+ */
 export const syncingComputer = (company: Company, c: Context): AtComputer => computerOf(company, c, bearer(c), new Refusal(401));
 
 /**

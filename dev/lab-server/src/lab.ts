@@ -75,7 +75,7 @@ export class Lab implements LabView {
     this.#company.commit(changes.map(change => ({ labId: this.id, ...change })));
   }
 
-  /** Changes parts of the setup. `others` are saved together with them, so that either all changes are saved or none. */
+  /** Changes parts of the setup. The changes in `others` are saved in the same step: either all are saved or none. */
   change(parts: Parts, others: LabChange[] = []): void {
     this.#company.change(this, parts, others);
   }

@@ -52,8 +52,8 @@ export class Log {
   /** All log entries. Entries in an older format are converted to the newest one. */
   readonly entries: SyncedEntry[] = [];
   /**
-   * The entries that computers receive, in the format in which they were written. Computers with an older version of the
-   * application can't read newer formats.
+   * The entries that computers receive. They keep their original format, because older versions of the application can't read
+   * newer formats.
    */
   readonly #shared: SyncedEntry[] = [];
   readonly #entryIds = new Set<string>();

@@ -57,10 +57,7 @@ export const put = route('PUT');
 export const patch = route('PATCH');
 export const remove = route('DELETE');
 
-/**
- * Serves the routes in order, and the first route that fits a path is used. So a path with a fixed word must come before one with
- * a parameter in the same position.
- */
+/** The first route that fits a path is used. So a path like `/tests/new` must come before one like `/tests/:id`. */
 export function serveRoutes(company: Company, routes: readonly Route[]): Hono {
   const served = new Hono();
   for (const { method, path, need, answer } of routes) {

@@ -30,7 +30,7 @@ export interface LabComputer {
 export interface ActivationCode {
   codeHash: string;
   expiresAt: string;
-  /** The code with which the invoice numbers of the newly activated computer begin; null if the computer won't bill patients. */
+  /** The first part of the new computer's invoice numbers. Null if the computer won't bill patients. */
   invoiceCode: string | null;
 }
 

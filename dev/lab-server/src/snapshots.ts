@@ -29,7 +29,7 @@ export type Snapshot = (typeof SNAPSHOTS)[number];
  */
 const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
   catalog: catalogContent,
-  // Each computer's copy of this snapshot contains the computer's own invoice code. So the snapshot also changes if a code does.
+  // Each computer's copy of this snapshot contains the computer's own invoice code. So a changed code also changes the snapshot.
   invoicing: ({ setup }, computers) => [
     listsForComputers(setup),
     computers.map(({ id }) => setup.computers.find(one => one.id === id)?.invoiceCode),

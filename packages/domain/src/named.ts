@@ -39,8 +39,8 @@ export function isPartOfName(typed: string, names: Names): boolean {
 }
 
 /**
- * Moves rows to the top if one of their names equals the typed text. Rows whose first name, such as the code, equals it come
- * before the others. Otherwise the order stays the same.
+ * Moves rows with exactly the typed name to the top, and otherwise keeps the order. Rows whose first name matches, such as the
+ * code, come first.
  */
 export function sortExactNamesFirst<Row>(rows: readonly Row[], typed: string, namesOf: (row: Row) => Names): Row[] {
   const isIt = sameAs(typed);

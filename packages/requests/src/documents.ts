@@ -2,8 +2,7 @@
 export type PrintOutcome = 'printed' | 'cancelled' | 'opened';
 
 /**
- * If the document was opened in the PDF viewer, the user is asked later whether it was printed. `confirmId` identifies the
- * document then.
+ * The result of printing a document. `confirmId` identifies the document if the user must be asked later whether it was printed.
  */
 export interface PrintedDocument {
   outcome: PrintOutcome;

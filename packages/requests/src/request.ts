@@ -25,7 +25,7 @@ type AsJson<Value> = Value extends ReadonlyMap<unknown, unknown> | ReadonlySet<u
 
 type OperationOf<Channel extends string> = Channel extends `${string}:${infer Operation}` ? Operation : never;
 
-/** Creates a request. Unless `name` is given, the function is named after the part of the channel behind the colon. */
+/** Creates a request. Without `name`, the function is named after the part of `channel` that follows the colon. */
 export function request<Channel extends string, Args extends unknown[], Payload, Name extends string = OperationOf<Channel>>(
   channel: Channel,
   payload: (...args: Args) => Payload,

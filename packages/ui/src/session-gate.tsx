@@ -94,8 +94,7 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
           labs={labs}
           actingLabId={actingLabId}
           homeLabId={homeLabId}
-          // While the user works at another lab, the patients on this computer can't be shown, because they belong to the
-          // computer's own lab.
+          // Patients on this computer belong to its own lab. So they can't be shown while the user works at another lab.
           patientView={isAway(state) ? undefined : viewPatient}
           onLabPicked={readAgain}
           onLock={lock}

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { BrandMark } from './access/brand-mark.tsx';
 import { CENTRED } from './access/centred-card.tsx';
 
-/** The delay before the logo appears, in ms. Most starts and reloads are faster, and the logo would only flicker. */
+/** The delay before the logo appears, in ms. Without it, the logo would flicker when the application starts fast. */
 const QUIET_MS = 300;
 
 export function StartingPage() {

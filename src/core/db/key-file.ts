@@ -72,7 +72,7 @@ export class SafeStorageKeyProvider implements KeyProvider {
   #makeKey(): Buffer {
     const key = randomBytes(KEY_BYTES);
     const temporary = `${this.#path}.tmp`;
-    // Writes the key to the disk before the file gets its final name. A power cut then leaves a whole key file or none.
+    // Writes the key to the disk before the file gets its final name. So a power cut can't leave half a key.
     writeFlushed(temporary, this.#storage.encryptString(key.toString('base64')));
     renameSync(temporary, this.#path);
     flushFolder(dirname(this.#path));

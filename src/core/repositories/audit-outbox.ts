@@ -18,7 +18,7 @@ const FIELDS = listEveryField<AuditRow>()(['id', 'action', 'actorId', 'occurredA
 
 const json = (value: unknown) => (value === undefined || value === null ? null : JSON.stringify(value));
 
-/** Adds an audit event in the open transaction. The event is stored only if the change that it describes is stored too. */
+/** Adds an event to the audit log in the open transaction, so that the event and the change are stored together. */
 export function addAuditEvent(db: Database, event: StoredAuditEvent): void {
   prepareOnce<[AuditRow]>(db, insertInto('audit_outbox', FIELDS)).run({
     id: event.id,

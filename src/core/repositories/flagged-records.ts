@@ -17,9 +17,7 @@ const VENDOR_ENTRY = `SELECT 'vendor-entry' AS kind, entry.type AS entryType, en
 const cash = (what: 'count' | 'removal') =>
   `SELECT 'cash' AS kind, '${what}' AS what, lab_business_day AS labBusinessDay FROM cash_drawer_${what} WHERE id = ?`;
 
-/**
- * SQL queries by the kind of record that has a flag. Each finds the record to show to the user, such as the invoice of a payment.
- */
+/** For each kind of record that can have a warning, the SQL query that finds the record to show to the user. */
 const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient-invoice', `SELECT 'patient-invoice' AS kind, ${INVOICE_COLUMNS} FROM patient_invoice invoice WHERE id = ?`],
   ['patient-payment', invoiceOf('patient_invoice_event')],

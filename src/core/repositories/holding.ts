@@ -42,7 +42,9 @@ export const TABLE_OF: ReadonlyMap<string, string> = new Map([
   ['flag', 'flag'],
 ]);
 
-/** Whether this computer has a record. Returns true for kinds that computers don't keep, so that nothing is fetched for them. */
+/**
+ * True if this computer has the record. Also true for kinds of records that computers never keep, so that they aren't fetched.
+ */
 export function holdsRecord(db: Database, kind: string, id: string): boolean {
   const table = TABLE_OF.get(kind);
   if (!table) return true;
@@ -165,10 +167,7 @@ export class SqliteHolding {
     return told && Date.parse(told.at) < clock.getTime() ? new Date(told.at) : clock;
   }
 
-  /**
-   * The time when this computer's cash drawer was last counted. "never" if that hasn't happened yet, null if the computer has no
-   * drawer.
-   */
+  /** Returns when this computer's cash drawer was last counted, or "never". Returns null if the computer has no drawer. */
   latestOwnCount(): string | null {
     const db = this.#db;
     const own = prepareOnce<[], { id: string }>(db, 'SELECT lab_computer_id AS id FROM lab_computer_identity').get();

@@ -11,7 +11,7 @@ export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
  */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
-/** The key for a time. Closed work from before that time, such as paid invoices, has been removed from this computer. */
+/** The key of a stored time. Finished work from before that time has been removed from this computer. */
 export const REMOVED_BEFORE_KEY = 'removed_before';
 export const SET_UP_KEY = 'set_up_at';
 export const LETTERHEAD_SPACE_KEY = 'letterhead_space';

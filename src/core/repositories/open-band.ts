@@ -75,8 +75,7 @@ export async function markClosedInvoices(db: Database, queued: QueuedCall): Prom
 }
 
 function unmarkedBefore(db: Database, day: string): string[] {
-  // Looks for the temporary table in the database, and doesn't remember it in a variable. If a read fails, the rollback also
-  // removes the table.
+  // Checks the database for the temporary table. A variable could be wrong, because a rollback removes the table.
   const begun = prepareOnce(db, "SELECT 1 FROM sqlite_temp_schema WHERE name = 'unmarked_invoice'").get();
   if (!begun) db.exec(BEGIN_LIST);
   prepareOnce(db, MARK_UNCHANGED).run();

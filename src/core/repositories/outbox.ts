@@ -5,8 +5,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { VERSION_KEY } from './local-state.ts';
 
 /**
- * The setup versions of a change for which none are known. For example, the change was made before this computer had the lab's
- * setup.
+ * Used for a change if the versions of the lab's setup aren't known. For example, this computer had no setup yet when the change
+ * was made.
  */
 export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
 

@@ -81,8 +81,7 @@ export class SqlitePatients implements PatientStore {
         SELECT * FROM (
           SELECT rowid FROM patient WHERE rowid NOT IN (SELECT value FROM json_each(:seen)) ORDER BY rowid LIMIT :others))
       ORDER BY patient.rowid`);
-    // The index `patient_search` contains only names, phones and ids, so a search through all names reads a fraction of the
-    // table.
+    // Searches in a small index with only names, phones and ids, because that is faster than reading the whole table.
     this.#matching = db.prepare<[Search], ListedRow>(`
       WITH named AS (SELECT rowid AS place, id, phone FROM patient INDEXED BY patient_search WHERE ${HAS_WHOLE_NAME})
       ${LISTED}

@@ -1,8 +1,7 @@
 // Finds phone numbers, and ignores the spaces and hyphens between their digits. Phones are stored exactly as they were typed.
 import { phoneSearchDigits } from '@orvane/domain';
 
-// The characters that may stand between the digits of a phone number. Numbers copied from a chat contain invisible ones, which
-// set the direction of the text.
+// Characters to ignore between the digits of a phone number. Some are invisible and come with numbers copied from a chat.
 const GAPS = '- \t\u00A0\u2009\u202F\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2066\u2067\u2068\u2069';
 
 const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap.codePointAt(0)}), '')`, 'phone');

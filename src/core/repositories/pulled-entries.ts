@@ -25,10 +25,7 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-invoice-discount-decision',
 ]);
 
-/**
- * Whether the server refused this change itself. A change that only waits for another, refused change also has the status
- * `refused`.
- */
+/** Returns true if the server refused this change itself. Changes that wait for a refused change have the same status. */
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !waitsForRefusedChange(row);
 
 /**

@@ -152,10 +152,7 @@ function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: st
 const newestSeq = (db: Database): number =>
   prepareOnce<[], { seq: number | null }>(db, 'SELECT max(seq) AS seq FROM outbox').get()?.seq ?? 0;
 
-/**
- * Adds new changes to the group of the refused or conflicting change that the user has just resolved. The changes of a group are
- * sent together.
- */
+/** Adds new changes to the group of the change that the user has just resolved. The changes of a group are sent together. */
 function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
   if (unitId === null || !prepareOnce<[string]>(db, 'SELECT 1 FROM outbox_unit WHERE id = ?').get(unitId)) return;
   const written = prepareOnce<[number], { unitId: string | null }>(

@@ -1,7 +1,7 @@
 import type Database from 'better-sqlite3-multiple-ciphers';
 import type { Statement } from 'better-sqlite3-multiple-ciphers';
 
-// Columns are named in snake case and records' fields in camel case. The SQL texts are built from the field names.
+// Columns are named like `created_at`, and the fields of records like `createdAt`. The SQL texts are built from the field names.
 const columnOf = (field: string) => field.replace(/[A-Z]/g, letter => `_${letter.toLowerCase()}`);
 
 /** Returns a list of column fields. The compiler reports an error if a field of `Row` is missing. */

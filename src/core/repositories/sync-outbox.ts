@@ -68,10 +68,7 @@ function revisionsOf(db: Database, unitId: string): UnitRevisions {
   return unit ? JSON.parse(unit.revisions) : NO_REVISIONS;
 }
 
-/**
- * Returns the change that a response is about. Null if the change is no longer pending or was deleted; the response is then
- * ignored.
- */
+/** Returns the change that a response is about, or null if that change no longer waits for a response. */
 function answered(db: Database, entryId: string): OutboxRow | null {
   const row = find(db, entryId);
   return row && isPending(row) ? row : null;

@@ -58,8 +58,7 @@ export class SqliteUnitOfWork implements UnitOfWork {
     if (this.#broken) {
       throw new Error('The database is unusable after a failed rollback; restart the app', { cause: this.#broken });
     }
-    // Transactions follow each other without returning to the event loop. Without a break, a few hundred short ones would block
-    // the back end.
+    // Many short transactions in a row would block the back end, so they need breaks.
     if (this.#breaks.due) await this.#breaks.take();
     this.#begin.run();
     try {
@@ -94,10 +93,7 @@ export const queuedCall =
   work =>
     queue.run(() => work());
 
-/**
- * Wraps the transaction queue. After a commit, `onChange` is called only if the transaction added a change to the outbox. Most
- * transactions only read.
- */
+/** Wraps the transaction queue, and calls `onChange` after each commit that added a change to the outbox. */
 function tellingOfChanges<Stores extends object>(
   queue: UnitOfWork,
   stores: Stores,

@@ -267,7 +267,7 @@ const by =
     return read;
   };
 
-/** Checks a snapshot, but returns it unchanged. Fields that this version doesn't know may be needed by a later one. */
+/** Checks a snapshot and returns it unchanged. Unknown fields stay, because a later version may need them. */
 const asSent =
   <Snapshot>(schema: z.ZodType<Snapshot>): Check<Snapshot | null> =>
   body => {

@@ -6,7 +6,7 @@ import { DomainError } from '@orvane/domain';
 import type { z } from 'zod';
 
 export interface LabRequestInit extends RequestInit {
-  /** The largest allowed response in bytes, unpacked. */
+  /** The largest allowed response in bytes, after decompression. */
   mostBytes?: number;
   /** Called when the response begins, and for each part that arrives. */
   onHeard?: () => void;

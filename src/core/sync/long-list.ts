@@ -9,7 +9,7 @@ const CLOSE_LIST = 0x5d;
 const OPEN_RECORD = 0x7b;
 const CLOSE_RECORD = 0x7d;
 
-/** While a response is read, this many characters before each list are kept. They show whether the list has the wanted name. */
+/** This many characters before each list in a response are kept, because they contain the list's name. */
 const NAME_CHARS = 100;
 
 /**
@@ -94,7 +94,7 @@ export class LongListParser<Item> {
   readonly items: LongList<Item>;
   readonly #name: string;
   #depth = 0;
-  /** Counts the JSON values since the last item of the long array ended. If there are too many, the parser throws an error. */
+  /** The number of JSON values since the last list item ended. The parser throws an error if there are too many. */
   #values = 0;
   #inString = false;
   #escaped = false;
@@ -110,7 +110,7 @@ export class LongListParser<Item> {
    * The end of the text read so far, without the items of the long array. When an array begins, this text shows the array's name.
    */
   #restEnd = '';
-  /** The text of the item being read. */
+  /** The text of the list item that is being read. */
   #item = '';
 
   constructor(name: string, read: (item: unknown) => Item) {
@@ -157,8 +157,8 @@ export class LongListParser<Item> {
   }
 
   /**
-   * Returns the parsed object. Its long array is empty, because the items were parsed one by one into `items`. Throws like
-   * `JSON.parse` if the text was incomplete.
+   * Returns the parsed object with an empty list, because the list's items are already in `items`. Throws an error if the text
+   * was incomplete.
    */
   end(): unknown {
     return JSON.parse(this.#rest.join(''));
@@ -189,8 +189,7 @@ export class LongListParser<Item> {
 }
 
 /**
- * Reads a response that is a JSON object with one long array, under the key `name`. The items are parsed one by one, because
- * parsing everything in one step would block the back end for seconds.
+ * Reads a JSON response with one long array, called `name`. Its items are parsed one by one, so that the back end isn't blocked.
  */
 export async function readResponseWithLongList<Item>(
   answer: Response,

@@ -100,7 +100,7 @@ interface Cell {
   isLaterDay: boolean;
   /** The text of the cell's `v` element, or undefined if it has none. */
   value: string | undefined;
-  /** The text of the cell's `t` elements. */
+  /** The text of the cell's `t` elements (text in the workbook's XML). */
   text: string;
 }
 
@@ -132,7 +132,7 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
     row[column] = text;
   }
 
-  /** Notes the area of an array formula. Only its first cell contains the formula, but the others get their values from it. */
+  /** Notes the cells that an array formula fills. Only the first of these cells contains the formula. */
   function fill(area: string, from: Cell): void {
     const [first = '', last = first] = area.split(':');
     for (let column = from.column; column <= columnOf(last); column++) {

@@ -46,8 +46,8 @@ export const flagsRows: Rows<typeof flags> = {
 export function combineFlags(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
   const heldIds = new Set(held.map(({ id }) => id.toLowerCase()));
   const others = onServer.filter(
-    // Open flags that only the server has are always added. Settled ones are added only if their records exist only on the
-    // server.
+    // Open warnings that only the server has are always added. Settled ones are added only if this computer never stores their
+    // records.
     ({ id, settledAt, aggregateType }) =>
       !heldIds.has(id.toLowerCase()) && (!settledAt || SERVER_ONLY_RECORDS.has(aggregateType)),
   );

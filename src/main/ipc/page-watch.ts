@@ -29,8 +29,8 @@ export class PageWatch {
 
   #watch(session: Session, limitMs: number, asked: ReturnType<typeof now>): void {
     const { wall, steady } = now();
-    // Even after the time limit, the application is locked only after one more wait. If the computer has just woken up, a page
-    // that hasn't crashed sends a request during this wait, which cancels the lock.
+    // After the time limit, the application waits once more before it locks. If the computer has just woken up, a request from
+    // the page then cancels the lock.
     const isOver = Math.max(wall - asked.wall, steady - asked.steady) >= limitMs;
     this.#timer = setTimeout(() => (isOver ? session.lock() : this.#watch(session, limitMs, asked)), LOOK_MS).unref();
   }

@@ -32,8 +32,8 @@ export async function saveFile(
       await replace(chosen, file);
       return true;
     }
-    // The user confirmed only the name without the extension. A file with the complete name may exist, so it isn't replaced
-    // without asking.
+    // The user confirmed only the name without the extension. So an existing file with the complete name isn't replaced without
+    // asking.
     const completed = `${chosen}.${type}`;
     if (await writeNew(completed, file)) return true;
     proposedPath = completed;

@@ -29,10 +29,7 @@ export function createWhatsApp({ dir, now, showInFolder, openLink }: WhatsAppDep
 
 const CHAT_HOST = 'wa.me';
 
-/**
- * The longest message in characters. Longer ones are cut off: a patient's name may have any length, and the message becomes part
- * of a web address that is passed to a program.
- */
+/** The longest message in characters. Longer messages are cut off, because the message becomes part of a web address. */
 const MOST_MESSAGE_CHARS = 2000;
 
 const notANumber = () => new DomainError('INVALID_PHONE', 'Not a WhatsApp number.');

@@ -44,10 +44,7 @@ export async function downloadInstaller(installer: Installer, { dir, fetch, onPr
   return target;
 }
 
-/**
- * Creates a folder that only this user can open. The temporary folder may be shared, and another user could replace the installer
- * before it runs.
- */
+/** Creates a folder that only this user can open, so that no other user can replace the installer. */
 async function makePrivateFolder(dir: string): Promise<void> {
   await mkdir(dir, { recursive: true, mode: 0o700 });
   if (!(await lstat(dir)).isDirectory()) throw new Error('The download folder is a link');

@@ -68,18 +68,12 @@ export const billingRoutes: Route[] = [
   post('/finance/voucher-entry-categories', settings, saveVoucherEntryCategoryRequestSchema, saveCategory),
 ];
 
-/**
- * The billing setup. It contains the code with which the invoice numbers of the calling computer begin. The code is missing if
- * the computer belongs to another lab.
- */
+/** Returns the billing setup. It includes the calling computer's invoice prefix if the computer belongs to this lab. */
 function answer({ lab, computersLab, computer }: Pick<Ask, 'lab' | 'computersLab' | 'computer'>): InvoicingSetup {
   return invoicing(lab, lab === computersLab ? computer : null);
 }
 
-/**
- * Saves a row of a list. The path contains the row's id: an unknown one is added, and a known one is changed. Fields that weren't
- * sent keep their values.
- */
+/** Saves a row of a list: an unknown id adds a row, and a known id changes one. Fields that weren't sent keep their values. */
 function saveRow(ask: Ask<'row'>, { name, list, key, row }: List, sent: object): InvoicingSetup {
   const { invoicing } = ask.lab.setup;
   const targetId = ask.param('row');

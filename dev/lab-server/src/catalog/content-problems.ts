@@ -16,10 +16,7 @@ import { Refusal } from '../refusal.ts';
 const text = z.string();
 const typedRule = z.strictObject({ ...saveRule.shape, ageFrom: readAgeEdge, ageTo: readAgeEdge });
 
-/**
- * The content as typed in the editor. This schema is less strict than that of saved tests, so that each problem can be reported
- * with a reason.
- */
+/** A test's content as typed in the editor. The schema accepts mistakes, so that each can be reported with a reason. */
 export const typedContent = z.strictObject({
   ...testShape,
   aliases: z.array(text).optional(),

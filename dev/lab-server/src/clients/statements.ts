@@ -12,8 +12,8 @@ import { clientLines } from './accounts.ts';
 type Figures = Omit<ClientStatement, 'id' | 'number' | 'clientName' | 'month' | 'issuedAt' | 'issuedBy' | 'reason'>;
 
 /**
- * Calculates the figures of a statement. `lastClosingPaise` is the closing balance of the statement for the month before; null if
- * there is none.
+ * Calculates the amounts of a client's monthly statement. `lastClosingPaise` is the closing balance of the previous month's
+ * statement, or null.
  */
 export function statementFigures(books: Books, clientId: string, month: string, lastClosingPaise: number | null): Figures {
   const account = clientLines(books, clientId);

@@ -23,7 +23,7 @@ export const equipmentRoutes: Route[] = [
 type Held = Setup['equipment'][number];
 type Asking = Pick<Ask, 'lab' | 'permissions' | 'change'>;
 
-/** A piece of equipment as the caller may see it. Its purchase price is shown only to users who may see costs. */
+/** Returns a piece of equipment. Its purchase price is included only for users who may see costs. */
 function line({ lab, permissions }: Asking, equipment: Held): Equipment {
   const { sources, invoicing } = lab.setup;
   const source = sources.find(({ equipmentId }) => equipmentId === equipment.id);

@@ -12,7 +12,7 @@ export function rateOn(rates: readonly TestSourceRate[], testId: string, sourceI
   return begun.reduce<TestSourceRate | null>((latest, rate) => (latest && latest.fromDay > rate.fromDay ? latest : rate), null);
 }
 
-/** The cost of a test to show in a list: the one valid today, or else the first one in the future. */
+/** The cost of a test to show in a list: today's cost, or else the first future cost. */
 export function rateToShow(
   rates: readonly TestSourceRate[],
   testId: string,

@@ -30,8 +30,7 @@ export interface Effect {
 }
 
 /**
- * Returns the amounts by which an invoice raises or lowers the lab's result (income minus expenses). Entries after `position` in
- * the server's log are ignored.
+ * Returns the amounts by which an invoice changes the lab's profit. Ignores entries that the server received after `position`.
  */
 export function invoiceEffects(books: Books, { records }: BookInvoice, position: number): Effect[] {
   const known = records.money.filter(({ id }) => books.records.takenOf(id).position <= position);

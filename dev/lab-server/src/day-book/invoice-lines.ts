@@ -13,9 +13,7 @@ export function invoiceLines(books: Books): BookLine[] {
   const { records, setup } = books;
   const lines = new Map<string, BookLine>();
   for (const invoice of books.patientInvoices) {
-    /**
-     * The day book's line in which each effect of the invoice was first counted. Effects are, for example, its sale or a refund.
-     */
+    /** For each effect of the invoice, such as a sale or a refund, the line that first counted this effect. */
     const homes = new Map<string, BookLine>();
     let before: Effect[] = [];
     for (const moment of momentsOf(books, invoice)) {

@@ -1,5 +1,4 @@
-// Finds the rules that a newly stored record breaks. Two offline computers may both have followed the rules, and still contradict
-// each other.
+// Finds the rules that a new record breaks. Two offline computers may have saved records that contradict each other.
 import { chainViews, type MoneyRecord, readFlagArea, stateOf, testChains } from '@orvane/application';
 import type { ChangeEntry, FlagDetail } from '@orvane/contracts';
 import {
@@ -92,7 +91,7 @@ function moneyFaults(invoice: InvoiceRecords | undefined, id: string): Fault[] {
 
 function checkMoney(state: PatientInvoiceMoneyState, record: MoneyRecord): void {
   if (record.type === 'PatientPaymentTaken') checkPatientPayment(state, record.amountPaise);
-  // No refund limit is passed. The limit of the user who gave the refund was already checked at the front desk.
+  // The refund limit is null, because the front desk has already checked the user's limit.
   else if (record.type === 'PatientRefundGiven') checkPatientRefund(state, record.amountPaise, null);
   else if (record.type === 'PatientInvoiceCancelled') checkCancel(state, record.reason);
 }

@@ -9,10 +9,7 @@ import { findBrokenRules } from './faults.ts';
 
 type Aggregate = Exclude<ChangeEntry['aggregateType'], 'patient' | 'flag'>;
 
-/**
- * The area of the lab to which each kind of record belongs. If a record breaks a rule, the area decides which users see the
- * warning.
- */
+/** The area of the lab to which each kind of record belongs. The area decides which users see warnings about a record. */
 const AREAS: Record<Aggregate, FlagArea> = {
   'patient-invoice': 'invoice',
   'patient-payment': 'money',

@@ -10,10 +10,7 @@ interface SoldItem {
   shortCode: string;
   name: string;
   pricePaise: number;
-  /**
-   * The lab tests that were billed with this item. A test of a package may also be billed separately. It is then listed only
-   * under its own item.
-   */
+  /** The tests billed with this item. A test that was also billed separately is listed only under its own item. */
   tests: BookTest[];
 }
 
@@ -25,7 +22,7 @@ const soldItems = (books: Books, days: DayRangeQuery): SoldItem[] =>
     })),
   );
 
-/** The total discount on the invoices of these days. Discounts apply to whole invoices, so no single item contains them. */
+/** The total discount on the invoices of these days. Discounts apply to whole invoices, not to single items. */
 const discountOn = (books: Books, days: DayRangeQuery): number =>
   sum(uncancelledInvoicesOf(books.patientInvoices, days), ({ discountPaise }) => discountPaise);
 

@@ -65,8 +65,8 @@ function costAt({ setup, costs }: Books, { testId }: BookTest, vendorId: string,
 }
 
 /**
- * Lists the tests at an outside lab whose cost isn't included in that lab's invoices up to a day. The cost is negative if an
- * invoiced test was moved to another lab or machine afterwards.
+ * Lists an outside lab's tests that its invoices up to the day `to` don't include. A negative cost means that an invoiced test
+ * was moved elsewhere.
  */
 export function notInvoiced(books: Books, vendorId: string, to: string): CoveredTest[] {
   const open = new Map<string, CoveredTest>();

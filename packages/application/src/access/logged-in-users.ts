@@ -62,10 +62,7 @@ export class LoggedInUsers {
     this.#endServerSession = endServerSession;
   }
 
-  /**
-   * A number that increases whenever the computer is locked or another user logs in or out. If it changes while a login is
-   * checked, that login is refused as stale.
-   */
+  /** Increases when the computer is locked or a user logs in or out. A login check that began before the increase is refused. */
   get generation(): number {
     return this.#generation;
   }

@@ -262,8 +262,8 @@ export class SessionManager {
   }
 
   /**
-   * Checks the password or PIN of the active user. Never call this inside a transaction: the check waits for transactions of its
-   * own, which could never start.
+   * Checks the password or PIN of the active user. Never call this inside a transaction, because the two would wait for each
+   * other forever.
    */
   async confirmSensitive(secret: string): Promise<boolean> {
     const { staffId } = this.#activePerson();

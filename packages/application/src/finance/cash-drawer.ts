@@ -64,8 +64,8 @@ export async function drawerNow(deps: FinanceDeps, ctx: FinanceContext): Promise
 const justBefore = (instant: string): string => new Date(Date.parse(instant) - 1).toISOString();
 
 export function requireDrawerLedger({ finance }: FinanceTx, labComputerId: string, { from, to }: InstantRange): DrawerLedger {
-  // The store's queries exclude the time at which they start, but this range includes it. So the queries start a millisecond
-  // earlier.
+  // The queries leave out records made exactly at their start time. So they start a millisecond earlier, to include these
+  // records.
   const start = justBefore(from);
   const lastCount = finance.lastCount(labComputerId, from);
   const removedBefore = finance.removedBefore();
@@ -93,7 +93,7 @@ export type CashCountInput = Pick<CashDrawerCounted, 'countedPaise' | 'reason' |
 export interface CashCounted {
   expectedPaise: number;
   countedPaise: number;
-  /** The counted amount minus the expected one. */
+  /** The counted amount minus the expected amount. */
   differencePaise: number;
 }
 

@@ -23,9 +23,7 @@ export function getInvoiceTotalsAndCancellation(
   };
 }
 
-/**
- * If two computers cancelled an invoice, the first cancellation counts. At the same instant, the one with the lower id counts.
- */
+/** Returns an invoice's first cancellation, or null. If two have the same time, the lower id counts. */
 export function firstCancellation(money: readonly MoneyRecord[]): CancellationRecord | null {
   const [first = null] = money
     .filter(record => record.type === 'PatientInvoiceCancelled')

@@ -27,7 +27,7 @@ export interface PlacedForLab {
   ctx: CounterContext;
   ids: Ids;
   patientInvoice: StoredPatientInvoice;
-  /** The catalog by which the invoice was priced. */
+  /** The tests and prices that were used for the invoice. */
   catalog: CatalogSnapshot;
   patient: PatientAtInvoicing;
   now: Date;

@@ -7,7 +7,7 @@ export type FoundItem = Pick<
   SellableItem,
   'kind' | 'itemId' | 'shortCode' | 'name' | 'pricePaise' | 'fasting' | 'preparation'
 > & {
-  /** The alias that matched the query, or null. It is also null if the code or the name explains the match better. */
+  /** The alias that matched the query. Null if no alias matched, or if the code or name explains the match better. */
   matchedAlias: string | null;
 };
 

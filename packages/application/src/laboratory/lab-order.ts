@@ -74,10 +74,7 @@ export function openPatientOrder(
   };
 }
 
-/**
- * The id of the machine or outside lab that runs a test by default. The lab's report setup decides. If it has no entry for the
- * test, the catalog's default is used.
- */
+/** The id of the machine or outside lab that usually runs a test. The lab's report setup overrides the catalog. */
 export function defaultSource(test: Pick<CatalogTest, 'id' | 'defaultSourceId'>, setup: ReportSetup | null): string {
   return (setup && sourcesOf(test.id, setup)?.defaultSourceId) ?? test.defaultSourceId;
 }

@@ -57,7 +57,10 @@ export function checkWhole({ split }: Pick<LoadedTest, 'split'>): void {
   throw new DomainError('TEST_SPLIT', 'This test was worked on two computers. Choose which work stands first.');
 }
 
-/** Throws if the user's screen is stale. `expectedLatestId` is the latest record that the screen had loaded, or null for none. */
+/**
+ * Throws if the test has changed since the user's screen loaded it. `expectedLatestId` is the latest record on that screen, or
+ * null for none.
+ */
 export function checkExpected(loaded: Pick<LoadedTest, 'split' | 'state'>, expectedLatestId: string | null): void {
   checkWhole(loaded);
   if (loaded.state.latestId === expectedLatestId) return;

@@ -8,8 +8,7 @@ export function recordPayload({ id: _id, staffId: _staffId, occurredAt: _at, ...
 }
 
 /**
- * Converts a test's record to an event. The event keeps `after`, the id of the record before it, by which a test's events are put
- * in order.
+ * Converts a test's record to an event. The field `after` holds the id of the previous record, which puts the events in order.
  */
 export function chainedOf({ labTestId: _test, labBusinessDay: _day, occurredAt, ...event }: LabTestRecord): ChainedEvent {
   return { ...event, at: occurredAt };

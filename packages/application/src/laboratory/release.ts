@@ -31,8 +31,8 @@ export function release(
 }
 
 /**
- * Copies the people who sign a department's reports, to store them with the released results. If `signer` is one of the lab's
- * signatories, that person comes first.
+ * Copies the people who sign a department's reports, to store them with the released results. If `signer` may sign reports, that
+ * person comes first.
  */
 export function copySignatoriesWithSignerFirst(
   setup: ReportSetup | null,

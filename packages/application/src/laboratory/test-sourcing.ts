@@ -2,7 +2,7 @@ import type { ReportSetup } from '@orvane/contracts';
 import { currentSource, sourcesOf } from '@orvane/domain';
 import type { LabTestRecord, OrderTest, TestSourcing } from '../store/index.ts';
 
-/** The id of the source (machine or outside lab) that runs a test now. `records` may include records of other tests. */
+/** Returns the id of the machine or outside lab that runs the test now. `records` may include records of other tests. */
 export function testSourceId({ id, sourceId }: Pick<OrderTest, 'id' | 'sourceId'>, records: readonly LabTestRecord[]): string {
   return currentSource(
     sourceId,

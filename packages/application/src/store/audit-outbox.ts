@@ -11,10 +11,7 @@ export interface StoredAuditEvent {
   reason?: string | null | undefined;
 }
 
-/**
- * Audit events that wait for their upload. Each call is a transaction of its own, so calling it inside another transaction would
- * wait forever.
- */
+/** Audit events that wait for their upload. Never call these functions inside a transaction, or they wait forever. */
 export interface AuditOutbox {
   add(event: StoredAuditEvent): Promise<void>;
   oldest(limit: number): Promise<{ id: string; event: StoredAuditEvent }[]>;

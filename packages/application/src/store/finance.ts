@@ -31,7 +31,10 @@ export interface VoucherEntry extends VoucherEntryRecorded {
   labComputerId: string;
   /** The category's name. Empty if the category is missing in this computer's setup. */
   categoryName: string;
-  /** Why and when the entry was voided. If users voided it on two computers, only one of the two records counts. */
+  /**
+   * Why and when the entry was voided, or null if it wasn't. If two computers recorded a void, only one of the two records
+   * counts.
+   */
   void: { reason: string; at: string } | null;
 }
 

@@ -1,6 +1,6 @@
 import type { LabTestLog } from '@orvane/contracts';
 
-/** One entry in the log of a lab test: the payload that is synced, who made it and when. Entries are never changed. */
+/** One recorded step of a lab test: the synced data, who made the record and when. Records are never changed. */
 export type LabTestRecord = LabTestLog & { id: string; staffId: string; occurredAt: string };
 
 /**

@@ -153,8 +153,8 @@ function applySnapshotRevised(targets: PulledEntryTargets, entry: SyncedEntry): 
 
 /** Applies a change of a patient. Only patients have versions, and each change must be based on the version on this computer. */
 function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntryTargets, entry: SyncedEntry): void {
-  // This check comes first. If this computer has unsent changes of the patient, they have raised the local version, so it can't
-  // be compared with the server's.
+  // This check comes first, because unsent changes raise the patient's version on this computer. That version can't be compared
+  // with the server's.
   if (hasLocalEntries(entry.aggregateId)) return;
   const held = patients.findById(entry.aggregateId);
   // After the server has refused a change of this patient, the version number on this computer is too high. The next change from
@@ -225,10 +225,7 @@ export function applyLabEntry({ lab }: PulledEntryTargets, entry: SyncedEntry): 
   if (!lab.records(payload.labTestId).some(isThis)) lab.addRecord({ ...payload, ...made });
 }
 
-/**
- * Stores which changes to a test count. If two computers changed the test independently, a user chooses between their changes on
- * the lab's server.
- */
+/** If two computers changed a test independently, a user chooses whose changes count. This function stores the choice. */
 export function applyChainChoice({ lab }: PulledEntryTargets, entry: SyncedEntry): void {
   const payload = parsed(pulled.pulledLabTestChainChosen, entry);
   if (!sameId(payload.labTestId, entry.aggregateId)) {

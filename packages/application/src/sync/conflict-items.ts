@@ -25,8 +25,8 @@ export interface PatientChangeItem extends ItemBase {
   /** True if the change registers the patient, who may then be unknown to the server. */
   isRegistration: boolean;
   /**
-   * True if this computer hasn't yet sent an earlier change of the same patient. Until it is sent, the user can't settle this
-   * one.
+   * True if this computer must first send an earlier change of the same patient. Until then, the user can't decide about this
+   * change.
    */
   syncing: boolean;
   laterChanges: number;
@@ -37,7 +37,7 @@ export interface PatientChangeItem extends ItemBase {
 }
 
 interface RefusedRecord {
-  /** The type of the refused record, such as "patient-payment". For a record of a lab test, the type of the change instead. */
+  /** The type of the refused record, such as "patient-payment". For a lab test, this is the type of the change. */
   refused: string;
   reasonCode: string | null;
 }

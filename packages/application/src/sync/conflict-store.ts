@@ -19,7 +19,7 @@ export interface FlaggedChange {
   id: string;
   entry: ChangeEntry;
   status: 'conflicted' | 'refused';
-  /** Why the change was refused or held back. Null for a conflict after which this computer took over the server's version. */
+  /** Why the change was refused or held back. Null if this computer took over the server's version. */
   reason: string | null;
   /** The server's version of the patient, stored when the conflict was found. Null if there is none. */
   savedCurrent: PatientState | null;

@@ -11,10 +11,7 @@ import {
   UpgradeRequiredError,
 } from './errors.ts';
 
-/**
- * The sync stopped because the server's response was incomplete, or because the position in the log didn't advance although more
- * entries were to come.
- */
+/** Thrown if the server's response was incomplete, or if the sync made no progress. */
 export class RunFault extends Error {
   override readonly name = 'RunFault';
   readonly code: 'PUSH_INCOMPLETE' | 'PULL_NO_PROGRESS';

@@ -20,7 +20,7 @@ import {
 import { type ConflictStore, type FlaggedChange, NOT_ADOPTED, type SettlementFollowUp } from './conflict-store.ts';
 import type { CurrentPatient } from './sync-transport.ts';
 
-/** How many times resolving a conflict is tried again. An attempt fails if new entries arrive from the server meanwhile. */
+/** How many times to try again to resolve a conflict. An attempt fails if new entries arrive from the server meanwhile. */
 const CURSOR_RETRIES = 3;
 
 export interface ConflictServer {
@@ -132,8 +132,7 @@ export class ResolveConflict {
     const mine = typedPatientDetails(entry);
     let registration: PatientChange | null = null;
     if (choice === 'apply-mine') {
-      // Checks the user's change before anything is sent to the server. The rules may be stricter now than when the change was
-      // made.
+      // Checks the user's change before anything is sent, because the rules may have become stricter since the change was made.
       if (adopted) updatePatientDetails(adopted, mine);
       else registration = registerPatient({ id: entry.aggregateId, labId: ctx.labId }, mine);
     }

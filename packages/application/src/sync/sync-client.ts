@@ -38,7 +38,7 @@ export interface SyncClientOptions {
   scheduler?: Scheduler;
   /** The time between two syncs if nothing fails. */
   intervalMs?: number;
-  /** If missing, no audit events are uploaded. */
+  /** The audit events to upload. If this is missing, no audit events are uploaded. */
   audit?: AuditOutbox;
   /** Called with an error code, once for each problem. */
   onProblem?: (code: string) => void;
@@ -54,7 +54,9 @@ export interface SyncStatus extends SyncCounts {
   /** The error code of the latest sync. Null if that sync succeeded. */
   lastError: string | null;
   lastSyncedAt: string | null;
-  /** How far this computer's clock is ahead. Negative if it is behind, and null if the difference is small or unknown. */
+  /**
+   * How many minutes this computer's clock is ahead. Negative if it is behind, and null if the difference is small or unknown.
+   */
   clockAheadMinutes: number | null;
   /** The progress of the first sync. Null once that sync is complete. */
   firstSync: { steps: FirstSyncStep[] } | null;
@@ -170,8 +172,7 @@ export class SyncClient {
       this.#rerun = false;
       await this.#runPass();
     } while (this.#rerun && !this.#stopped);
-    // These lines must follow the check of `#rerun` without an `await`. Otherwise a change saved in between would wait for the
-    // next timer.
+    // Don't use `await` between the check of `#rerun` and these lines. A change saved in between would wait for the next timer.
     this.#rerun = false;
     this.#running = null;
     if (this.#started) this.#schedule(this.#nextDelay());

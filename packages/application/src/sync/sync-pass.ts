@@ -12,10 +12,7 @@ import type { SyncStore } from './sync-store.ts';
 import { PROTOCOL_VERSION, type SyncTransport } from './sync-transport.ts';
 import { TransferSize } from './transfer-size.ts';
 
-/**
- * About how many entries are sent in one request. Changes that were saved together are always sent together, even if they are
- * more.
- */
+/** About how many entries are sent in one request. Changes that were saved together are never separated, so there can be more. */
 const PUSH_TARGET = 200;
 const PULL_LIMIT = 200;
 const WANTED_PER_PASS = 50;
@@ -50,7 +47,8 @@ export class SyncPass {
   readonly #tooLarge = new Set<string>();
   #pageByPage = false;
   /**
-   * The number of entries received since the end of the log was last reached. A new computer may need several rounds to reach it.
+   * The number of entries received since this computer was last up to date. A new computer may need several rounds to be up to
+   * date.
    */
   #received = 0;
   /**

@@ -45,7 +45,7 @@ export const auditUploadRequestSchema = z.object({ events: z.array(z.unknown()).
 export const auditUploadResponseSchema = z.object({
   results: z.array(
     z.object({
-      /** Null if the event had no readable id. */
+      /** The event's id. Null if the id couldn't be read. */
       id: uuid.nullable(),
       status: z.enum(['accepted', 'refused']),
       code: auditRefusalCodeSchema.optional(),

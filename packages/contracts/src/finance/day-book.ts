@@ -19,7 +19,7 @@ export const dayBookLineSchema = z.object({
   plusPaise: money,
   minusPaise: money,
   late: lateEntryDay,
-  /** The part of the amount that doesn't affect the lab's result (its profit or loss), such as a payment to a vendor. */
+  /** The part of the amount that doesn't change the lab's profit, such as a payment to a vendor. */
   notInResultPaise: money,
   details: z.string(),
   /** The ids of the records that this line summarises. */

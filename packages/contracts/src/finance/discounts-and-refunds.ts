@@ -21,10 +21,7 @@ export const discountLineSchema = z.object({
 });
 export type DiscountLine = z.infer<typeof discountLineSchema>;
 
-/**
- * A refund or a cancelled invoice. Refunds made after a cancellation have no line of their own. They are listed in the
- * cancellation's `paidBack`.
- */
+/** A refund or a cancelled invoice. Refunds made after a cancellation are listed in the cancellation's `paidBack`. */
 export const undoneLineSchema = z.object({
   kind: z.enum(['refund', 'cancellation']),
   id: uuid,

@@ -48,7 +48,7 @@ export const reportSetupSchema = z.object({
       patientInvoiceReportSignatories: z.array(setupPatientInvoiceReportSignatory),
     }),
   ),
-  /** All signatories of the lab. */
+  /** All people who may sign the lab's reports. */
   patientInvoiceReportSignatories: z.array(setupPatientInvoiceReportSignatory).optional(),
   /** All sources of tests (machines and outside labs), including retired ones. */
   sources: z.array(labSourceSchema).optional(),

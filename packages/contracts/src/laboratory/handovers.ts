@@ -11,7 +11,7 @@ export const patientInvoiceHandoverSchema = z.strictObject({
   labBusinessDay: day,
   document: z.enum(['patient-invoice-report', 'patient-invoice']),
   how: z.enum(['printed', 'digital']),
-  /** The tests on the report. `version` is 1 for the results that were released first, and grows by one with each correction. */
+  /** The tests on the report. `version` starts at 1 and grows by one with each correction of the results. */
   tests: z.array(z.strictObject({ labTestId: uuid, version: z.int().min(1) })).max(REPORT_TESTS_MAX),
   phone: letterText(50).nullable(),
   balanceDuePaise: paise,

@@ -1,14 +1,11 @@
-// The records in the log of a lab test, from the sample to the released result. `type` equals the event type.
+// The steps recorded for a lab test, from the sample to the released result. `type` equals the event type.
 import { z } from 'zod';
 import { day, instant, uuid } from '../shared/index.ts';
 import { labReasonSchema, patientInvoiceReportSignatoryCopySchema, remarkSchema, resultEntrySchema } from './results.ts';
 
 const record = { labTestId: uuid, labBusinessDay: day };
 
-/**
- * `after` is the id of the record that this one follows: the test's latest record when this one was made. Null for the first
- * record.
- */
+/** `after` is the id of the test's previous record, or null for the first record. */
 const chained = { ...record, after: uuid.nullable() };
 
 /** The results in one record of a test, at most 200. */

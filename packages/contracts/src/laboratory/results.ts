@@ -25,7 +25,9 @@ export const remarkSchema = letterText(REMARK_MAX, true);
 /** The reason is trimmed before its length is checked. */
 export const labReasonSchema = requiredText(REASON_MAX);
 
-/** A copy of a signatory, made when a test is released. Reports print this copy even if the setup changes later. */
+/**
+ * The details of a person who signs reports, copied when a test is released. Later changes to the setup don't affect this copy.
+ */
 export const patientInvoiceReportSignatoryCopySchema = z.strictObject({
   name: displayNameSchema,
   qualifications: letterText(200).nullable(),

@@ -9,10 +9,7 @@ const colour = z.string().regex(/^#[0-9a-f]{6}$/);
 const point = z.number();
 const size = z.number().positive();
 
-/**
- * A height in points between two limits in millimetres. The tolerance accepts the limits themselves, although the conversion to
- * points rounds them.
- */
+/** Accepts a height in points between two limits in millimetres. Small rounding errors are tolerated. */
 const heightBetween = (fromMm: number, toMm: number) =>
   z
     .number()

@@ -5,7 +5,7 @@ export const MM = 72 / 25.4;
 
 export const mmToPt = (mm: number): number => mm * MM;
 
-/** Used as `assetId` for the lab's logo, which is stored in the lab's settings and not among the letterhead pictures. */
+/** The `assetId` of the lab's logo. The logo is stored in the lab's settings, not among the letterhead pictures. */
 export const LETTERHEAD_LOGO = 'letterhead-logo';
 
 export const LETTERHEAD_COLOUR_SETS = {

@@ -52,7 +52,7 @@ export const imageTypeOf = (bytes: Uint8Array): Image['type'] | undefined =>
  * page scanned at 600 dpi has 35 million pixels.
  */
 const MOST_PIXELS = 40_000_000;
-/** The longest side of any JPEG. Without this limit, a PNG of 76 kB could be one pixel wide and 39 million pixels high. */
+/** The longest allowed side of a picture in pixels. JPEG files can't exceed it, but a small PNG file could be extremely high. */
 const LONGEST_SIDE = 65_535;
 
 /**
@@ -110,7 +110,7 @@ export interface JpegPart {
   end: number;
 }
 
-/** Goes through the segments of a JPEG as decoders do. Searching for markers would also find those of an embedded preview. */
+/** Reads the segments of a JPEG one after the other. A search for markers would also find the markers of an embedded preview. */
 export function* jpegParts(bytes: Uint8Array): Generator<JpegPart> {
   let at = 2;
   while (at < bytes.length) {

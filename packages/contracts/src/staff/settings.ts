@@ -7,7 +7,10 @@ import { timeZoneSchema } from './time-zones.ts';
 export const OFFLINE_DAYS_RANGE = { min: 1, max: 30 } as const;
 /** After how many idle minutes a session is locked. */
 export const LOCK_MINUTES_RANGE = { min: 1, max: 60 } as const;
-/** The limits for a setting of the lab: after what percentage of its planned time a test counts as at risk of being late. */
+/**
+ * A test is at risk of being late after a certain percentage of its planned time. The lab can set this percentage within these
+ * limits.
+ */
 export const SLO_AT_RISK_PERCENT_RANGE = { min: 50, max: 100 } as const;
 /** For how many months a computer keeps closed work, such as finished and paid invoices. */
 export const KEEP_MONTHS_RANGE = { min: 1, max: 120 } as const;

@@ -32,7 +32,7 @@ export interface RuleCoverage {
   overlaps: CoverageOverlap[];
 }
 
-/** The lower limit of an age band in days. A band without one starts at birth, which is day 0. */
+/** The lower limit of an age range in days. A range without a lower limit starts at birth, which is day 0. */
 export function fromDays(edge: AgeEdge): number {
   return edge ? ageInDays(edge) : 0;
 }
@@ -67,7 +67,7 @@ export function gapsFor(sex: CheckedSex, rules: readonly CoveringRule[]): AgeSpa
 
 export function ruleCoverage(rules: readonly CoveringRule[]): RuleCoverage {
   const judged = rules.filter(rule => !isConditional(rule));
-  // Without any unconditional rule, no result is marked as high or low. So it doesn't matter for which ages a rule is missing.
+  // Rules with conditions never mark results as high or low. Without other rules, missing ages don't matter.
   if (judged.length === 0) return { gaps: [], overlaps: [] };
   return { gaps: gapsOf(judged), overlaps: overlapsOf(judged) };
 }

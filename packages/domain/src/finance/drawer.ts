@@ -3,7 +3,7 @@ import type { CashDrawerCountRow, CashLedger } from '@orvane/contracts';
 import { DomainError } from '../error.ts';
 import { sum } from './money-records.ts';
 
-/** Cash that went into or out of a drawer. The amount is never negative; `kind` and `reversal` say which way the cash went. */
+/** Cash that went into or out of a drawer. The amount is never negative; `kind` and `reversal` give the direction. */
 export type DrawerMove = CashLedger['moves'][number];
 
 /**

@@ -24,8 +24,7 @@ export function holdingCutoff(now: string, keepMonths: number | null, latestOwnC
   const cutoff = new Date(now);
   // If the earlier month is too short for this day, the date runs on into the next month. So 31 March less one month is 3 March.
   cutoff.setUTCMonth(cutoff.getUTCMonth() - keepMonths);
-  // The cash expected in the drawer is the latest count plus all cash that went in or out since. So the records of that cash must
-  // be kept.
+  // The expected cash is calculated from the latest count of the drawer. So all cash records since that count must be kept.
   const counted = latestOwnCountAt === null ? cutoff : new Date(latestOwnCountAt);
   return (counted < cutoff ? counted : cutoff).toISOString();
 }

@@ -22,10 +22,7 @@ export interface ItemPricing {
   clientPercentOffBp: number | null;
 }
 
-/**
- * The price of one test or package for a client. A special price is used as it is. A price with a percentage off is rounded to
- * whole rupees, even if the percentage is 0. Without a special price or percentage, the list price applies.
- */
+/** Returns a client's price for one test or package. Prices with a percentage off, even 0%, are rounded to whole rupees. */
 export function itemPrice({ listPricePaise, itemRate, clientPercentOffBp }: ItemPricing): number {
   if (itemRate?.kind === 'price') return itemRate.pricePaise;
   const shareOff = itemRate ? itemRate.basisPoints : clientPercentOffBp;

@@ -7,7 +7,7 @@ import { ageInDays, matchRule, type RulesPatient } from '../catalog/reference-ru
 import { DomainError } from '../error.ts';
 import { choiceMark, isImplausible } from './result-marks.ts';
 
-/** The fields of a parameter that are needed to check and calculate its values, and to mark them as high or low. */
+/** The fields needed to check a test's measured value, to calculate it, and to mark it as high or low. */
 export type EnteredParameter = Pick<
   CopiedParameter,
   'code' | 'name' | 'resultType' | 'options' | 'normalOptions' | 'formula' | 'decimals' | 'rules' | 'conditionalNotes'
@@ -24,10 +24,7 @@ export interface EvaluatedParameter {
   implausible: boolean;
 }
 
-/**
- * Matches a typed number. It may begin with "<" or ">", which means that the value is outside the range that the method can
- * measure.
- */
+/** Matches a typed number. "<" or ">" before the number means that the value is outside the measurable range. */
 export const NUMBER_TEXT = /^[<>]?-?\d+(\.\d+)?$/;
 
 /** Throws if the parameter can't hold the typed value. A blank value is allowed, and is printed as blank. */
@@ -114,10 +111,7 @@ export function formatWithoutExponent(value: number): string {
   return text.includes('e') ? PLAIN.format(value) : text;
 }
 
-/**
- * Returns the patient's sex and age, which decide which results are normal. Older orders have no copy of them, so the patient's
- * current sex and age are used.
- */
+/** Returns the patient's sex and age at the time of the order. Older orders don't contain them, so the current ones are used. */
 export function billedPatient(copy: PatientAtInvoicing | undefined, now: PatientAtInvoicing): PatientAtInvoicing {
   const { sex, age } = copy ?? now;
   return { sex, age: { value: age.value, unit: age.unit } };

@@ -15,7 +15,7 @@ export function choiceMark({ normalOptions = [] }: Pick<CopiedParameter, 'normal
   return normalOptions.includes(value) ? 'normal' : 'abnormal';
 }
 
-/** Whether a value is probably a typing error: above five times the high limit, or below a fifth of the low limit. */
+/** Returns true if a value is probably a typing error: above five times the high limit, or below a fifth of the low limit. */
 export function isImplausible(rules: readonly ReferenceRule[], patient: RulesPatient, entered: string): boolean {
   const value = numericValue(entered);
   const rule = findMarkingRule(rules, patient);

@@ -12,8 +12,8 @@ export type ChosenChain = Pick<LabTestChainChosen, 'chosenHeadId' | 'supersededH
 export type LabTestChains = { split: false; events: ChainedEvent[] } | { split: true; chains: ChainedEvent[][] };
 
 /**
- * Several computers may have worked on the same test, and users then choose whose work is valid. Merges these choices, sorted
- * oldest first. The work chosen last is valid, and rejected work stays rejected.
+ * Merges decisions about whose work on a test is valid; `choices` must be oldest first. The last decision counts, but rejected
+ * work stays rejected.
  */
 export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain | null {
   const latest = choices.at(-1);

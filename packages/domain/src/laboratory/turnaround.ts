@@ -24,7 +24,6 @@ export function sloStatus({ startedAt, stoppedAt, targetMinutes, sloAtRiskPercen
   const target = targetMinutes * MINUTE_MS;
   const minutesLeft = (target - elapsed) / MINUTE_MS;
   if (elapsed > target) return { status: 'breached', minutesLeft };
-  // Both sides of the comparison are multiplied by 100 to keep whole numbers, since a share such as 0.57 has no exact binary
-  // form.
+  // Both sides are multiplied by 100 to compare whole numbers, because fractions such as 0.57 aren't exact.
   return { status: elapsed * 100 >= target * sloAtRiskPercent ? 'slo-at-risk' : 'on-track', minutesLeft };
 }

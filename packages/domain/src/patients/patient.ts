@@ -58,7 +58,7 @@ function recordOfDetails(details: unknown): Readonly<Record<string, unknown>> {
   return details;
 }
 
-/** Checks that a value contains valid patient details, and throws if it doesn't. Returns the details with the name trimmed. */
+/** Checks patient details, and throws if they aren't valid. Returns them with the name trimmed. */
 export function normalise(details: unknown): PatientDetails {
   const given = recordOfDetails(details);
   const { name, sex } = given;
@@ -70,8 +70,8 @@ export function normalise(details: unknown): PatientDetails {
 }
 
 /**
- * Reads patient details from the server's log, where old records may have a blank name. Very long texts are cut and not refused,
- * since an error would stop all syncing.
+ * Reads patient details that the server stored, perhaps long ago. Accepts blank names and cuts long texts, because an error would
+ * stop all syncing.
  */
 export function readLogged(details: unknown): PatientDetails {
   const given = recordOfDetails(details);

@@ -1,7 +1,4 @@
-/**
- * Removes the invisible characters that set the direction of writing. Chat programs put them around phones and names, and they
- * are copied along.
- */
+/** Removes invisible characters that set the direction of writing. They come with text copied from chat programs. */
 export const removeDirectionSigns = (text: string): string => text.replace(/\p{Bidi_Control}/gu, '');
 
 /**

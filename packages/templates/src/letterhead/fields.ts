@@ -39,10 +39,7 @@ const VALUES: Record<LetterheadField, (context: LetterheadContext) => string> = 
 
 const isField = (name: string): name is LetterheadField => Object.hasOwn(VALUES, name);
 
-/**
- * Fills in the fields of a text. A part of a line is left out, with the separator before it, if all its fields are empty. So a
- * lab without a phone prints no "Phone:".
- */
+/** Fills in the fields of a text. Parts with only empty fields are left out, so a lab without a phone prints no "Phone:". */
 export function fillLetterheadFields(text: string, context: LetterheadContext): string {
   const valueIn = (name: string) => (isField(name) ? VALUES[name](context) : '');
   const saysSomething = (segment: string) => {

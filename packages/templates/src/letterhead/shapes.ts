@@ -44,9 +44,7 @@ const TILES: Record<LetterheadPattern, PatternTile> = {
   hex: honeycomb(),
 };
 
-/**
- * A square tile with diagonal lines. Each tile needs two lines, so that the pattern continues without a break in the next tile.
- */
+/** Returns a square tile with diagonal lines. Two lines in each tile make the pattern continue without gaps. */
 function diagonalLines(side: number, thickness: number, offset: number): PatternTile {
   const path = [0, 1].map(k => {
     const reach = offset + k * side + thickness;

@@ -16,7 +16,7 @@ import {
 
 export interface PlacedBlock {
   block: ReportBlock;
-  /** The top of the block on its page. */
+  /** The distance from the top of the page to the top of the block. */
   y: number;
 }
 

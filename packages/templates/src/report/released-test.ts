@@ -26,7 +26,7 @@ export interface ReportParameter {
 export interface ReportTest {
   name: string;
   collectedAt: string | null;
-  /** The collection time as it is printed. */
+  /** The time when the sample was collected, as it is printed. */
   collectedOn: string | null;
   /** The date on which corrected results were released, as it is printed; null for the first release. */
   revisedOn: string | null;

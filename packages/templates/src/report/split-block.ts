@@ -55,7 +55,7 @@ function slice({ draw, test }: ReportBlock, start: number, end: number): ReportB
 }
 
 function inSlice({ kind, y }: PageBox, start: number, end: number): boolean {
-  // When a block is cut between two pages, a horizontal line exactly at the cut is an underline. It stays with the text above it.
+  // A horizontal line exactly at the cut between two pages is an underline. It stays with the text above.
   if (kind === 'rule')
     return (y > start + HEIGHT_TOLERANCE && y <= end + HEIGHT_TOLERANCE) || (start === 0 && y <= HEIGHT_TOLERANCE);
   return y >= start - HEIGHT_TOLERANCE && y < end - HEIGHT_TOLERANCE;

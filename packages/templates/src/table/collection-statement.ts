@@ -7,7 +7,7 @@ import { amount, build, type Figure, figures, left, right, section, summedSectio
 export interface SummaryLine {
   label: string;
   paise: number;
-  /** 1 for money in and -1 for money out. It is left out if the figure isn't a movement of money. */
+  /** 1 for money in and -1 for money out. Missing if the number isn't a movement of money. */
   sign?: 1 | -1;
 }
 

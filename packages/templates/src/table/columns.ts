@@ -45,8 +45,8 @@ function shareWidth(weights: readonly number[], least: readonly number[]): numbe
     const widths = weights.map((weight, index) => (short.has(index) ? leastOf(index) : (room * weight) / shares));
     const found = widths.flatMap((width, index) => (width < leastOf(index) ? [index] : []));
     if (found.length === 0) return widths;
-    // The columns in `found` are too narrow, so they get their minimum width. This leaves less room for the other columns, which
-    // are then checked again.
+    // The columns in `found` are too narrow and get their minimum width. The other columns then have less room and are checked
+    // again.
     for (const index of found) short.add(index);
   }
 }

@@ -63,7 +63,7 @@ class Paper {
     this.y = this.#top;
   }
 
-  /** Adds boxes to the page one by one. A row can have more boxes than `push(...marks)` can take as arguments. */
+  /** Adds boxes to the page one by one, because `push(...marks)` fails with too many boxes. */
   put(marks: readonly PageBox[], height: number): void {
     const page = this.pages.at(-1);
     for (const mark of marks) page?.push(mark);

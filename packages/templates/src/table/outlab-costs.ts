@@ -8,10 +8,7 @@ import { percentOf } from './formats.ts';
 
 const invoicedPaise = ({ invoices }: OutlabCostRow): number => sum(invoices, ({ amountPaise }) => amountPaise);
 
-/**
- * How much more the outside lab has invoiced than was expected from the recorded costs of its tests. Null if it hasn't sent an
- * invoice.
- */
+/** The outside lab's invoiced amount minus the recorded costs of its tests. Null if there is no invoice. */
 export function outlabDifference(row: OutlabCostRow): number | null {
   if (row.invoices.length === 0) return null;
   return invoicedPaise(row) - sum(row.invoices, ({ ourCostPaise }) => ourCostPaise);

@@ -20,7 +20,7 @@ export const collectedPaise = ({ collectedByMode }: SalesFigures): number => sum
 type SalesGroup = SalesSummary['groups'][number];
 
 /**
- * Returns a function that makes a table column. The column shows one figure of each group, such as its discounts, and the total.
+ * Returns a function that makes a table column. The column shows one amount for each group, such as its discounts, and the total.
  */
 function figureOf(total: SalesFigures) {
   return (label: string, paiseOf: (figures: SalesFigures) => number): SummedColumn<SalesGroup> =>

@@ -7,9 +7,7 @@ interface Run<Font> {
   font: Font;
 }
 
-/**
- * Splits a text by whole graphemes, so that an accent stays with its letter. Adjacent graphemes with the same font form one run.
- */
+/** Splits a text into parts with the same font. An accent always stays with its letter. */
 export function splitByFont<Font>(text: string, runOf: (grapheme: string) => Run<Font>): Run<Font>[] {
   const runs: Run<Font>[] = [];
   for (const { segment } of graphemes.segment(text)) {

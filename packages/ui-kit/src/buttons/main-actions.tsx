@@ -16,7 +16,7 @@ const LAYOUTS = {
 
 export type MainActionsProps = {
   layout: keyof typeof LAYOUTS;
-  /** The buttons; the main one comes last. */
+  /** The buttons. The main button comes last. */
   children: ReactNode;
 };
 

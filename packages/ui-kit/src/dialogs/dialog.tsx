@@ -101,7 +101,7 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     if (isFocusLost() && topDialog() === dialog.current) lastFocused.current?.focus();
   });
 
-  // On a second Esc the browser closes a modal even if the page prevents it. So the key is handled before the browser sees it.
+  // The browser closes a dialog on a second Esc, even if the page prevents it. So this code handles the key first.
   function takeEscape(event: KeyboardEvent | ReactKeyboardEvent) {
     const { isComposing } = 'nativeEvent' in event ? event.nativeEvent : event;
     if (event.key !== 'Escape' || isComposing || event.defaultPrevented || topDialog() !== dialog.current) return;
@@ -125,14 +125,14 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
       onFocus={event => {
         lastFocused.current = event.target;
       }}
-      // If the control is still enabled, the user has left it on purpose. So the focus must not return to it later.
+      // If the control is still enabled, the user has left it on purpose. The focus must not return to this control later.
       onBlur={({ target }) => {
         if (!target.matches(':disabled')) lastFocused.current = null;
       }}
       // Esc is marked as handled here, before the screen around the dialog receives the event.
       onKeyDown={takeEscape}
       className={classes(
-        // `block` lays the dialog out before it is shown. Without a layout no control in it could get the focus on mounting.
+        // `block` lets a control in the dialog get the focus before the dialog is shown.
         'fixed inset-0 m-auto block h-fit max-h-[calc(100dvh-32px)] w-[calc(100vw-32px)] overflow-y-auto rounded-panel border border-edge bg-sheet p-5 text-ink shadow-over backdrop:bg-rail/60',
         WIDTHS[width],
       )}

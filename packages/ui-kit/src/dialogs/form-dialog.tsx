@@ -39,8 +39,7 @@ export function FormDialog({
   const [shownConfirming, showConfirming] = useState(false);
   const locked = busy || shownConfirming;
 
-  // Scrolls to the error message at the end of the form. If the user pressed Enter at the top of a long form, it would be out of
-  // view.
+  // Scrolls to the error message at the end of the form. In a long form the user wouldn't see the message.
   const foot = useRef<HTMLDivElement>(null);
   const isRefused = Boolean(problem) && !locked;
   useEffect(() => {
@@ -49,7 +48,7 @@ export function FormDialog({
 
   async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
-    // React also passes the event to the form around the screen that opened the dialog. That form must not be submitted too.
+    // React also passes this event to the form behind the dialog. That form must not be submitted too.
     event.stopPropagation();
     const form = event.currentTarget;
     if (confirming.current || busy || !canConfirm) return;

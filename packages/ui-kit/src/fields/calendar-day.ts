@@ -20,10 +20,7 @@ export function clampDay(day: string, min: string | undefined, max: string | und
   return day;
 }
 
-/**
- * Reads the text of a date input that the user has left. "0025-12-20" becomes 2025; any other year of fewer than four digits
- * returns ''.
- */
+/** Corrects the year in a date input that the user has left: "0025" becomes 2025. Returns '' for any other year below 1000. */
 export function correctOrClearDateYear(text: string): string {
   const day = text.replace(/^00(?=[1-9]\d-)/, '20');
   return day < FIRST_WHOLE_YEAR ? '' : day;

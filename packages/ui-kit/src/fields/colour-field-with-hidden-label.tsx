@@ -2,7 +2,7 @@ import { classes } from '../theme/classes.ts';
 
 export type ColourFieldProps = {
   label: string;
-  /** "#" and six hexadecimal digits. */
+  /** The colour, as "#" and six hexadecimal digits. */
   value: string;
   /** Called with each colour that the user tries in the colour picker, even before it closes. The colour is in lower case. */
   onChange: (colour: string) => void;

@@ -11,7 +11,7 @@ export type PinFieldProps = Omit<
   onChange: (digits: string) => void;
 };
 
-/** A box for a PIN, which never shows its digits. It has no `maxLength`, which would cut off a pasted "12-34 56". */
+/** A box for a PIN, which never shows its digits. There is no `maxLength`, because it would cut off a pasted "12-34 56". */
 export function PinField({ onChange, ...rest }: PinFieldProps) {
   return (
     <TextField

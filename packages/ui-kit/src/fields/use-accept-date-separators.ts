@@ -66,8 +66,8 @@ function readTime(typed: string, held: string): string {
 }
 
 /**
- * If the date is empty or was typed with separators, Tab would only move to the next part of the date, such as the month. Making
- * the input inert for a moment moves the focus to the next field instead.
+ * Tab often moves only to the next part of a date, such as the month. Making the input inert for a moment moves the focus to the
+ * next field.
  */
 function leaveByTab(box: HTMLInputElement) {
   box.inert = true;

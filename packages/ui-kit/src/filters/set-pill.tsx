@@ -3,7 +3,7 @@ import { classes } from '../theme/classes.ts';
 export type SetPillProps = {
   label: string;
   value: string;
-  /** Opens the dialog that set the value. */
+  /** Opens the dialog in which the value was set. */
   onOpen: () => void;
   onClear?: () => void;
 };

@@ -74,7 +74,7 @@ export function MailboxList(props: MailboxListProps) {
   const ownAt = drawn.indexOf(ownId ?? '');
   /**
    * The id of the row that is open or was open last. This row keeps its place in the list, because the user may still be typing
-   * for its record.
+   * in its record.
    */
   const ownRow = drawn[ownAt];
   const { count, drawAll, blank } = useGradualRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, ownAt + 1);

@@ -43,10 +43,7 @@ export type MailboxLeaving = {
    * Whether the open record is still being saved. Keys typed now are meant for the next record, so the open record ignores them.
    */
   isWaiting: boolean;
-  /**
-   * The name of the record that the user chose, but that didn't open because the previous record couldn't be saved. Null if there
-   * is none.
-   */
+  /** The name of a record that couldn't open because saving the previous record failed. Null if there is no such record. */
   unopened: string | null;
 };
 

@@ -1,4 +1,4 @@
-// Decides in which order rows are shown. Users press where they last saw a row, so no row moves while they work.
+// Decides in which order rows are shown. No row moves while the user works, so that no click hits the wrong row.
 import type { MailboxItem } from './arrange.ts';
 
 type Rows = readonly MailboxItem[];

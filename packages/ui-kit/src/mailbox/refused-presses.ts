@@ -23,7 +23,7 @@ export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readon
       const id = doneRowAt(target);
       const { at, pointed } = moved.current;
       forgetPointed();
-      // A finger doesn't rest on a row before it taps, so it can't tap a row that has moved under it.
+      // A row can move under a resting mouse pointer, but not under a finger. So this check leaves out taps.
       const isOther = pointed !== null && pointerType !== 'touch' && !(target instanceof Node && pointed.contains(target));
       const changedAt = Math.max(at, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
       if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) ignorePressAndTyping(nativeEvent);

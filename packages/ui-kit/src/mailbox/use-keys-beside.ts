@@ -44,7 +44,7 @@ export function useKeysBeside(
       if (scrolls || event.defaultPrevented || hasModifier(event) || target !== document.activeElement || topDialog()) return;
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
       const search = findSearchBox(list.current);
-      // While the search box contains text, its results may still be on the way. Arrow keys then don't lead to a row.
+      // While the search box contains text, arrow keys don't lead to a row, because the results may still be loading.
       if (target === search && search.value.trim() === '') {
         if (leadsAlong(event) && !showsIn(mailbox(), '[data-question]')) tellKey(event, 'search');
         return;

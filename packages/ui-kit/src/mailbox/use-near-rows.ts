@@ -6,10 +6,7 @@ import { type RefObject, useEffect, useState } from 'react';
  */
 export function useNearRows(list: RefObject<HTMLElement | null>, rowHeight: number): { from: number; to: number } {
   const [height, setHeight] = useState(() => innerHeight);
-  /**
-   * The scroll position in multiples of the window's height. It is rounded, so that the list is rendered again only after long
-   * scrolls.
-   */
+  /** The scroll position, in window heights. It is rounded, so that the list isn't rendered again after each short scroll. */
   const [at, setAt] = useState(0);
   useEffect(() => {
     const { current } = list;

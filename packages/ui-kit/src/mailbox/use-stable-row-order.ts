@@ -18,7 +18,7 @@ type PlacesInput = {
 /** When the rows last moved without an action of the user. */
 export type Moved = {
   at: number;
-  /** The row on which the pointer rested before the rows moved. Null if there was none, or if the pointer has moved since. */
+  /** The row under the pointer before the rows moved. Null if the pointer was on no row or has moved since. */
   pointed: Element | null;
 };
 

@@ -8,7 +8,7 @@ export type RowMenuItem = {
   /** Each label must be unique in the menu. */
   label: string;
   disabled?: boolean;
-  /** For an action that removes or undoes something. */
+  /** True if the action removes or undoes something. */
   danger?: boolean;
   /** A key that chooses this item while the menu is open. */
   letter?: string;

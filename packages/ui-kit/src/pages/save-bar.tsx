@@ -92,8 +92,8 @@ export function SaveBar(props: SaveBarProps) {
             Discard changes
           </Button>
         )}
-        {/* Screen readers announce "Saved." even if it isn't shown. The element is always on the page, because they ignore the
-            first text of a new one. */}
+        {/* Screen readers announce "Saved." even if it isn't shown. This element is always on the page, because the first text
+            of a new element isn't announced. */}
         <p role="status" className={isSaved ? 'self-center text-small font-semibold' : 'sr-only'}>
           {(isSaved || isHeard) && !isOver && 'Saved.'}
         </p>

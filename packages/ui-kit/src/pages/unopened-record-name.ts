@@ -1,6 +1,4 @@
 import { createContext } from 'react';
 
-/**
- * The name of the record that the user wanted to open, if it stayed closed because saving the current one failed. Otherwise null.
- */
+/** The name of a record that couldn't open because saving the current record failed. Null if there is no such record. */
 export const UnopenedRecordName = createContext<string | null>(null);

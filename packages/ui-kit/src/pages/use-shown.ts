@@ -4,7 +4,9 @@ import { type RefObject, useEffect, useRef, useState } from 'react';
 // that inside scrolling elements.
 const ANYWHERE = { rootMargin: '100000px', scrollMargin: '100000px' };
 
-/** Whether an element is displayed, that is, not inside a hidden one. If `watching` is false, the element counts as displayed. */
+/**
+ * Returns a ref for an element, and whether that element is displayed. If `watching` is false, the element counts as displayed.
+ */
 export function useShown<Node extends Element>(watching: boolean): [RefObject<Node | null>, boolean] {
   const element = useRef<Node>(null);
   const [shown, setShown] = useState(true);

@@ -26,7 +26,7 @@ export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDi
 }
 
 /**
- * When the page stops waiting for the record that the user opened with Enter in a search box. In ms since the page was loaded.
+ * The time when the page stops waiting for the record that the user opened from a search box. In ms since the page was loaded.
  */
 let openingUntil = 0;
 

@@ -76,7 +76,10 @@ const isMenuOpen = (button: Element | null): boolean => button?.matches('[aria-h
 /** Whether `event` follows within `ms` after the last press that had an effect. */
 const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.timeStamp - last.at < ms;
 
-/** Reports that a press had no effect. Keys typed within the next `ms` were meant for what should have opened, and are ignored. */
+/**
+ * Call this when a key press had no effect. Ignores keys for `ms` milliseconds, because they were meant for something that didn't
+ * open.
+ */
 export function noteNothingOpened(ms = UNSEEN_MS): void {
   endOpening();
   nowhereUntil = performance.now() + ms;
@@ -128,7 +131,8 @@ function isSamePress(event: UIEvent): boolean {
 function isSecond(event: UIEvent, unseenMs: number): boolean {
   if (!last || !isSamePress(event)) return false;
   const control = controlOf(event.target);
-  // A click on the button of an open menu closes the menu. The focus has moved into the menu only because of the first click.
+  // A click on the button of an open menu must close the menu. So the focus change that came from opening the menu doesn't count
+  // here.
   const isOpenMenu = control === last.control && isMenuOpen(control);
   const changedAt = isOpenMenu ? last.at : Math.max(last.at, focusMovedAt);
   return event.timeStamp - changedAt < unseenMs && hasChanged(last, control);
@@ -192,10 +196,7 @@ function hearKey(event: KeyboardEvent) {
   if (typesIntoBox(event) && isTypingField(target)) typed = { box: target, at: event.timeStamp };
 }
 
-/**
- * Handles a typed character that no other listener has used. The next keys may be ignored, because the user expected this one to
- * have an effect.
- */
+/** Handles a typed character that had no effect. The user expected an effect, so the next keys may be ignored. */
 function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
   if (!typesText(event) || key === ' ' || defaultPrevented || isTypingField(document.activeElement)) return;
@@ -211,10 +212,7 @@ function hearLast(): void {
   window.addEventListener('keydown', hearUntaken);
 }
 
-/**
- * Ignores an arrow key while a question waits for an answer. A list would otherwise open the next record, although the user
- * hasn't answered yet.
- */
+/** Ignores arrow keys while a question waits for an answer. They would otherwise open another record. */
 function hearArrow(event: KeyboardEvent) {
   const { target, timeStamp, defaultPrevented } = event;
   if (!leadsAlong(event) || defaultPrevented || !(target instanceof HTMLElement)) return;
@@ -263,7 +261,7 @@ export function hearPresses(): () => void {
   window.addEventListener('keydown', hearKey, first);
   window.addEventListener('keydown', hearArrow, { signal: end.signal });
   window.addEventListener('pointerdown', hearPointer, first);
-  // Ignores the later events of an ignored click. If a key presses a button, `detail` is 0, and the click isn't ignored here.
+  // Also ignores the later events of an ignored click. Clicks made with a key have a `detail` of 0 and aren't ignored here.
   for (const part of ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)
     window.addEventListener(part, event => click?.defaultPrevented && event.detail > 0 && drop(event), first);
   window.addEventListener(

@@ -10,10 +10,7 @@ export const LOOKS_UP_MS = 2000;
 let shownAt: number | null = null;
 let tell: () => void = () => {};
 
-/**
- * While the notice about ignored keys is visible, returns when a key was last ignored, in ms since the page was loaded. Otherwise
- * returns null.
- */
+/** Returns when a key was last ignored, in ms since the page was loaded. Null if the notice about ignored keys isn't visible. */
 export const noticeShownAt = (): number | null => shownAt;
 
 export function onNotice(hear: () => void): () => void {

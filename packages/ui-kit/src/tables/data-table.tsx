@@ -57,10 +57,7 @@ export type DataTableProps<Row> = {
 
 /** The minimum height of a row, in px. */
 const ROW_HEIGHT = 33;
-/**
- * More rows than this are drawn only when the user scrolls to them. Drawing several thousand rows would block the window for most
- * of a minute.
- */
+/** Rows beyond this number are drawn only when the user scrolls to them. Drawing thousands of rows would block the window. */
 const UNASKED_ROWS = 1000;
 const UNGROUPED: readonly string[] = [];
 

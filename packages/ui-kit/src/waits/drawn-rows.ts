@@ -37,7 +37,7 @@ export function useGradualRows<Blank extends Element>(
   if (least > drawn) setDrawn(least);
   const isWhole = drawn >= total;
   const isSearched = useSearched(total > unasked);
-  // Each step adds rows, and takes longer the more rows are already drawn. So a very long list continues in a few large steps.
+  // Each step takes longer the more rows are already drawn. So a very long list continues in a few large steps.
   const step = drawn < unasked ? STEP : unasked;
   const goesOn = drawn < unasked || isSearched;
   useEffect(() => {

@@ -16,7 +16,7 @@ type LockScreenProps = {
   people: readonly LockedUser[];
   /** The staff ids of users whose unsaved text was cleared when the screen was locked. */
   draftsCleared: readonly string[];
-  /** Resolves once the application is shown again. */
+  /** Called after the user has unlocked the application. Resolves once the application is shown again. */
   onUnlocked: (staffId: string) => Promise<unknown>;
   onSomeoneElse: () => void;
 };

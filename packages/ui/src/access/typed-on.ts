@@ -1,5 +1,4 @@
-// Ignores keys pressed after a logout, until the next user can see the login page. Otherwise part of a password could be typed
-// into the visible username field.
+// Ignores keys after a logout until the login page is visible. Otherwise part of a password could appear in the username field.
 import { ignorePressAndTyping, REACTS_MS, startIgnoringTyping, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
 import { WindowValue } from './window-value.ts';

@@ -98,8 +98,8 @@ export function useSession(api: Bridge) {
   );
   useEffect(() => {
     async function begin() {
-      // If the back end hasn't confirmed the last lock or logout, the request is sent again, but only while a user is active. On
-      // the lock screen, a logout would log out everyone.
+      // Sends the last lock or logout again if the back end hasn't confirmed it. On the lock screen this would log out everyone,
+      // so a user must be active.
       const state = UNCONFIRMED.get() && (await api.sessionState().catch(() => null));
       if (state?.user) await confirmLeft();
       await readAgain();

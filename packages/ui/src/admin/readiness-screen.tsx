@@ -10,8 +10,8 @@ import { type Readiness, type ReadinessStep, readReadiness } from './readiness.t
 import { ReadinessBar } from './readiness-bar.tsx';
 
 /**
- * Changes which steps of the lab's setup are marked as done. Other computers change these marks too, so the server's current
- * marks are loaded first.
+ * Changes which steps of the lab's setup are marked as done. Loads the current marks first, because other computers change them
+ * too.
  */
 export async function saveMarks(
   api: Pick<Bridge, 'getSettings' | 'saveSettings'>,

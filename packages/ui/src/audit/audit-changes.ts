@@ -68,10 +68,7 @@ export function changeWords({ before, after }: FieldChange): string {
   return after === undefined ? `${before}, removed` : `${before} → ${after}`;
 }
 
-/**
- * Whether a field of a patient has changed. For each change, the audit log contains all of the patient's details, not only the
- * changed ones.
- */
+/** Returns true if a field of a patient has changed. The audit log also contains the unchanged fields. */
 const isNews = ({ before, after }: FieldChange) => (before === undefined ? after !== NONE : before !== after);
 
 /** The reason and all changes of an entry, in one line of text. */

@@ -31,7 +31,9 @@ type TestBoxProps<Row extends OfferedTest> = {
  */
 const RUN_MS = 500;
 
-/** A search box for tests, with a list of the found tests below it. Pressing Enter in it doesn't submit the form around it. */
+/**
+ * A search box for tests, with a list of the found tests below it. Pressing Enter in the box doesn't submit the surrounding form.
+ */
 export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
   const { label, placeholder, typed, onType, onCompose, matches, onPick, onEnter, onBackspace, asideOf, isMuted, ref } = props;
   const [moved, setMoved] = useState(0);
@@ -49,8 +51,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
   }
   const deletedAt = useRef(Number.NEGATIVE_INFINITY);
   /**
-   * Whether this press of Backspace belongs to deleting the typed text. This includes quick presses just after the box became
-   * empty, which must not remove anything else.
+   * Returns true while Backspace deletes typed text. Quick presses after the last letter count too, and must delete nothing else.
    */
   function isDeleting({ timeStamp }: KeyboardEvent): boolean {
     const isIt = typed !== '' || timeStamp - deletedAt.current < RUN_MS;

@@ -19,7 +19,7 @@ type TestSearchFieldProps = {
   placeholder?: string;
 };
 
-/** A search box for one test, by its code or one of its names. Once a test is chosen, it is shown in place of the box. */
+/** A search box for one test, by its code or one of its names. The chosen test replaces the box. */
 export function TestSearchField({ label, tests, value, onChange, placeholder = 'Short code or name' }: TestSearchFieldProps) {
   const [typed, setTyped] = useState('');
   /** The text for which Enter found no test. The next typed letter replaces it. */

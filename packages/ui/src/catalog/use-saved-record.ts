@@ -2,8 +2,8 @@ import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 
 /**
- * After a save, returns the record from the server's response. Once the list has been reloaded, returns the record from the list
- * again.
+ * Returns the saved record from the server's response until the list has been reloaded. After that, returns the record from the
+ * list.
  */
 export function useSavedRecord<Saved>(listed: Saved | undefined) {
   const [answered, setAnswered] = useState<{ record: Saved; over: Saved | undefined } | null>(null);

@@ -42,10 +42,7 @@ const MARGIN_BANDS: readonly [number, MarginBand][] = [
 
 const bandOf = (ratio: number | null) => MARGIN_BANDS.find(([least]) => ratio !== null && ratio >= least)?.[1];
 
-/**
- * The background colour of a table cell with a profit margin. `ratio` is the margin divided by the price, or null if there is no
- * price.
- */
+/** Returns the background colour for a profit margin. `ratio` is the margin divided by the price, or null without a price. */
 export const marginTint = (ratio: number | null): MoneyTint | undefined => bandOf(ratio)?.tint;
 export const marginInk = (ratio: number | null): string => bandOf(ratio)?.ink ?? '';
 

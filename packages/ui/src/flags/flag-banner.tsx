@@ -30,7 +30,7 @@ export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
       if (isFocusLost()) list.current?.focus({ preventScroll: true });
     };
   }, [settling]);
-  // The banner stays visible while the user types a note, even if a sync or a change of the session removes the flags.
+  // The banner stays visible while the user types a note, even if the warnings disappear meanwhile.
   if (!link || (flags.length === 0 && !settling)) return null;
   return (
     <Surface tone="paper" className="border-warn p-3">

@@ -24,7 +24,7 @@ interface Visited {
   group: GroupId | null;
   /** The menu entry opened last in each group of the menu. */
   entries: Readonly<Partial<Record<GroupId, string>>>;
-  /** The menu entry that was open in each group before the user opened Flags. It opens again when the user leaves Flags. */
+  /** The menu entry that was open in each group before the user opened Flags. This entry opens when the user leaves Flags. */
   beforeFlags: Readonly<Partial<Record<GroupId, string | undefined>>>;
   /** The page opened last under each menu entry. The keys come from `entryKey`. */
   screens: Readonly<Record<string, ScreenId>>;

@@ -18,7 +18,7 @@ export class OpenRows {
     if (OPEN_ROWS.get().staffId !== staffId) OPEN_ROWS.set({ staffId, byPlace: {} });
   }
 
-  /** `labId` is null for this computer's own lab. */
+  /** Returns the object that remembers the open row of a screen. `labId` is null for this computer's own lab. */
   at(labId: string | null, screen: string): RowKeeper {
     const place = `${labId} ${screen}`;
     const keeper = this.#keepers.get(place) ?? keeperOf(place);

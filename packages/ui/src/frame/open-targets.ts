@@ -7,10 +7,7 @@ import type { OpenTarget } from './shell-link.ts';
 const PLACES: Readonly<Record<OpenTarget['kind'], { entry: string; screen: ScreenId }>> = {
   'patient-invoice': { entry: 'invoices', screen: 'invoices' },
   test: { entry: 'worklist', screen: 'worklist' },
-  /**
-   * The collection statement is only in the menu entry `reports`. The entry `turnaround` opens the same page, but with only the
-   * turnaround report.
-   */
+  /** The menu entries `reports` and `turnaround` open the same page. Only `reports` shows the collection statement. */
   collection: { entry: 'reports', screen: 'reports' },
   'voucher-entries': { entry: 'day-book', screen: 'day-book' },
   vendors: { entry: 'vendors', screen: 'vendors' },

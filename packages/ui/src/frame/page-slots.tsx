@@ -29,7 +29,7 @@ type SideSlots = { figures: HTMLElement | null; foot: HTMLElement | null };
 /** Lets the components of a page render into its side column. Its value is `parts` from `useSideSlots`. */
 export const SideSlotsProvider = createContext<SideSlots | undefined>(undefined);
 
-/** Lets pages show content in two places of the side column, with `InSide`. Both refs must be attached to elements. */
+/** Creates two places in the side column, which pages fill with `InSide`. Both refs must be attached to elements. */
 export function useSideSlots() {
   const [figures, figuresRef] = useState<HTMLElement | null>(null);
   const [foot, footRef] = useState<HTMLElement | null>(null);

@@ -12,7 +12,7 @@ export type OpenTarget =
   | { kind: 'test'; labTestId: string; patientInvoiceId: string }
   /** The collection statement of a day, which sums up what was billed, received and refunded. */
   | { kind: 'collection'; day: string }
-  /** The day book for a lab day. */
+  /** The day book (the lab's list of income and expenses) for one day. */
   | { kind: 'voucher-entries'; day: string }
   | { kind: 'vendors' }
   | { kind: 'cash-count' }

@@ -86,10 +86,7 @@ export function usePageNavigation(input: StepsInput) {
   const isSent = asked !== null && isSaving(asked);
   const underWay = useLateSaves(isSent);
 
-  /**
-   * Runs an action that has a shortcut key. The current field loses the focus first, because some fields save their value at that
-   * moment.
-   */
+  /** Runs an action that has a shortcut key. The current field loses the focus first, so that its value is saved. */
   function askFromField(step: Step) {
     const field = blurFocusedField();
     // The next step may open a dialog, which later returns the focus to the element that had it before. So the field gets the

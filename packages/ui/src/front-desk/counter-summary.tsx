@@ -39,7 +39,7 @@ type CounterSummaryProps = {
   shell: Pick<ShellLink, 'onSynced'>;
   /** The day by the lab's time zone, as `YYYY-MM-DD`. The default is today. */
   day?: string;
-  /** Adds the invoices and payments of the lab's other computers, as far as they have been synced to this one. */
+  /** Also includes the invoices and payments of the lab's other computers, as far as this computer has received them. */
   labWide?: boolean;
 };
 

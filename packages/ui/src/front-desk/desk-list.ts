@@ -51,7 +51,7 @@ type Empty = {
 
 const NOTHING_FITS = 'No invoice fits this filter.';
 
-/** The text in an empty list. After an error there is none, because the error message is shown above the list. */
+/** The text in an empty list. After an error the text is empty, because the error message is shown above the list. */
 export function emptyListText({ page, filter, query, asked }: Empty): string {
   if (asked && !asked.answer) return asked.refusal === null ? 'Looking…' : '';
   if (filter === 'due') return query ? `No invoice matches “${query}” with money due.` : 'No invoice has money due.';

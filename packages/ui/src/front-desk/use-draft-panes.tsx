@@ -39,7 +39,7 @@ export type DraftPanes = {
   rows: readonly MailboxItem[];
   /** How many new invoices were started since the screen was opened. */
   begun: number;
-  /** One form for each unsaved invoice. All of them stay mounted while another row is open, so that their input is kept. */
+  /** One form for each unsaved invoice. Forms stay mounted while another row is open, so that their input is kept. */
   panes: ReactNode;
   dialogs: ReactNode;
   add: MailboxAdd | undefined;

@@ -81,10 +81,7 @@ export const SERVER_REFUSALS: RefusalWords = {
   HELD_BY_REFUSED: 'Waiting: held because an earlier change to the same record was refused.',
 };
 
-/**
- * The message for a server's error code. A newer server may send a code that this version doesn't know. The message then contains
- * the code itself.
- */
+/** The message for a server's error code. If this version doesn't know the code, the message contains the code itself. */
 export function serverRefusal(code: string | null): string {
   if (code === null) return 'The server refused this.';
   return ownValue(SERVER_REFUSALS, code) ?? `The server refused this. Its reason: ${code}.`;

@@ -3,8 +3,8 @@ import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import { isDialogOpen } from './window-keys.ts';
 
 /**
- * What the user has done since asking for a form, which may open only after a search. "still": nothing. "resting": they typed or
- * clicked, but have paused. "busy": they may still be typing something that isn't meant for the form.
+ * What the user has done since asking for a form. "still": nothing; "resting": typed or clicked, then paused; "busy": may still
+ * be typing.
  */
 type Hands = 'still' | 'resting' | 'busy';
 
@@ -19,7 +19,7 @@ export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>):
       lastAct.current = timeStamp;
     };
     const press = (event: KeyboardEvent) => {
-      // Enter doesn't count as a sign that the user is busy, because users often press it a second time out of habit.
+      // Enter doesn't count as a sign that the user is busy, because users often press Enter twice out of habit.
       if (event.key !== 'Enter') act(event);
     };
     window.addEventListener('keydown', press, true);

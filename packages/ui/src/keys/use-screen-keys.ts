@@ -9,8 +9,8 @@ export function useScreenKeys(part: RefObject<HTMLElement | null>, hear: (event:
   const hearKey = useEffectEvent((event: KeyboardEvent) => {
     if (!event.defaultPrevented && !isDialogOpen() && part.current?.checkVisibility()) hear(event);
   });
-  // A layout effect adds the listener before the new screen is painted. The previous screen has already removed its listener, so
-  // keys pressed in between would be lost.
+  // Adds the listener before the new screen is painted. A normal effect would run later, and keys pressed before it would be
+  // lost.
   useLayoutEffect(() => {
     window.addEventListener('keydown', hearKey);
     return () => window.removeEventListener('keydown', hearKey);

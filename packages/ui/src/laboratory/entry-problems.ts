@@ -32,8 +32,5 @@ export const ENTRY_PROBLEMS: RefusalWords = {
     'This invoice was cancelled, so nothing more is saved on it. If it was made again, type the values there.',
 };
 
-/**
- * The error codes after which a test must be read again. The test was changed on another computer, so the screen shows outdated
- * values.
- */
+/** After these errors, the test must be read again, because another computer changed it. */
 export const CHANGED_ELSEWHERE: ReadonlySet<string> = new Set(['LAB_STALE', 'TEST_SPLIT']);

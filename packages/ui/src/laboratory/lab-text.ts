@@ -78,10 +78,7 @@ const RANGES_OF: [Sex, RegExp][] = [
   ['female', /^(female|women)\b/i],
 ];
 
-/**
- * Shortens a reference text to the patient's own range, if the text only lists one range for each sex. Any other text stays
- * whole.
- */
+/** If the text lists one range for each sex, returns only the patient's range. Returns any other text unchanged. */
 export function referenceFor(text: string, sex: Sex | null): string {
   if (sex !== 'male' && sex !== 'female') return text;
   const parts = text

@@ -96,8 +96,7 @@ function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
   async function save(wanted: string) {
     setSent(wanted);
     await onLeave(wanted);
-    // If the name was refused, it is unsaved again, and the user must be warned before the window closes. So this is rendered
-    // immediately.
+    // Rendered immediately, because a refused name is unsaved again, and the user must be warned before the window closes.
     flushSync(() => setSent(last => (last === wanted ? null : last)));
   }
   function leave() {

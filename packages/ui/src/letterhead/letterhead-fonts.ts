@@ -38,10 +38,7 @@ const FILES: Readonly<Record<FaceKey, string>> = {
 
 const declared = new WeakMap<FontFaceSet, Map<FaceKey, FontFace[]>>();
 
-/**
- * Adds the fonts with JavaScript and not in a stylesheet. The browser never retries a font file of a stylesheet that failed to
- * load.
- */
+/** Adds the fonts with JavaScript. If a font in a stylesheet fails to load, the browser never tries again. */
 function declareFaces(fonts: FontFaceSet): void {
   const faces = declared.get(fonts) ?? new Map<FaceKey, FontFace[]>();
   declared.set(fonts, faces);
@@ -61,9 +58,7 @@ function declareFaces(fonts: FontFaceSet): void {
   }
 }
 
-/**
- * Throws an error if any font fails to load. Text measured in another font would break its lines at other places than the PDF.
- */
+/** Throws an error if any font fails to load. With another font, lines would break at other places than in the PDF. */
 export async function loadLetterheadFonts(fonts: FontFaceSet = document.fonts): Promise<void> {
   declareFaces(fonts);
   await Promise.all(ALL_FACES.map(key => fonts.load(cssFont(key, 10))));

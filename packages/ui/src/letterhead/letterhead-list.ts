@@ -43,7 +43,7 @@ export function shownLetterheads(all: readonly LetterheadSummary[], filter: Filt
   return all.filter(letterhead => shows(letterhead) && isPartOfName(words, [letterhead.name]));
 }
 
-/** Sorts the letterheads so that the one to open first comes first: the one for reports, otherwise the one for invoices. */
+/** The first letterhead in the result is the one to open. Letterheads for reports come first, then those for invoices. */
 export const sortForOpening = (shown: readonly LetterheadSummary[]): LetterheadSummary[] =>
   shown.toSorted(
     (a, b) => Number(b.inUse.reports) - Number(a.inUse.reports) || Number(b.inUse.invoices) - Number(a.inUse.invoices),

@@ -42,8 +42,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
   const changed = useRef<Promise<unknown>>(Promise.resolve());
 
   /**
-   * If the user presses a button right after typing a name, leaving the field saves the name first. The button's change must then
-   * wait.
+   * Leaving the name field saves the name. If the user left it by pressing a button, the button's change must wait for that save.
    */
   const run = (work: () => Promise<unknown>) => {
     onChange();

@@ -16,10 +16,7 @@ type ListOptionProps = {
   children: ReactNode;
 };
 
-/**
- * A match in the list under a search box. Clicking it leaves the focus in the box, because the list closes when the box loses the
- * focus.
- */
+/** One result in the list under a search box. A click leaves the focus in the box, so that the list stays open. */
 export function ListOption(props: ListOptionProps) {
   const { id, highlighted, disabled = false, label, className, onPoint, onPick, children } = props;
   const option = useScrollIntoViewWhen<HTMLDivElement>(highlighted);

@@ -35,7 +35,7 @@ export function Block<Data>({ title, block, from, room, children }: BlockProps<D
   );
 }
 
-/** A card with a list of figures. */
+/** A card with a list of numbers. */
 export function StatSection<Data>({ children, ...block }: BlockProps<Data>) {
   return <Block {...block}>{data => <ul className="divide-y">{children(data)}</ul>}</Block>;
 }
@@ -48,7 +48,7 @@ type FigureRowProps = {
   value: string;
   detail?: string | undefined;
   tone?: FigureTone | undefined;
-  /** Opens the page that the figure comes from. */
+  /** Opens the page that this number comes from. */
   onOpen?: (() => void) | undefined;
 };
 

@@ -45,8 +45,7 @@ export function HomeScreen({ api, permissions, staffId, manualRelease, shell, ..
             {blocks.numbers === 'mine' && <MyDayTiles block={myDay} />}
           </div>
         )}
-        {/* After an offline login, a user whose tasks all come from the server would see an empty page. These notices explain
-            why. */}
+        {/* After an offline login, tasks from the server can't be loaded. These notices explain why the page is empty. */}
         {needs.length === 0 && !hasColumn && blocks.waiting.map(kind => <Notice key={kind}>{loginOnlineText(kind)}</Notice>)}
       </div>
       <KeyBar label="Home keys" keys={HOME_KEYS} />

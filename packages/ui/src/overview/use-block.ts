@@ -30,7 +30,9 @@ type BlockOptions = {
   onSync?: boolean;
 };
 
-/** Loads the data of one card when it is shown, then every minute and, unless `onSync` is false, after each sync. */
+/**
+ * Loads the data of one card when it is shown, then every minute and after each sync. With `onSync: false`, syncs are ignored.
+ */
 export function useBlock<Data>(
   read: () => Promise<Data>,
   shell: Pick<ShellLink, 'onSynced'>,

@@ -2,7 +2,7 @@
 import { ownValue } from '@orvane/domain';
 import { codeOf, knownRefusal, type RefusalWords } from '../words/refusal.ts';
 
-/** Shown if the rules for patients' details have changed since these details were typed, so that they can't be saved any more. */
+/** Shown if typed patient details can't be saved any more, because the rules for them have changed. */
 const NOT_AS_TYPED = 'These details can no longer be saved as they were typed. Nothing was changed. Edit the patient instead.';
 
 export const MESSAGES = {

@@ -11,7 +11,7 @@ import { PatientFields } from './patient-fields.tsx';
 import { samePatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
 import { ageLabel, birthText, sexLabel } from './patient-text.ts';
 
-/** The message if a patient's details could not be saved. `specific` holds the calling form's own messages by error code. */
+/** Returns the message if a patient's details could not be saved. `specific` holds the form's own messages by error code. */
 export const saveProblem = (error: unknown, specific: RefusalWords = {}): string =>
   knownRefusal(error, specific) ?? 'The patient could not be saved. Please try again.';
 

@@ -78,8 +78,7 @@ export function validatePatientForm(form: PatientForm, loaded?: PatientForm): Ch
   if (!/^[0-9]+$/.test(typedAge)) return { problem: 'Enter the age as a whole number.' };
   const value = Number(typedAge);
   if (value === 0 && unit !== 'days') return { problem: ZERO_AGE_MESSAGE };
-  // A stored age may be above the limit. It is accepted if the user hasn't changed it, so that the other details can be
-  // corrected.
+  // Accepts a stored age above the limit if the user hasn't changed the age. The other details can then be corrected.
   const isAsLoaded = loaded?.ageValue.trim() === typedAge && loaded.ageUnit === unit;
   if (value > AGE_LIMIT[unit] && !isAsLoaded) return { problem: AGE_LIMIT_MESSAGE };
   return {

@@ -33,7 +33,7 @@ const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
 
 const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPhone(query);
 
-/** Whether the patient's name has all typed words, but not as one phrase. For example, "anu pillai" finds "Anu R Pillai". */
+/** Returns true if the typed words aren't next to each other in the name. For example, "anu pillai" finds "Anu R Pillai". */
 const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
   hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
 
@@ -100,7 +100,7 @@ export function PatientPicker(props: PatientPickerProps) {
     say,
     none: headingText(query, rows ?? [], canRegister),
   });
-  /** The query for which Enter was pressed though only similar names were found. The next Enter adds a new patient. */
+  /** The search text for which Enter found only similar names. The next Enter adds a new patient. */
   const [passedOver, setPassedOver] = useState<string | null>(null);
 
   const firstSimilar = rows?.findIndex(patient => isSimilar(patient, query));

@@ -20,7 +20,7 @@ type PatientLevelProps = {
   /** True while a search is running, which may open another patient. */
   isSearching: boolean;
   billing: Billing | { refusal: unknown } | null;
-  /** The visits that have been read so far. */
+  /** The patient's visits that have been loaded so far. */
   record: PatientHistory | null;
   onRecord: (record: PatientHistory) => void;
   canWrite: boolean;

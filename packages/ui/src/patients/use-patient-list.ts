@@ -37,8 +37,8 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
   const [held] = useState(() => (asked === '' && linkedId === undefined && last.get(api)) || { list: null, open: null });
   const newest = useRef(held.list);
   /**
-   * The number of the last started request, and the number of the one whose response is in `newest`. An older response must not
-   * replace a newer one.
+   * The number of the last started request, and the number of the request that gave `newest`. An older response must not replace
+   * a newer one.
    */
   const readings = useRef({ begun: 0, taken: 0 });
   async function read(): Promise<Answer | 'failed'> {

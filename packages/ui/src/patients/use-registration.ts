@@ -71,7 +71,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     setSending(form);
     try {
       const { patientId: id } = await api.registerPatient(entry);
-      // The age is stored as a date of birth. Calculated from that date, it may have another unit: 40 days become 1 month.
+      // The age is stored as a date of birth, so its unit may change: 40 days become 1 month.
       const stored = await readPatientAgain(api, { id, name, phone }).catch(() => null);
       return { id, name, phone, sex, age: stored?.age ?? age };
     } catch (error) {

@@ -45,8 +45,8 @@ export function ListSearch(props: ListSearchProps) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
     const isAfterArrow = event.timeStamp - arrowAt.current < LOOKS_UP_MS;
     arrowAt.current = leadsAlong(event) ? event.timeStamp : Number.NEGATIVE_INFINITY;
-    // The user has just pressed an arrow key to select the next record, but the focus stayed in this box. Enter would now open
-    // the old record again, so it is ignored.
+    // The user pressed an arrow key to select another record, but the focus is still here. Enter is ignored, because it would
+    // open the old record.
     if (event.key === 'Enter' && isAfterArrow && value.trim() === '') return ignorePressAndTyping(event.nativeEvent);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.

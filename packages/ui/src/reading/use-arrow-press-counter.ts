@@ -22,8 +22,7 @@ export type RowSteps = {
 export function useArrowPressCounter(query: string): RowSteps {
   const [{ query: pressedIn, steps }, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
   const forget = () => setPressed({ query, steps: [] });
-  // The counted presses of ↑ and ↓ decide which row is selected. Each change of the query resets the count, so that the first row
-  // is selected again.
+  // The selected row depends on how often ↑ and ↓ were pressed. A changed query selects the first row again.
   if (pressedIn !== query) forget();
   return {
     isMoved: steps.length > 0,

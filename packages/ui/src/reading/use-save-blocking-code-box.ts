@@ -32,10 +32,7 @@ export type CodeBox = ReturnType<typeof useSaveBlockingCodeBox>;
 export const noItemText = (...typed: readonly string[]): string =>
   `No test or package matches ${typed.map(text => `“${text.trim()}”`).join(' or ')}.`;
 
-/**
- * Returns the new text of the box after the user typed. Text typed after a code that Enter has already submitted (`ended`) starts
- * a new code.
- */
+/** Returns the new text of the box. Text typed after `ended`, a code that was already submitted, starts a new code. */
 export const startNextCode = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
 
@@ -99,10 +96,7 @@ export function useSaveBlockingCodeBox() {
     empty: (note: string | null = null) => change({ text: '', isGivenBack: false, note }),
     /** Call this when a lookup has found the code. The code then no longer counts as missing. */
     found: (typed: string) => change({ missing: without(typed) }),
-    /**
-     * Stores that no test or package has the typed code. Puts the code back into the box, unless the user has started to type
-     * another one.
-     */
+    /** Stores that no test or package has the typed code, and puts the code back into the box if the box is still empty. */
     miss(typed: string, problem: string) {
       change({
         missing: withCode({ typed, problem, isTold: false }),
@@ -116,8 +110,7 @@ export function useSaveBlockingCodeBox() {
       change({ text: '', isGivenBack: false, missing: without(text || (missing[0]?.typed ?? '')) });
     },
     /**
-     * Removes the unknown codes that the user has already seen a message about. Call this after a save or after discarding
-     * changes.
+     * Removes the unknown codes that the user has already been warned about. Call this after a save or after discarding changes.
      */
     forgetTold() {
       const { text, missing } = latest.current;

@@ -15,7 +15,7 @@ export type AdminData<Data> = {
   problem: string | null;
   canChange: boolean;
   changesOff: ChangesOffCause | null;
-  /** Reloads the data and returns it, or null if that failed. If a newer reload has started, it returns that one's result. */
+  /** Reloads the data and returns it, or null if that failed. If a newer reload has started, its result is returned. */
   reload: () => Promise<Data | null>;
   /**
    * Call this when a change failed. If the server couldn't be reached, changes are disabled until a read succeeds. If the server

@@ -43,10 +43,7 @@ type Made = {
 
 type RecordFormLinks = {
   newId?: string;
-  /**
-   * Call this after the server has saved the record, with `made` for a new record. It reloads the records and resolves to true if
-   * that succeeded.
-   */
+  /** Reloads the records after a save, and resolves to true if that worked. Pass `made` for a new record. */
   onSaved: (made?: Made) => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
@@ -75,7 +72,7 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
   const latestPane = useLatest(pane);
   const isOpen = (one: string | undefined) => latestPane.current === one;
 
-  /** Opens the record with this id. Null closes a new record and returns to the record that was open before. */
+  /** Opens the record with this id. Null closes the new record and opens the previous one. */
   function go(id: string | null) {
     setAhead(null);
     if (id !== null) choose(id);

@@ -6,8 +6,8 @@ type Listed = { id: string };
 type Sought<Row> = {
   list: () => Promise<readonly Row[]>;
   /**
-   * Whether a record has the values that are being sent. This finds a record that an earlier request created, although its
-   * response was lost.
+   * Returns true if `row` has the values that are being sent. An earlier request whose response was lost may have created this
+   * record.
    */
   isSent: (row: Row) => boolean;
 };
@@ -33,8 +33,8 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
   const lost = useRef<readonly { form: string; isIt: (row: Row) => boolean }[]>([]);
   return {
     /**
-     * Looks for a record that an earlier request has created, although its response was lost. Call this before each request that
-     * creates a record, so that none is created twice.
+     * Finds a record that was created although the server's response was lost. Call this before creating a record, to avoid
+     * duplicates.
      */
     async find({ list, isSent }: Sought<Row>): Promise<Row | undefined> {
       const known = before.current;

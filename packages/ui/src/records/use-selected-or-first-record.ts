@@ -21,8 +21,7 @@ export function useSelectedOrFirstRecord<Row extends { id: string }>(
   const open =
     (typedOver || isKept ? all : within).find(({ id }) => id === (typedOver?.id ?? chosen)) ?? typedOver ?? first ?? null;
   const latestOpen = useRef(open);
-  // This ref is set during rendering, not in an effect. When a record closes, its form reports its unsaved text before any effect
-  // runs, and that report uses the ref.
+  // This ref is set during rendering, because a closing form uses the ref before any effect runs.
   latestOpen.current = open;
 
   const choose = useCallback((id: string | null) => {

@@ -7,11 +7,11 @@ export type RecordSave = {
   isRefused: boolean;
   /** The message if the save takes long, such as "Still recording the samples." */
   words: string;
-  /** Saves at once what would otherwise be saved after a short delay. Called when the user wants to leave the record. */
+  /** Saves typed changes at once, without the usual short delay. Called when the user wants to leave the record. */
   hurry?: () => unknown;
   /**
-   * Called when the user chooses to lose typed text that couldn't be saved. Must discard the text, so that it isn't sent again
-   * when the record closes.
+   * Called when the user gives up typed text that couldn't be saved. This function must discard the text, so that it isn't sent
+   * later.
    */
   giveUp?: () => void;
 };
@@ -21,13 +21,13 @@ export const SAVING_TYPED = 'Still saving what is typed.';
 /** Shown if the save ends while the user is being asked whether to leave. */
 export const SAVING_ENDED = 'Saving has ended. Stay to check that it worked.';
 
-/** `isLate` is true once the user was told that this save takes long. Actions then no longer wait for it. */
+/** `isLate` is true once the user was told that this save takes long. Actions then no longer wait for the save. */
 type Told = RecordSave & { isLate: boolean };
 
 const saves = new Set<Told>();
 const hearers = new Set<() => void>();
 
-/** Adds a save of the open record to the list of saves. An action that leaves the record waits for the running ones. */
+/** Registers a save of the open record. Actions that leave the record wait until this save has ended. */
 export function useRegisterRecordSave({ isRunning, isRefused, words, hurry, giveUp }: RecordSave): void {
   const [save] = useState((): Told => ({ isRunning: false, isRefused: false, words, isLate: false }));
   // A layout effect runs before the next click or key. If that click closes the record, the list of its saves must already be up

@@ -1,10 +1,7 @@
 /** For each record, the last task that is running or waiting. */
 const lastOf = new Map<string, Promise<unknown>>();
 
-/**
- * Runs tasks for the same record one after another. A task that loads a whole record, changes it and sends it back would
- * otherwise undo a change made at the same time.
- */
+/** Runs tasks for the same record one after another, so that none overwrites another's change. */
 export function runOneAfterAnother<Result>(recordId: string, work: () => Promise<Result>): Promise<Result> {
   const mine = Promise.allSettled([lastOf.get(recordId)]).then(work);
   lastOf.set(recordId, mine);

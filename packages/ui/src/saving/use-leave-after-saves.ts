@@ -18,7 +18,7 @@ type Step = { go: Parameters<GoOn>[0]; name: string | undefined; promise: Promis
 
 const never = () => false;
 
-/** For a page that shows an open record, such as an invoice. Every action that leaves the record waits for its saves. */
+/** Makes every action that leaves the open record, such as an invoice, wait until the record is saved. */
 export function useLeaveAfterSaves() {
   /**
    * The action, such as opening another record, that waits until the open record is saved. If the user requests several actions
@@ -59,11 +59,11 @@ export function useLeaveAfterSaves() {
   );
   const isWaiting = waiting !== null;
   return {
-    /** The value for `GoOnContext`. */
+    /** The value for `GoOnContext`, which lets components leave the open record. */
     within: useMemo(() => ({ goOn, isWaiting }), [goOn, isWaiting]),
     goOn,
     isWaiting,
-    /** The name of the record that the user chose but that wasn't opened, because a save was refused. Null if there is none. */
+    /** The name of the record that couldn't be opened, because the previous record wasn't saved. Null if there is none. */
     unopened: missed?.name ?? null,
   };
 }

@@ -29,8 +29,7 @@ type Step = { go: () => void; name?: string | undefined };
 
 /** Asks before another record replaces a form with unsaved text. */
 export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): LeaveGuard {
-  // Stores whether this form has unsaved text. The same object identifies the form when it reports unsaved text to the rest of
-  // the application.
+  // This object stores whether the form has unsaved text. The rest of the application also recognises the form by this object.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [asked, setAsked] = useState<Step | null>(null);
   // Whether there is unsaved text, as React state. "sent" means that all of it is being saved at the moment.

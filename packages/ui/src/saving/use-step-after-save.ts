@@ -19,7 +19,7 @@ type Asked<Step> = { step: Step; isTypingSent: boolean; saves: readonly RecordSa
 /** Makes an action, such as opening another page, wait for running saves. If a save is refused, the action is cancelled. */
 export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: StepRules<Step>) {
   const [waiting, setWaiting] = useState<Asked<Step> | null>(null);
-  /** An action that has waited for running saves. The saves have ended, and the action runs after the next render. */
+  /** An action that has waited until all running saves ended. The action runs after the next render. */
   const [due, setDue] = useState<Asked<Step> | null>(null);
   const [missed, setMissed] = useState<Asked<Step> | null>(null);
   const from = useRef<Element>(null);

@@ -22,10 +22,7 @@ export const TURNED_AWAY = 'This computer needs an update or support';
 /** Classes for texts that describe a problem. */
 export const PROBLEM = 'font-bold text-warn';
 
-/**
- * Whether a sync attempt has finished since the program started. `lastSyncedAt` alone doesn't show this, because it is stored and
- * may be the time of an earlier sync.
- */
+/** Returns true if a sync attempt has finished since the program started. `lastSyncedAt` alone may come from an earlier run. */
 export const passFinished = ({ lastError, online, lastSyncedAt }: SyncStatus): boolean =>
   lastError !== null || (online && lastSyncedAt !== null);
 

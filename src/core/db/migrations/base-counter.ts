@@ -13,8 +13,7 @@ const EVENT_COLUMNS = [
   'lab_business_day',
 ];
 
-// Another computer's money record can arrive before it is known which computer made it. Only this missing `lab_computer_id` may
-// be filled in later, and only once.
+// Another computer's money record can arrive without its `lab_computer_id`. Only this missing id may be filled in later.
 const UNLESS_FILLING_IN_COMPUTER = `WHEN NOT (
   OLD.lab_computer_id IS NULL AND NEW.lab_computer_id IS NOT NULL
   AND ${EVENT_COLUMNS.map(column => `NEW.${column} IS OLD.${column}`).join(' AND ')})`;

@@ -37,10 +37,7 @@ export const reopeningTrigger = (name: string, table: string, invoiceOfNewRow: s
 export const INVOICE_OF_NEW_TEST_RECORD = `(
   SELECT o.patient_invoice_id FROM lab_test t JOIN patient_order o ON o.id = t.order_id WHERE t.id = NEW.lab_test_id)`;
 
-/**
- * The triggers of `patient_order`. They refuse changes to stored orders. When an order is added, its invoice counts as unfinished
- * again.
- */
+/** The triggers of `patient_order`. They refuse changes to stored orders. A new order marks its invoice as unfinished. */
 export const PATIENT_ORDER_TRIGGERS = `
   ${addOnly('patient_order', LAB)}
   ${reopeningTrigger('order', 'patient_order', 'NEW.patient_invoice_id')}`;

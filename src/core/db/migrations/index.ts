@@ -38,7 +38,7 @@ export function migrate(db: Database, migrations = MIGRATIONS): void {
 
   // Migration scripts call `searchForm`, which can't be written in SQL.
   db.function('search_form', searchForm);
-  // A step may rebuild a table that other tables refer to, so foreign keys are switched off. SQLite ignores this setting inside a
+  // Switches foreign keys off, because a step may rebuild a table that others refer to. SQLite ignores this setting inside a
   // transaction.
   const foreignKeys = Number(db.pragma('foreign_keys', { simple: true }));
   db.pragma('foreign_keys = OFF');

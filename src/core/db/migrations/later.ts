@@ -1,7 +1,7 @@
 import { INVOICE_OF_NEW_TEST_RECORD, PATIENT_ORDER_TRIGGERS, reopeningTrigger } from './base-laboratory.ts';
 import { ACCOUNT, addOnly, allowDeletesDuringRemoval, FLAG, LAB, MONEY } from './guards.ts';
 
-/** Gives changes a `unit_id`. Changes made by one command share it, so that the server accepts all of them or none. */
+/** Gives a common `unit_id` to changes made by one command. The server accepts all of these changes or none. */
 export const OUTBOX_UNITS = `
   ALTER TABLE outbox ADD COLUMN unit_id TEXT;
   CREATE TABLE outbox_unit (
@@ -10,8 +10,7 @@ export const OUTBOX_UNITS = `
   );
 `;
 
-// With `legacy_alter_table`, renaming a table doesn't change the references to it in other tables and triggers. So they refer to
-// the new `patient_order` once it has the old table's name.
+// With `legacy_alter_table`, other tables keep their references to the name `patient_order`. The new table gets this name later.
 export const SEVERAL_ORDERS_OF_AN_INVOICE = `
   ALTER TABLE outbox ADD COLUMN turned_away_app_version TEXT;
 

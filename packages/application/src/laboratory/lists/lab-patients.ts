@@ -4,7 +4,7 @@ import type { HeldPatient, LabOrder, LabPatient } from '../../store/index.ts';
 
 export const PATIENT_NOT_HELD = 'Patient not on this computer';
 
-/** Converts a patient's stored record for lists and documents. The age is the one on the day of the invoice. */
+/** Converts a patient's stored record for lists and documents. The age is calculated for the given day. */
 export const heldPatient = ({ id, name, sex, birth, phone }: PatientState, day: string): HeldPatient => ({
   id,
   name,

@@ -124,7 +124,7 @@ function revisedReadyAt(promised: string | null, tests: readonly FoldedTest[]): 
 const versionsGiven = ({ reports }: Standing, folded: FoldedTest): number[] =>
   reports.flatMap(report => versionInReport(report, folded) ?? []);
 
-/** Whether the results of a test have changed since the last report with this test was given to the patient. */
+/** True if the test's results have changed since the patient last received a report with this test. */
 function revisedSinceHandover(worked: Standing): boolean {
   return worked.tests.some(folded => {
     const given = versionsGiven(worked, folded);

@@ -26,7 +26,7 @@ type CompanyScreenProps = {
   api: Bridge;
   loggedInOffline: boolean;
   shell: ShellLink;
-  /** The lab that this computer belongs to. */
+  /** The id of the lab that this computer belongs to. */
   homeLabId: string | null;
   /**
    * The lab whose data the user manages online. Company admins can choose another lab than the one to which this computer

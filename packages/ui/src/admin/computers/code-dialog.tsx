@@ -29,7 +29,7 @@ function ShownCode({ code: { code, expiresAt }, onClose, onDone }: ShownCodeProp
   const isCopied = copying === 'copied';
 
   return (
-    // Esc closes this dialog only after the code was copied. Pressed by mistake, it would lose a code that is shown only once.
+    // Esc closes this dialog only after the code was copied, because the code is shown only once.
     <Dialog open title="Activation code" onClose={onClose} dismissible={isCopied}>
       <div className="grid gap-4">
         <SecretText ref={text} label="Activation code" spaced>

@@ -80,7 +80,7 @@ export function rowDetail(role: StaffRoleSummary, holders: Holders | null): stri
   );
 }
 
-/** Lists up to three names, and after them only the number of further people, as in "Asha, Faiz, Meera +2". */
+/** Lists up to three names and the number of further people, as in "Asha, Faiz, Meera +2". */
 export function listUpToThreeNames(names: readonly string[]): string {
   if (names.length === 0) return 'Nobody';
   if (names.length <= 3) return names.join(', ');

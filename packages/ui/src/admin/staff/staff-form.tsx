@@ -32,7 +32,7 @@ type StaffFormProps = {
   staffRoles: readonly StaffRoleSummary[] | null;
   api: Pick<Bridge, 'listStaff' | 'saveStaff'>;
   canChange: boolean;
-  /** Called after the server has saved the person, with their id. Resolves to true if the staff list was reloaded. */
+  /** Called with the person's id after the server has saved the person. Resolves to true if the staff list was reloaded. */
   onSaved: (saved: { id: string; isTypedOn: () => boolean }) => Promise<boolean>;
   onClose: () => void;
   onDraft: ReportDraft;

@@ -53,10 +53,7 @@ export const rowDetail = ({ title, username, staffRoleIds }: StaffSummary, roles
 export const statusText = ({ deactivatedAt }: StaffSummary): string =>
   deactivatedAt === null ? 'Active' : `Deactivated ${dateText(deactivatedAt)}`;
 
-/**
- * A note that only company admins can change the login of a person who also works at another lab. Company admins themselves don't
- * see the note.
- */
+/** Returns a note that only company admins can change this person's login. Null if no note is needed. */
 export function otherLabNote({ worksAtOtherLabs, deactivatedAt }: StaffSummary, companyAdmin: boolean): string | null {
   if (companyAdmin || !worksAtOtherLabs) return null;
   const what = deactivatedAt === null ? 'deactivates them or resets their password' : 'reactivates them';

@@ -104,7 +104,8 @@ export function ListImport(props: ListImportProps) {
             <Button
               ref={closing}
               className={sideButton}
-              // After a save, "Close" appears where "Set 2 prices" was. The second click of a double click must not press it.
+              // After a save, "Close" takes the place of the button that was pressed. A double click on that button must not
+              // press "Close" too.
               onClick={event => event.detail < 2 && props.onClose()}
             >
               {done ? 'Close' : 'Cancel'}

@@ -114,7 +114,7 @@ export const RATE_COLUMNS = {
   day: { name: 'from_day', keys: ['from_day', 'from', 'from_date', 'starts'] },
 };
 
-/** Returns a function that gives the index of each wanted column, or the names of the columns that the header lacks. */
+/** Returns a function that gives the index of each wanted column. If columns are missing in the header, returns their names. */
 export function findColumns<Name extends string>(
   header: readonly string[],
   wanted: Record<Name, WantedColumn>,
@@ -132,10 +132,7 @@ export type FileProblem = { row: number; words: string };
 
 export type ReadList<Row> = { missing: string[] } | { rows: Row[]; problems: FileProblem[] };
 
-/**
- * Longer texts in cells are cut to this number of characters. Error messages quote the cells, and would become huge if thousands
- * of rows contained huge texts.
- */
+/** The maximum length of a cell's text. Longer texts are cut, because error messages quote them. */
 const MOST_LETTERS = 200;
 
 /** Converts each row below the header with `read`, which returns the row to send or an error message. */

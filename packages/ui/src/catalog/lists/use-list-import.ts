@@ -119,8 +119,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
     if (!open || open.busy || open.done) return;
     let isAsShown = true;
     const answer = await ask(open, async rows => {
-      // The user has agreed only to the changes shown. If a new preview differs, someone else has changed the list, and nothing
-      // is saved.
+      // The user has agreed only to the changes shown. If someone else has changed the list since, nothing is saved.
       const now = await list.preview(rows);
       isAsShown = wordsOf(now) === wordsOf(open.answer);
       if (!isAsShown) return now;

@@ -29,10 +29,7 @@ export const SCREEN_PROBLEMS: RefusalWords = {
 export const matchesEquipmentFilter = ({ retired }: Equipment, show: EquipmentShow | null): boolean =>
   show === null || retired === (show === 'retired');
 
-/**
- * Returns the equipment that matches the filter and the search. Equipment in use comes before retired equipment in every sort
- * order.
- */
+/** Returns the equipment that matches the filter and the search. Retired equipment always comes last. */
 export function listedEquipment(pieces: readonly Equipment[], { show, words, order }: EquipmentView): Equipment[] {
   const isFound = ({ name, brand, model, serial }: Equipment) => isPartOfName(words, [name, brand, model, serial]);
   return pieces

@@ -190,8 +190,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
             catalog={catalog}
             outlabs={outlabs}
             onAdded={testId => {
-              // The user may have opened the form again for another rate while this rate was being saved. That form must stay
-              // open.
+              // The user may have opened the form for another rate during the save. That form must stay open.
               setRateFor(now => (now === rateFor ? null : now));
               choose(testId);
               followChange();

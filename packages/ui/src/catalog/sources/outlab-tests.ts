@@ -73,12 +73,12 @@ export const sortOutlabsByProfit = (test: OutlabTest): { source: OutlabSource; p
     .map(source => ({ source, profit: profitOf(test, source) }))
     .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
 
-/** Finds the cheapest outside lab for a test. Returns null unless it is known to be cheaper than the default one. */
+/** Finds the cheapest outside lab for a test. Returns null unless this lab is known to be cheaper than the default lab. */
 export function findBetterOutlab(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
   const lines = sortOutlabsByProfit(test);
   const [best] = lines;
   const usual = lines.find(({ source }) => source.isDefault);
-  // If the default outside lab has no rate, its cost is unknown and might be lower than at the other outside lab.
+  // If the usual outside lab's cost is unknown, that lab might be cheaper than the other one. So no change is suggested.
   if (!best || !usual || best.profit === null || usual.profit === null) return null;
   const gain = best.profit - usual.profit;
   return gain > 0 ? { from: usual.source.outlab, to: best.source, gain } : null;

@@ -22,7 +22,7 @@ export type CatalogTestEditorProps = {
   api: SourceBridge;
   /** The equipment and outside labs that can run tests. */
   sources: Sources;
-  /** The id of the test. Null for a new test of the lab's own, which gets its id with the first save. */
+  /** The id of the test. Null for a new test that hasn't been saved yet. */
   testId: string | null;
   departments: readonly DepartmentChoice[];
   analytes?: readonly Analyte[] | undefined;
@@ -188,7 +188,7 @@ function TestCard({ test, departments, active = test.active, cardSteps, canChang
   );
 }
 
-/** A warning that opens the parameters when clicked. While they are shown, it is plain text of the same size. */
+/** A warning that opens the test's parameters when clicked. Without `onParameters`, the warning is plain text. */
 function RangesNotInForce({ onParameters }: Pick<TestCardProps, 'onParameters'>) {
   const words = 'Ranges not active';
   if (!onParameters) return <span className="px-1 font-semibold text-warn">{words}</span>;

@@ -38,8 +38,8 @@ const said = (path: string, value: unknown) =>
   `${ownValue(LABELS, path) ?? pathLabel(path)}: ${reviewLines(path, value).join('; ')}`;
 
 /**
- * The fields of a group in `together` form one value, such as hours and minutes. If one of them was typed, all are taken from the
- * form.
+ * The fields of a group in `together` form one value, such as hours and minutes. If one field was typed, the whole group is taken
+ * from the form.
  */
 function mergeFields<Fields extends object>(
   before: Partial<Fields>,
@@ -84,8 +84,8 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
     return [];
   });
   const own = typed.filter(mine => {
-    // While the user types a code, two parameters may have the same code for a moment. Only the first of them was merged with the
-    // server's version. The other one is kept as typed.
+    // While the user types a code, two parameters may briefly have the same code. Only the first was merged with the server's
+    // version; the other stays as typed.
     if (ofCode(typed, mine.code) !== mine) return true;
     if (ofCode(now, mine.code)) return false;
     const was = ofCode(before, mine.code);
@@ -98,10 +98,7 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
 /** The unit of a parameter, and the fields whose numbers are only right in that unit. */
 export const UNIT_DEPENDENT_FIELDS = ['unit', 'rules', 'referenceText', 'formula', 'conditionalNotes'] as const;
 
-/**
- * Replaces the missing earlier version of a parameter whose code is new. It has no rules, so all rules of the parameter count as
- * changed.
- */
+/** Stands for the earlier version of a new parameter. It has no rules, so all rules of the new parameter count as changed. */
 const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };
 
 function mergeParameter(before: Partial<CatalogParameter>, typed: CatalogParameter, now: CatalogParameter) {

@@ -10,8 +10,8 @@ import { isMissing, isRecord, pathLabel } from './review-words.ts';
 export type BoundItem = {
   item: ReviewItem;
   /**
-   * The path of the field at which the user accepts or refuses this field's change. For example, limits are accepted or refused
-   * together with their unit.
+   * The path of the field whose choice also decides about this field. For example, limits are accepted or refused together with
+   * their unit.
    */
   decidedBy: string;
   start: ReviewChoice;
@@ -119,8 +119,8 @@ function codesIn(formula: unknown): string[] {
 }
 
 /**
- * Returns the given parameter codes, and all codes linked to them directly or through others. Codes are linked if a list in
- * `readTogether` contains both.
+ * Returns the given codes, and all codes linked to them directly or through others. Codes in the same list of `readTogether` are
+ * linked.
  */
 function linked(codes: readonly string[], readTogether: readonly string[][]): string[] {
   const found = new Set(codes);

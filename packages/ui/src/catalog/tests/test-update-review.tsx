@@ -56,8 +56,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
 
   async function confirm(choices: Choices) {
-    // Someone may have changed the test since the user saw what the update would change. The update must not overwrite a newer
-    // value that the user hasn't seen.
+    // Someone may have changed the test since the user opened this review. The update must not overwrite that change.
     const [reviews, testNow] = await Promise.all([api.listCatalogTestUpdateReviews(), api.getCatalogTest(catalogTestId)]);
     const now = requireRowInFreshList(reviews, one => one.catalogTestId === catalogTestId);
     if (now.toVersion !== toVersion) throw new Error('STALE_REVIEW');

@@ -103,7 +103,7 @@ function Tests(props: TestsScreenProps) {
   });
   const { restart, rows } = opened;
 
-  // After an update of the open test, its editor is replaced, and the focused button disappears. The list gets the focus instead.
+  // When the open test is updated, its focused button disappears. The list then gets the focus.
   useLostFocus(restart.round, () => rows.ref.current?.focusList());
   useLostFocus(switching.settled, () => rows.ref.current?.focusList(switching.settled?.id));
 

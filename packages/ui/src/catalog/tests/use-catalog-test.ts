@@ -107,8 +107,7 @@ export function useCatalogTest(options: Options) {
     const missing = test ? null : newTest.missing();
     if (missing) return setProblem(missing);
 
-    // The form as the server will return it, with trimmed names. Otherwise the user's own save would look like someone else's
-    // change.
+    // The server trims the names. Without the same trimming here, the user's own save would look like someone else's change.
     const asSent = formOf({ ...made, content: { ...made.content, parameters: trimParameterNames(sent.parameters) } });
     const isSent = (one: CatalogTest) => containsSentValues(one.content, made.content);
     const held = test ?? (await lost.find({ list: api.listCatalogTests, isSent }));
@@ -191,10 +190,7 @@ export function useCatalogTest(options: Options) {
   };
 }
 
-/**
- * Puts the rules that the user has just saved in a separate dialog into the form. Otherwise the form would treat them as someone
- * else's change.
- */
+/** Puts rules that the user has saved in another dialog into the form, so that they don't look like someone else's change. */
 function withRulesOf(form: TestForm, { content }: CatalogTest, code: string): TestForm {
   const rules = content.parameters.find(one => one.code === code)?.rules;
   if (!rules) return form;

@@ -88,7 +88,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
       else if (at === fields.at(-1)) saveCount();
       else save.current?.focus();
     }
-    // Enter in the "Checked by" list never saves. It moves to the reason if one is needed, otherwise to the Save button.
+    // Enter in the "Checked by" list never saves. It moves the focus to the reason if one is needed, or else to the Save button.
     else if (asksReason) fields.at(-1)?.focus();
     else save.current?.focus();
   }

@@ -19,7 +19,7 @@ export const keepAmountCharacters = (text: string): string => keepNumberCharacte
 
 export const quantity = (text: string): number => (/^\d{1,6}$/.test(text) ? Number(text) : 0);
 
-/** The typed texts of the count dialog. Typing a total clears the notes and coins, and the other way round. */
+/** The typed texts of the count dialog. Typing a total clears the notes and coins, and typing notes or coins clears the total. */
 export interface CountBoxes {
   quantities: Readonly<Partial<Record<Note, string>>>;
   coins: string;

@@ -18,7 +18,7 @@ export interface UnsentLine {
 /** A line without a balance. The server calculates balances, so entries that aren't sent yet have none. */
 export type UnsentFigures = Omit<DayBookLine, 'balancePaise'>;
 
-/** Whether a line of the day book can be voided or corrected there. The line with a day's sales can't, for example. */
+/** Returns true if a line can be voided or corrected in the day book, the lab's list of income and expenses. */
 export const isCorrectableDayBookLine = ({ kind }: Pick<DayBookLine, 'kind'>): boolean =>
   kind === 'expense' || kind === 'income' || kind === 'vendor-payment';
 
@@ -26,8 +26,8 @@ interface Row {
   key: string;
   day: string;
   /**
-   * The figures of this row. The rows of a day's invoices repeat the figures of the line with the day's sales, so that sorting
-   * keeps them below it.
+   * The amounts of this row. The rows of a day's invoices repeat the amounts of the day's sales, so that sorting keeps the rows
+   * together.
    */
   line: UnsentFigures;
   /** The balance after this line, or 0 if the line has none. */
@@ -83,7 +83,7 @@ export function ledgerLines(
     });
 }
 
-/** Makes all keys unique. A server may return two lines for one entry on the same day, and both must be shown. */
+/** Gives each line its own key. A server may return two lines for one entry on the same day, and both must be shown. */
 function withOwnKeys(lines: readonly LedgerLine[]): LedgerLine[] {
   const seen = new Set<string>();
   return lines.map(line => {
@@ -122,7 +122,7 @@ function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
   }));
 }
 
-/** A line with sales can stand for many invoices. If the user has opened such a line, this inserts its invoices below it. */
+/** Inserts the invoices of a sales line below that line, if the user has opened it. */
 export function insertInvoicesOfSale(
   lines: readonly LedgerLine[],
   opened: LedgerLine | undefined,

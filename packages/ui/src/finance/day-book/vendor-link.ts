@@ -16,7 +16,7 @@ export interface PayeeFields {
    */
   linkedCategoryId: string;
   vendorId: string | null;
-  /** Whether the vendor comes from the entry being corrected. It then stays linked even if the payee's name is different. */
+  /** True if the vendor comes from the entry being corrected. This vendor stays linked even if the payee's name is different. */
   isOwnLink: boolean;
   /** The payee's name when the user removed the vendor link. Typing this name again doesn't restore the link. */
   unlinkedName: string;

@@ -1,6 +1,6 @@
 /**
- * Returns whether a day's sales are more than 15% above or below the daily average. Compares whole numbers, because rounding
- * errors of fractions would give wrong results at exactly 15%.
+ * Returns null if the day's sales are within 15% of the daily average. Compares whole numbers, because fractions cause rounding
+ * errors.
  */
 export function findUnusualSalesDirection(netPaise: number, totalPaise: number, days: number): 'up' | 'down' | null {
   if (days === 0 || totalPaise <= 0) return null;

@@ -31,10 +31,7 @@ export interface LedgerRow {
 
 const isPayment = ({ kind }: VendorLine) => kind === 'vendor-payment';
 
-/**
- * Whether the line increases what the lab owes. A `reversal` line cancels an earlier line whose month is closed, so it has the
- * opposite effect of that line.
- */
+/** True if the line increases what the lab owes. A `reversal` line has the opposite effect of the line that it cancels. */
 const adds = (line: VendorLine) => isPayment(line) === line.reversal;
 
 /**

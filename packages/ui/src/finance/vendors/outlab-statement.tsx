@@ -19,7 +19,7 @@ import { useReportRange } from '../use-report-range.ts';
 
 type Line = VendorOutlabStatementLine;
 
-/** Sorts the newest invoice day first. Lines of the same day are in the same order as in the printed statement. */
+/** Sorts the lines by invoice day, newest first. Lines of the same day keep the order of the printed statement. */
 export function sortOutlabLinesNewestFirst(lines: readonly Line[]): Line[] {
   const byDay = Map.groupBy(sortStatementLines(lines), line => line.patientInvoiceDay);
   return [...byDay.values()].reverse().flat();

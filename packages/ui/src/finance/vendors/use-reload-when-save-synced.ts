@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 
-/** How many syncs after a save trigger a reload. The first sync may have started before the save, without the new record. */
+/** After a save, this many syncs reload the data. The first sync may have started before the save. */
 const CALLS = 2;
 
 /**

@@ -1,4 +1,4 @@
-// The dialogs that change a vendor's account. Each keeps the vendor that it was opened for, even if another one is selected.
+// The dialogs that change a vendor's account. If the user selects another vendor, an open dialog keeps its vendor.
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Notice } from '@orvane/ui-kit';

@@ -112,8 +112,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           footer={`${count(listed.length, 'vendor', 'vendors')} shown`}
           nothingOpen={vendors.length === 0 ? 'No vendors yet' : 'Choose a vendor to see it (↑ ↓ moves)'}
           slimSide
-          // In a narrow window, the summary would be below the details form and push its Save button up. It is therefore hidden
-          // there.
+          // Hides the summary in a narrow window, where it would push the form's Save button up.
           side={vendor && (isWide || tab !== 'Details') && <VendorSummary vendor={vendor} />}
           sideFoot={
             vendor &&

@@ -56,9 +56,6 @@ export function homeBlocksFor(permissions: readonly string[], { manualRelease }:
   };
 }
 
-/**
- * Whether the user has a Home page. Users who can see nothing but flags, the warnings about records, find them elsewhere in the
- * menu.
- */
+/** True if the user's Home page has anything to show. */
 export const hasHome = ({ waiting, start, toCollect, readyToPrint, toTest, sentBack, numbers }: HomeBlocks): boolean =>
   waiting.length > 0 || start !== null || toCollect || readyToPrint || toTest || sentBack || numbers !== null;

@@ -75,5 +75,5 @@ const flagsEntry = (section: string | undefined): MenuEntry => ({
   keywords: [],
 });
 
-/** The entry that opens first in a group. Entries without a heading, which are for daily work, come before the others. */
+/** Returns the entry that opens first in a menu group. Entries without a section heading come first. */
 export const firstEntry = ({ entries }: MenuGroup): MenuEntry => entries.find(({ section }) => !section) ?? entries[0];

@@ -181,8 +181,8 @@ function section(name: string, placements: readonly Placement[]): Placement[] {
 }
 
 /**
- * Decides which menu group opens after login: that of the first rule whose condition is true. Rules for groups that the user's
- * menu lacks are skipped.
+ * The first rule whose condition is true decides which menu group opens after login. Rules for groups that the user's menu lacks
+ * are skipped.
  */
 export const LANDING_RULES: readonly { group: GroupId; when: Condition }[] = [
   { group: 'home', when: () => true },

@@ -139,6 +139,6 @@ export const screenLabels = (letterheadDesigner: boolean): Record<ScreenId, stri
 export const makesInvoices = (permissions: readonly string[]): boolean =>
   hasPermission(permissions, 'patient-invoices.manage') && hasPermission(permissions, 'patients.read');
 
-/** Which list the invoices page shows: today's invoices, or unpaid ones for users who only take payments or do the accounts. */
+/** Which invoices the page lists: today's ("day"), or the unpaid ones for users who only handle money ("money"). */
 export const invoicesList = (permissions: readonly string[]): 'day' | 'money' =>
   hasAnyPermission(permissions, ['patient-invoices.track', 'patient-invoice-reports.print']) ? 'day' : 'money';

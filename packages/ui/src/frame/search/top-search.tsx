@@ -56,8 +56,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     leave();
     choice.open();
   }
-  // Whether Enter was pressed before there were any results. The highlighted result then opens as soon as the search has
-  // finished.
+  // True if Enter was pressed while the search was running. The highlighted result then opens after the search.
   const [isEntered, setEntered] = useState(false);
   // Enter was pressed before the search had finished. Keys pressed after it are meant for the page that will open, so the current
   // page must ignore them.
@@ -88,8 +87,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       setOpen(true);
       move(1);
     } else if (key === 'Enter' && lists) {
-      // While patients and invoices are still being searched, a better result may follow. Enter then only opens a result that
-      // matches the text exactly, or that the user selected with the arrow keys.
+      // While the search is still running, a better result may follow. Enter then only opens an exact match, or a result that the
+      // user selected.
       const isMeant = found !== 'waiting' || isMoved || isOneOfNames(query, highlighted.names);
       if (isMeant) choose(highlighted);
       else setEntered(true);

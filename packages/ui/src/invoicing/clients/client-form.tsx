@@ -75,7 +75,7 @@ export function parseClientForm(values: ClientFields): { problem: string } | { c
   return { client: { patientInvoiceChannelId, name, clientPays, percentOffBp, hidden } };
 }
 
-/** The form for a client's details. Use the client's id as its `key`, since the form's state belongs to one client. */
+/** The form for a client's details. Use the client's id as its `key`, so that each client gets a new form. */
 export function ClientForm(props: ClientFormProps) {
   const { api, row, newId, patientInvoiceChannels, canChange, onSaved, onCancel, onDraft, onFailure } = props;
   const offered = channelsFor(patientInvoiceChannels, row);

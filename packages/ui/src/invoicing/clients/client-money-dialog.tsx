@@ -35,7 +35,7 @@ type ClientMoneyDialogProps = Omit<MoneyFormProps, 'client'> & {
 /** A dialog that records a client's payment or opening balance, with its day and a note. */
 export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
   const { title, confirmLabel, canConfirm, amountLabel, dayLabel, today, read, send, lead, besideAmount, ...on } = props;
-  // All attempts of this form send the same id. If a response is lost, the server thus doesn't record the entry twice.
+  // All attempts of this form send the same id, so that the server never records the entry twice.
   const [id] = useState(() => crypto.randomUUID());
   const [entry, setEntry] = useState({ amount: '', day: today, note: '' });
   const change = (changed: Partial<typeof entry>) => setEntry(now => ({ ...now, ...changed }));

@@ -40,8 +40,7 @@ export function IssueForm({ api, client, months, onDone, onClose, onFailure }: I
     run(undefined, async () => {
       const given = reason.trim();
       if (isAgain && given === '') return setProblem(CLIENT_PROBLEMS.REASON_REQUIRED ?? null);
-      // A reason is only sent if this month's statement was already issued. For a first statement, the text may be left over from
-      // another month that the user had selected.
+      // Sends a reason only if this month's statement was already issued. Otherwise the text may be left over from another month.
       const sent = isAgain ? given : null;
       const statement = await issueOnce({
         list: () => api.clientStatements(clientId),

@@ -33,10 +33,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
   const highlightedItem = rows?.[highlighted];
 
-  /**
-   * Set while the last chosen item could not be added. If the user then types a number, it was meant as the rate for that item,
-   * so it is discarded.
-   */
+  /** Set while the last chosen item could not be added. A number typed next was meant as this item's rate, and is discarded. */
   const refused = useRef<{ note: string | null; at: number }>(null);
   function pick(item: Item) {
     refused.current = null;
@@ -58,7 +55,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     if (!first) codes.miss(typed, noItemText(typed));
   }
 
-  /** True if Enter was pressed before the search results arrived. The best match is then picked as soon as they do. */
+  /** True if Enter was pressed before the search results arrived. The best match is then picked when the results arrive. */
   const [picksNext, setPicksNext] = useState(false);
   // Keys pressed after Enter are meant for the rate's field, which appears with the results.
   useIgnorePressesWhile(picksNext);

@@ -64,7 +64,7 @@ export const typedOf = (rate: Rate): TypedRate =>
     ? { unit: '₹', typed: String(rate.pricePaise / 100) }
     : { unit: '%', typed: String(rate.basisPoints / 100) };
 
-/** Converts a client's special price or percentage off as the user typed it, or returns the error that prevents saving. */
+/** Reads a client's special price or percentage off from the typed text. If the text isn't valid, returns the error. */
 export function reading({ unit, typed }: TypedRate, listPricePaise: number | null): { rate: Rate } | { problem: string } {
   const text = typed.replace(/\.$/, '');
   const hundredths = unit === '%' ? parsePercent(text) : parseRupees(text);

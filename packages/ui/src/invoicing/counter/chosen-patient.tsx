@@ -90,10 +90,7 @@ function OwedLine({ invoices, paise, timeZone }: Owed & { timeZone: string }) {
   );
 }
 
-/**
- * Loads the patient's last visit and unpaid invoices. Each is null until it is loaded, and stays so after an error: the invoice
- * can be made without them.
- */
+/** Loads the patient's last visit and unpaid invoices. Each is null while loading and after an error. */
 function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name, phone }: PickedPatient) {
   const search = phone?.trim() || name;
   const newest = useAnswer(`${id} ${search}`, () => api.listPatientInvoices({ search, limit: EARLIER_PATIENT_INVOICES }));

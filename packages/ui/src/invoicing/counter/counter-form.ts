@@ -11,7 +11,7 @@ import type { PaymentLine } from './payment-lines.ts';
 
 export interface CounterForm {
   patient: PickedPatient | null;
-  /** The id of the invoice channel, that is, how the patient came to the lab. Null means the lab's usual channel. */
+  /** The id of the invoice channel (how the patient came to the lab). Null means the lab's usual channel. */
   channelId: string | null;
   /** The id of the client, or an empty text if there is none. */
   clientId: string;

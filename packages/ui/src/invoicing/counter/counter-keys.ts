@@ -20,7 +20,7 @@ function stepOf(event: KeyPress): CounterStep | null {
   // Alt+D is recognised by the key's position, because Alt produces other letters on some keyboards.
   if (altKey) return physicalKeyOf(event) === 'KeyD' ? 'discount' : null;
   if (key === WHO_PAYS_KEY) return 'who-pays';
-  // In a select, Esc closes the list of options.
+  // While a select has the focus, Esc only closes its list of options.
   const hasChoices = target instanceof Element && target.matches('select');
   return key === 'Escape' && !hasChoices ? 'to-list' : null;
 }

@@ -26,7 +26,7 @@ export const amountOf = ({ amount }: PaymentLine): number => parseRupees(amount)
 
 export const sumPayments = (lines: readonly PaymentLine[]): number => lines.reduce((sum, line) => sum + amountOf(line), 0);
 
-/** Fills in the amounts that the user hasn't typed. The first gets the rest of the total, the others stay empty. */
+/** Fills in the amounts that the user hasn't typed. The first of these gets the rest of the total, and the others stay empty. */
 export function followTotal(lines: readonly PaymentLine[], totalPaise: number | null): PaymentLine[] {
   const rest = (totalPaise ?? 0) - sumPayments(lines.filter(({ amountEdited }) => amountEdited));
   const first = lines.find(({ amountEdited }) => !amountEdited);

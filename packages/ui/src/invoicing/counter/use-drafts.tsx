@@ -14,7 +14,9 @@ type DraftsInput = {
   /** True for users who may make invoices. For others the list stays empty. */
   enabled: boolean;
   shell?: ShellLink | CounterLink | undefined;
-  /** Called with true when unsaved input appears in one of the new invoices, and with false when none has any. */
+  /**
+   * Called with true when one of the new invoices gets unsaved input. Called with false when no new invoice has unsaved input.
+   */
   onReportDraft?: ReportDraft | undefined;
   /** Called after the user has closed a new invoice without saving. The pressed button is removed too, so the focus must move. */
   onClosed?: () => void;

@@ -47,7 +47,7 @@ export function useQuote({ api }: Pick<CounterHost, 'api'>, built: BuiltDraft, h
 
   async function totalNow(draft: PatientInvoiceDraft): Promise<number> {
     const quote = await api.quotePatientInvoice(draft);
-    // Responses to earlier requests are outdated now, and ignored.
+    // Responses to earlier requests are outdated now, so they will be ignored.
     begin();
     setQuoted({ quote, problem: null, priced: pricedText(draft) });
     return quote.totals.totalPaise;

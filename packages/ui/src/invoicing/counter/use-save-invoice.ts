@@ -41,8 +41,7 @@ export function useSaveInvoice(input: PlacingInput) {
   useEffect(() => setProblem(null), [form, setProblem]);
 
   /**
-   * Makes saving wait for a lookup that is still running. If the lookup ends with false, nothing is saved, because the user must
-   * see its message first.
+   * Makes saving wait for a running lookup. If the lookup returns false, nothing is saved, so that the user can read its message.
    */
   function waitFor(lookUp: Promise<unknown>) {
     lookUps.current.add(lookUp);

@@ -27,7 +27,7 @@ export function askedAt({ placedAt }: Pick<DiscountRequest, 'placedAt'>, timeZon
   return `${formatTime(at)}, ${dayMonthAndYear(at)}`;
 }
 
-/** Returns the "20% of " in a text such as "20% of ₹500", which describes a discount. Empty if the invoice costs nothing. */
+/** Returns the discount's share of the price, such as "20% of ". Empty if the invoice costs nothing. */
 export function shareOf({ grossPaise, discountPaise }: Pick<DiscountRequest, 'grossPaise' | 'discountPaise'>): string {
   return grossPaise === 0 ? '' : `${formatPercent(Math.round((discountPaise * 10_000) / grossPaise))} of `;
 }

@@ -42,10 +42,7 @@ export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
     request,
     choose,
     isSeen: useIgnoreEarlyPresses(id, last.choices),
-    /**
-     * After a decision, the next discount request opens by itself. If the user presses an arrow key at the same moment to open
-     * it, this request must not be skipped. So the key is handled here instead of by the list.
-     */
+    /** Handles an arrow key pressed just as the next request opens by itself. In the list, the key would skip this request. */
     hearArrow(event: KeyboardEvent) {
       if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;
       event.preventDefault();

@@ -12,7 +12,7 @@ export type MoneyFormProps = {
   view: PatientInvoiceView;
   money: InvoiceMoney;
   history: readonly HistoryLine[];
-  /** Printing and sending the invoice. Null if the user may not, or if the patient's record isn't on this computer. */
+  /** Printing and sending the invoice. Null if the user may not do this, or if the patient's record isn't on this computer. */
   documents: PatientInvoiceDocuments | null;
   begin: (step: MoneyStep) => void;
   /** Content above the amounts: flags of the invoice, and questions or messages about printing and sending. */

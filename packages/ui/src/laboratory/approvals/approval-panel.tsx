@@ -30,11 +30,9 @@ export type ApprovalPanelProps = {
   /** The lab's time zone. */
   timeZone: string;
   canApprove: boolean;
-  /**
-   * Called after a decision, and when others have changed the tests that wait for approval. The invoices must then be read again.
-   */
+  /** Called when the invoices must be read again, because this user or a colleague has changed the waiting tests. */
   onChanged: () => void;
-  /** Called when no test waits for approval any more. `by` says whether this user or a colleague decided the last tests. */
+  /** Called when no test waits for approval any more. `by` tells who decided the last tests: this user or a colleague. */
   onDecided?: (by: DecidedBy) => void;
   /** Receives the text that says what was decided. Without this function the panel shows the text itself. */
   onApproved?: (words: string) => void;
@@ -59,14 +57,14 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const [decision, decide] = useState<Decision | null>(null);
   const [said, say] = useDoneMessage();
   const choosers = useFocusAmongWaitingTests({ focusAsk, tests: shown.length, isFree: decision === null });
-  // Calls `onDecided` only when no dialog is open. It opens the next invoice, which would otherwise receive the rest of what the
-  // user types in the dialog.
+  // `onDecided` opens the next invoice, so it runs only when no dialog is open. Otherwise, that invoice would receive text typed
+  // in the dialog.
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
   const isSeen = useIgnoreEarlyPresses(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
-  // Ignores key presses while the next tests load. Approving asks for a password, which the user may type too early. Its letters
-  // would trigger the shortcuts of these tests.
+  // Ignores key presses while the next tests load. The user may already be typing a password, and its letters would trigger
+  // shortcuts.
   const [goesOn, goOn] = useState(false);
   useIgnorePressesWhile((goesOn || focusAsk > 0) && isReading);
 

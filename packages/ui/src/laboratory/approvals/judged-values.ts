@@ -13,7 +13,7 @@ export const evaluateSubmittedValues = ({ test, state, patient }: JudgedTest): E
 export const isNumber = ({ param: { resultType } }: Pick<EvaluatedEntry, 'param'>): boolean =>
   resultType === 'number' || resultType === 'calculated';
 
-/** Whether a value is a number that no reference rule covers, such as a child's if the test only has rules for adults. */
+/** True for a number that no reference rule covers, such as a child's value when all rules are for adults. */
 export const unchecked = (entry: EvaluatedEntry): boolean =>
   isNumber(entry) && !isBlank(entry) && entry.markOverride === null && entry.mark === 'no-check';
 

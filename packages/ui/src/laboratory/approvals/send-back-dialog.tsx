@@ -24,8 +24,7 @@ export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBac
   async function sendBack() {
     const note = typed.trim();
     if (note === '') throw new Error('REASON_REQUIRED');
-    // `sendBack` only checks that the test still waits for approval. So this first checks whether the test was changed while the
-    // dialog was open.
+    // `sendBack` doesn't notice if the test was changed while the dialog was open. So this is checked first.
     const { state } = await api.test(view.labTestId);
     if (state.latestId !== view.state.latestId) throw new Error('LAB_STALE');
     await api.sendBack(view.labTestId, note);

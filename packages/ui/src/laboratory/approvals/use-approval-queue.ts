@@ -7,7 +7,7 @@ const isWaiting = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stag
 
 type Open = {
   id: string | null;
-  /** A counter. Each increase moves the focus into the tests of the open invoice. 0 leaves the focus in the list. */
+  /** Each increase of this number moves the focus into the tests of the open invoice. 0 leaves the focus in the list. */
   focusAsk: number;
   /** True if the user opened the invoice, false if it opened by itself. */
   isChosen: boolean;

@@ -16,8 +16,7 @@ export function guardAgainstBlindTyping(): void {
 }
 
 /**
- * If the focus is still in one of these lab tests, the next typed keys may be ignored. The user may believe that the focus has
- * already moved to another field.
+ * If the focus is still in one of these tests, the next typed keys may be ignored. They were probably meant for another field.
  */
 export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
   const at = entryFieldOf(document.activeElement)?.dataset.test;
@@ -55,10 +54,7 @@ export function stopGuardingAgainstBlindTyping(): void {
 
 const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight']);
 
-/**
- * Ignores a key that was probably meant for another value, because the user hasn't noticed where the focus is. Returns whether
- * the key was ignored.
- */
+/** Ignores a key that the user probably meant for another field. Returns true if the key was ignored. */
 export function dropBlindKey(event: KeyboardEvent): boolean {
   const { key, repeat, target, timeStamp } = event;
   if (repeat && key === 'Tab') {
@@ -98,8 +94,7 @@ export function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, select
  * that may be meant for another field.
  */
 function seenAfter(event: KeyboardEvent, field: ValueControl): number {
-  // Users who see that a value is invalid usually correct it. If they press Enter or an arrow key instead, they probably aren't
-  // looking at the screen. So the keys that follow are ignored for longer than after a valid value.
+  // Users who go on after an invalid value probably aren't looking at the screen. So the next keys are ignored for longer.
   if (event.target !== field || LEADS_ON.has(event.key)) return field.ariaInvalid === 'true' ? LOOKS_UP_MS : REACTS_MS;
   if (!typesIntoBox(event)) return 0;
   const isTypedAnew = field.selectionStart === 0 && field.selectionEnd === field.value.length;

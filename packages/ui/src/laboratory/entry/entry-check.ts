@@ -24,7 +24,7 @@ export interface EntryCheck {
   doubtful: EvaluatedEntry[];
   /** Values that can't be saved as typed. */
   refused: EvaluatedEntry[];
-  /** Whether any value was typed at all. */
+  /** True if any value was typed. */
   typed: boolean;
 }
 

@@ -121,8 +121,7 @@ export function ResultEntry(props: ResultEntryProps) {
   useEffect(() => {
     const last = shown.find(({ view }) => view.labTestId === submitted.at(-1));
     const isLeft = shown.some(({ view }) => TO_ENTER.has(view.state.stage) && !submitted.includes(view.labTestId));
-    // After the last test, result entry closes and the invoice's page announces the message. So it is announced here only if
-    // tests are left.
+    // After the last test, the invoice's page announces this message. So it is announced here only if other tests are left.
     if (last && isLeft) sayRef.current?.(`Submitted ${last.view.test.shortCode}.`);
   }, [submitted]);
 
@@ -158,7 +157,7 @@ export function ResultEntry(props: ResultEntryProps) {
     const fields = area.current ? findReachableEntryFields(area.current, way) : [];
     const at = fields.indexOf(from);
     if (at < 0) return false;
-    // After the last value, Enter goes to the first empty one above. The user may have started in a test further down.
+    // After the last value, Enter goes to the first empty value above, because the user may have started further down.
     const next = fields[at + by] ?? (way === 'enter' ? fields.slice(0, at).find(isToFill) : null);
     return focusEntryField(next);
   };

@@ -16,7 +16,7 @@ export function sameResults(one: readonly ResultEntry[], other: readonly ResultE
   });
 }
 
-/** The texts for the ways in which a test's results can be released. On the screen, the name of the person follows. */
+/** The texts for the ways in which a test's results can be released. The screen adds the person's name. */
 export const HOW: Readonly<Record<ReleasedVersion['mode'], string>> = {
   auto: 'Released on submit by',
   approved: 'Approved by',

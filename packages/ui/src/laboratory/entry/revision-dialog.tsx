@@ -13,10 +13,7 @@ import { stageText } from '../lab-text.ts';
 import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
 
-/**
- * Leaves the pane in which a released test is corrected, by calling `go`. Asks first if changes would be lost. Resolves to
- * whether the user has left.
- */
+/** Calls `go` to leave a correction, but first asks if changes would be lost. Resolves to true if the user has left. */
 export type LeaveRevision = (go: () => void) => Promise<boolean>;
 
 type RevisionDialogProps = {
@@ -26,10 +23,7 @@ type RevisionDialogProps = {
   /** Called when the user leaves without releasing a new version. */
   onClose: () => void;
   onRevised: (revision: LabTestRecord) => void;
-  /**
-   * Receives the function to call before this pane is left, for example when a list opens another invoice. It asks the user first
-   * if changes would be lost.
-   */
+  /** Receives the function to call before this pane is left. That function asks the user first if changes would be lost. */
   leaveRef?: Ref<LeaveRevision>;
   /** Called with true if leaving would lose changes, and with false if not. */
   onDraft?: ReportDraft;

@@ -71,7 +71,7 @@ export class Autosaver<What> {
     return !this.#isRefused;
   }
 
-  /** Called when the user leaves without the changes that couldn't be saved. They aren't sent again when the screen closes. */
+  /** Call this when the user leaves although saving failed. The failed changes aren't sent again when the screen closes. */
   giveUp(): void {
     this.#isGivenUp = this.#status === 'failed';
   }

@@ -2,7 +2,7 @@ import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
 import { findEmptyOrFirstField, findReachableEntryFields, focusEntryField, isEmpty } from './entry-stops.ts';
 import { useFocusRequest } from './use-entry-focus-request.ts';
 
-/** Moves the focus while results are entered. It starts in the lab test `startAt`, or else in the first empty value. */
+/** Moves the focus while results are entered. The focus starts in the lab test `startAt`, or else in the first empty value. */
 export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: string | undefined, isOpening: boolean) {
   const { askForCursor, placeCursor } = useFocusRequest(isOpening);
   const submittedLast = useRef<string | null>(null);

@@ -21,8 +21,7 @@ export function useFocusRequest(isOpening: boolean) {
   useEffect(() => {
     if (!isOpening) noteNotOpened();
   }, [isOpening]);
-  // Drops the references to the screen's fields when the screen closes. Otherwise the screen and its patient's data would stay in
-  // memory.
+  // Removes the references to the screen's fields when the screen closes, so that patient data doesn't stay in memory.
   useEffect(() => stopGuardingAgainstBlindTyping, []);
 
   /**

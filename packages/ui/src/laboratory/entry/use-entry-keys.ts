@@ -77,7 +77,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
   return { onKeyDown, onBlur, onPointerDown: stopGuardingAgainstBlindTyping };
 }
 
-/** Where a key moves the focus, or null if it doesn't. In a box of several lines Enter and the arrows stay in the text. */
+/** Returns where a key moves the focus, or null if the focus stays. In a box with several lines, only Tab moves the focus. */
 function stepOf({ key, shiftKey }: KeyboardEvent, field: ValueControl): { way: Way; by: 1 | -1 } | null {
   const by = shiftKey ? -1 : 1;
   if (key === 'Tab') return { way: 'tab', by };

@@ -40,7 +40,7 @@ export interface Entry extends EnteredValues {
   endTyping(): void;
 }
 
-/** Holds one test's values while they are typed. It starts with the saved values, and ignores later changes of them. */
+/** Holds one test's values while the user types. Starts with the saved values, and ignores later changes to the saved values. */
 export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patient: EntryPatient, savedRemark = ''): Entry {
   const [{ entries, remark, edits, typing }, setTyped] = useState(() => ({
     entries: mapResultsByCode(saved),

@@ -36,7 +36,7 @@ export function useSubmit(options: SubmitOptions) {
    * component.
    */
   const [phase, setPhase] = useState<'open' | 'submitting' | 'submitted'>('open');
-  // Ignores keys during the submit. Users who keep typing may not notice that the focus hasn't moved to the next test yet.
+  // Ignores keys during the submit, because users may type before the focus has moved to the next test.
   useIgnorePressesWhile(phase === 'submitting');
   const [problem, setProblem] = useState<string | null>(null);
   const [isOutdated, setOutdated] = useState(false);

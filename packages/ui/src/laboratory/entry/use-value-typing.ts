@@ -11,8 +11,8 @@ export function findFirstOptionStartingWith(options: readonly string[], typed: s
 }
 
 /**
- * Provides the ref and the event handlers of a value's field. If the value must be one of several options, the typed text is
- * completed to the first option that matches.
+ * Provides the ref and the event handlers of a value's field. If the value has fixed options, the typed text is completed to the
+ * first match.
  */
 export function useValueTyping(
   { resultType, options }: Pick<CopiedParameter, 'resultType' | 'options'>,
@@ -21,7 +21,7 @@ export function useValueTyping(
 ) {
   const field = useRef<ValueControl | null>(null);
   /**
-   * How many letters of a completed text the user typed. The other letters get selected, so that further typing replaces them.
+   * How many letters the user typed before the field completed the text. The added letters are selected, so typing replaces them.
    */
   const typedLength = useRef<number | null>(null);
   const latestFieldRef = useLatest(fieldRef);

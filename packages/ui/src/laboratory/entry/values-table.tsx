@@ -22,9 +22,7 @@ export type ValuesTableProps = {
   children: (value: EvaluatedEntry) => ReactNode;
 };
 
-/**
- * Whether a value is a long text, such as the findings of a culture. It may also use the empty columns for unit and reference.
- */
+/** Returns true for a long text, such as the findings of a culture. It may also fill the empty columns for unit and reference. */
 export const isFindingsText = ({ resultType, unit }: EvaluatedEntry['param'], reference: string): boolean =>
   resultType === 'text' && unit === '' && reference === '';
 

@@ -8,7 +8,7 @@ export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' |
 /** An invoice that a search found: its id, and the day on which it was made in the lab's time zone. */
 export type PatientInvoiceHit = Awaited<ReturnType<Bridge['findPatientInvoice']>>[number];
 
-/** Reads the invoices of an earlier day. If `day` is null, reads today's and the unfinished ones of earlier days. */
+/** Loads the invoices of the given day. If `day` is null, loads today's invoices and the unfinished ones of earlier days. */
 export async function readDayOrCurrentWork(api: InvoiceReads, day: string | null): Promise<WorkInvoicePage> {
   if (day !== null) return api.workInvoiceList(day);
   // Both requests are sent at once, before any other request of the screen.

@@ -107,10 +107,7 @@ export type Show = keyof typeof SHOWS;
 export interface LabFilter {
   status: BoardStatus | null;
   show: Show | null;
-  /**
-   * The whole department, not only its code. After its last test is released, the department is missing in the list of
-   * departments, but the filter must still show its name.
-   */
+  /** The whole department, not only its code, because the filter must show its name even when the list no longer contains it. */
   department: Department | null;
 }
 

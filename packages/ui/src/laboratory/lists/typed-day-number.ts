@@ -11,7 +11,7 @@ export const isDayNumber = (typed: string): boolean => readDayNumber(typed) !== 
 
 type Numbered = { dayNumber: string };
 
-/** Returns all rows that a typed day number can mean. The code of the computer, "R1" in "R1-003", may be left out. */
+/** Returns all rows that a typed short number, such as "R1-003", can mean. The computer's code, "R1", may be left out. */
 export function findByDayNumber<Row extends Numbered>(typed: string, rows: readonly Row[]): Row[] {
   const text = typed.trim();
   const wanted = readDayNumber(text) ?? (/^\d+$/.test(text) ? { code: null, sequence: Number(text) } : null);

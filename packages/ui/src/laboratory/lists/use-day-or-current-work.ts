@@ -17,7 +17,7 @@ type Reading = {
   page: WorkInvoicePage | null;
   /** The value of `round`, which counts the reloads, at the time when `page` was requested. */
   pageRound: number;
-  /** Why the last reading failed. */
+  /** The error if the data couldn't be loaded. */
   refusal: unknown;
 };
 

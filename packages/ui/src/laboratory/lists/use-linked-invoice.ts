@@ -16,9 +16,7 @@ export type LinkedInvoice = {
 type Search = {
   link: LinkedInvoice | null;
   page: WorkInvoicePage | null;
-  /**
-   * Identifies the open row and the day shown. When it changes, the message that the linked invoice couldn't be found disappears.
-   */
+  /** Identifies the open row and the day shown. When this text changes, the message about a missing invoice disappears. */
   place: string;
   /** Called with the invoice that was found. `takesFocus` is false if the user has started typing somewhere else. */
   onFound: (line: WorkInvoiceLine, takesFocus: boolean) => void;

@@ -33,10 +33,7 @@ type PrintedQuestionProps = {
   /** Records that the document was printed. If that fails, the question "Did it print?" stays open. */
   onPrinted: () => Promise<unknown>;
   onNotPrinted: () => void;
-  /**
-   * Whether the question gets the focus. False while the user only moves through a list, because the next key would otherwise
-   * answer the question.
-   */
+  /** False if the question must not get the focus, because the user's next key could answer it by mistake. */
   takesFocus?: boolean;
 };
 
@@ -69,8 +66,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (leadsToAnother || event.ctrlKey || event.metaKey || event.altKey) return;
     event.stopPropagation();
     const isYes = letterOf(event) === 'y';
-    // Ignores a key pressed just as the question appears. Nobody has read it yet: the key was meant for a print dialog or the
-    // next row.
+    // Ignores a key that was pressed just as the question appeared, because the user hasn't read the question yet.
     if (!isYes && askedFor(event) < REACTS_MS) return ignorePressAndTyping(event.nativeEvent);
     if (dropsEarlyEnter(event)) return;
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
@@ -79,8 +75,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (busy) return;
     if (isYes) return sayYes();
     onNotPrinted();
-    // The user pressed an arrow key to open the next invoice in the list, but the key only closed this question. What they type
-    // next was meant for that invoice, so it is ignored.
+    // The arrow key only closed this question, but the user expected the next invoice. So the text typed next is ignored.
     if (leadsAlong(event)) startIgnoringTyping();
   }
 

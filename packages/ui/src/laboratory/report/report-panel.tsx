@@ -24,8 +24,7 @@ export type ReportPanelProps = ReportToGive & {
    */
   onDraft?: (words: string | null) => void;
   /**
-   * Called with true when the report is being printed or sent, and with false once the outcome is known. The panel must stay open
-   * in between.
+   * Called with true when printing or sending starts, and with false once the outcome is known. Keep the panel open in between.
    */
   onOut?: (isOut: boolean) => void;
   /** "page" if the panel fills the whole pane, "column" if it is part of a side column. */

@@ -36,7 +36,7 @@ export type ReportToGive = {
    * until the user presses a button or its key.
    */
   start: ReportWay;
-  /** Called after the report was given to the patient and this was recorded. `words` is a message for the user. */
+  /** Called after the patient has received the report and this was recorded. `words` is a message for the user. */
   onDone: (words: string) => void;
 };
 

@@ -32,15 +32,13 @@ export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed ove
 export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
   const { param, value, readOnly, mark, problem } = entry;
   const typing = useValueTyping(param, onText, fieldRef);
-  // A one-line box would drop a value's line breaks as soon as the user types. A box that starts with several lines stays that
-  // way, even if the user deletes the breaks.
+  // A box that starts with several lines keeps several lines, because a one-line box would delete the line breaks.
   const [hasLines] = useState(value.includes('\n'));
   const isFlagged = isFlaggedMark(mark);
   const words = markWords(entry);
   const title = [...cellNotes(entry).map(({ text }) => text), ...(isFlagged || words === '' ? [] : [words])].join(' · ');
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
-  // An older invoice may use another unit than the catalog does now. The cell then shows that unit, so that nobody types the
-  // value in the wrong one.
+  // Shows the invoice's unit if the catalog now uses another one, so that nobody types the value in the wrong unit.
   const ownUnit = param.unit === headedUnit ? '' : param.unit;
   return (
     <>

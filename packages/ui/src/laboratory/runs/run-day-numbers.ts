@@ -8,8 +8,8 @@ import { findByDayNumber } from '../lists/typed-day-number.ts';
 type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber' | 'day'>;
 
 /**
- * Returns the index of the row with the typed short number of an invoice, such as "R1-007" or only "7". Returns -1 if no row
- * matches, or if several numbers do.
+ * Returns the index of the row with the typed short invoice number, such as "R1-007" or only "7". Returns -1 unless exactly one
+ * number matches.
  */
 export function rowOfDayNumber(rows: readonly NumberedRow[], typed: string): number {
   const named = rowsNamed(rows, typed);
@@ -42,8 +42,8 @@ export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: s
 }
 
 /**
- * Returns the rows with the typed day number, which is an invoice's short number and starts again each day. If several days have
- * this number, only the rows of the latest day are returned.
+ * Returns the rows with the typed day number, the invoice's number within its day. If several days match, only the latest day
+ * counts.
  */
 function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
   const named = findByDayNumber(typed, rows);

@@ -181,7 +181,7 @@ export function RunEntry(props: RunEntryProps) {
     (from, direction, way) => grid.current !== null && moveCursor(grid.current, from, direction, way),
     [],
   );
-  /** Called when the invoice of a row turns out to be cancelled. Reloads the rows, and tells the user why this row disappears. */
+  /** Removes the row of a cancelled invoice by loading the rows again, and tells the user why. */
   const dropCancelled = useCallback(
     ({ dayNumber }: RunTest) => {
       setMessage(`${dayNumber}: ${ENTRY_PROBLEMS.PATIENT_INVOICE_CANCELLED}`);

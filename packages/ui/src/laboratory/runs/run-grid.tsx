@@ -40,7 +40,7 @@ type RunGridProps = {
   columns: readonly CopiedParameter[];
   onPointerDown: () => void;
   ref: Ref<HTMLTableElement>;
-  /** The rows of the grid, each a `tbody`. */
+  /** The rows of the grid. Each row is a `tbody`. */
   children: ReactNode;
 };
 
@@ -60,8 +60,7 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
         ref={ref}
         aria-label={label}
         onPointerDown={onPointerDown}
-        // Moves the line below the last patient onto the box's own border. Otherwise two lines would show if the rows fill the
-        // box.
+        // Moves the line below the last patient onto the box's own border, so that only one line shows.
         className="-mb-px table-fixed border-b"
         style={{
           minWidth: `${others + parts * least.value}rem`,

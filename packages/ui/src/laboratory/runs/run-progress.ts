@@ -1,7 +1,7 @@
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { isBlank } from '../entry/entry-model.ts';
 
-/** How much of a row is typed, as in "3 of 5 typed". Empty if the row has no value to type. */
+/** Returns how many values of a row are typed, as in "3 of 5 typed". Empty if the row needs no typing. */
 export function progressWords(values: readonly EvaluatedEntry[]): string {
   const cells = values.filter(({ readOnly }) => !readOnly);
   const typed = cells.filter(cell => !isBlank(cell)).length;

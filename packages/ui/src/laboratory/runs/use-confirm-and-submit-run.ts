@@ -13,7 +13,7 @@ import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
 import type { RunRowHandle } from './run-line.tsx';
 
-/** A test that is listed when the user is asked to confirm a submit. The notes say what the user may have missed. */
+/** A test that the user should check before submitting results. The notes say what the user may have missed. */
 export type AskedRow = { row: RunTest; notes: string[] };
 
 type RunSubmitOptions = {

@@ -48,8 +48,7 @@ export function useOutdatedRowReset(
   );
 
   /**
-   * Reloads the rows, and returns which of the chosen ones were changed on another computer. The chosen rows must have no unsaved
-   * values.
+   * Reloads the rows, and returns the chosen rows that another computer has changed. The chosen rows must have no unsaved values.
    */
   async function showChanged(chosen: readonly RunRowHandle[]): Promise<RunTest[]> {
     const found = await read();

@@ -34,8 +34,8 @@ type RunKeys = {
 };
 
 /**
- * Handles the keys in the value fields of one patient's row. If a value is invalid or doubtful, the focus stays in its field.
- * With Shift, the focus moves anyway.
+ * Handles the keys in the value fields of one patient's row. An invalid or doubtful value keeps the focus, unless Shift is
+ * pressed.
  */
 export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKeys) {
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {

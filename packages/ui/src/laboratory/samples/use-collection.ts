@@ -49,7 +49,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   const staff = useStaff(api);
 
   const tests = line.tests
-    // Leaves out tests that were changed on two computers. A single one of them would make the back end refuse all samples.
+    // Leaves out tests that were changed on two computers. Because of one such test, the back end would refuse all samples.
     .filter(({ split }) => !split)
     .map(
       (test): LineTest =>

@@ -68,10 +68,7 @@ function outlabGroup(test: LineTest | undefined) {
   return source?.kind === 'outlab' ? { key: `outlab:${source.id}`, name: source.name } : null;
 }
 
-/**
- * The requests that result entry needs. The object must stay the same while the entry is open, or all tests would be read again
- * and typed text lost.
- */
+/** The requests that result entry needs. A new object would reload all tests, and typed text would be lost. */
 function useReportingBridge({ api, onChanged }: OpenInvoice) {
   const latestOnChanged = useLatest(onChanged);
   return useMemo(() => {

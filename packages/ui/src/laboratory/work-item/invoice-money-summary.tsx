@@ -9,7 +9,7 @@ import { isPatientPaymentDue } from './money-step.ts';
 
 type MoneyMove = { id: string; refund: boolean; mode: string; at: string; paise: number };
 
-/** The payments and refunds, oldest first. */
+/** Returns the payments and refunds, oldest first. */
 function moneyMoves({ records }: PatientInvoiceView): MoneyMove[] {
   return records.flatMap(record => {
     if (record.type !== 'PatientPaymentTaken' && record.type !== 'PatientRefundGiven') return [];

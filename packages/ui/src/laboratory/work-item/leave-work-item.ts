@@ -30,10 +30,7 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     drawDraft(words);
   }, []);
   const [stopped, setStopped] = useState<Stopped | null>(null);
-  /**
-   * The function with which the open view itself warns about unsaved values when the user wants to leave. Null if the view has no
-   * such function.
-   */
+  /** The open view's own function that warns about unsaved values when the user wants to leave. Null if there is none. */
   const ofStep = useRef<LeaveWorkItem>(null);
   const holdStep = useCallback((leave: LeaveWorkItem | null) => {
     ofStep.current = leave;

@@ -173,7 +173,7 @@ export function LineTests({
       width: REPORT_COLUMNS.result,
       wrap: true,
       cell: test => {
-        // A single value is shown below this row instead.
+        // This cell stays empty, because a single value is shown below the row.
         if (valuesOf(test).length === 1) return null;
         const result = resultWords(test);
         return result ? <span className={result.look}>{result.words}</span> : '—';

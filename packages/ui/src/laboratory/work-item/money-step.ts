@@ -13,7 +13,7 @@ export type MoneyState = Pick<
 export const isPatientPaymentDue = ({ clientPays, cancelled, balanceDuePaise }: MoneyState): boolean =>
   !clientPays && !cancelled && balanceDuePaise > 0;
 
-/** The button that opens the invoice's payments. It is the main button while something has to be paid or refunded. */
+/** Describes the button that opens the invoice's payments. It is the main button while something has to be paid or refunded. */
 export function moneyStep(state: MoneyState): { label: string; isMain: boolean } {
   if (state.refundDuePaise > 0) return { label: `Refund ${formatRupees(state.refundDuePaise)}`, isMain: true };
   if (isPatientPaymentDue(state)) return { label: `Take ${formatRupees(state.balanceDuePaise)}`, isMain: true };

@@ -7,8 +7,7 @@ export function NewSampleNeededNotices({ invoice: { line, views, now, timeZone }
   return line.tests.map(({ labTestId, shortCode, stage, split }) => {
     const view = views.get(labTestId);
     const rejection = view?.records.findLast(record => record.type === 'LabTestSampleRejected');
-    // The invoice and its tests are read separately. If either of them already shows that a new sample was collected, the notice
-    // is left out.
+    // Leaves the notice out if a new sample was collected. The invoice and its tests are read separately, so both are checked.
     if (!rejection || split || stage !== 'waiting' || view?.state.stage !== 'waiting') return null;
     const [time] = stepTimes([rejection.occurredAt], now().toISOString(), timeZone);
     return (

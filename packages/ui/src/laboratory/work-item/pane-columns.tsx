@@ -118,8 +118,7 @@ export function PaneHead({ ref, children }: PaneHeadProps) {
       ref={ref}
       className={classes(
         'sticky z-2 -mx-3 -mt-3 grid gap-3 bg-(--pane-ground,var(--color-sheet)) px-3 pt-3',
-        // The offset of a sticky element is measured from inside the padding of the scrolling element. A negative offset moves
-        // the sticky element to the edge.
+        // The negative offset moves the sticky element over the padding, to the edge of the scrolling area.
         isBeside ? '-top-3' : 'top-0',
       )}
     >

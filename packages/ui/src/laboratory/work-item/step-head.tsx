@@ -9,7 +9,7 @@ type StepHeadProps = {
   here: string;
   /** Goes back to the invoice. Called after the user was warned about unsaved changes. */
   onUp?: () => void;
-  /** Whether the Esc key goes back to the invoice, as the link does. False if the open step handles Esc itself. */
+  /** True if the Esc key goes back to the invoice. False if the open step handles Esc itself. */
   onEscape?: boolean;
   /** Shows whose invoice it is. */
   children: ReactNode;

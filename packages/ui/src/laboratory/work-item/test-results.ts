@@ -125,7 +125,9 @@ export const findPreviousValue = (
   { code }: Pick<MarkedResult, 'code'>,
 ): PreviousValue | undefined => previous?.get(`${shortCode}:${code}`);
 
-/** Returns the day of the patient's earlier values for this test. If they have different days, returns the most common one. */
+/**
+ * Returns the day of the patient's earlier values for this test. If the values have different days, returns the most common day.
+ */
 export function dayOfTest(test: LineTest, previous: PreviousValues | undefined): string | null {
   const days = valuesOf(test).flatMap(value => findPreviousValue(previous, test, value)?.day ?? []);
   const groups = [...Map.groupBy(days, day => day)].sort(([, a], [, b]) => b.length - a.length);

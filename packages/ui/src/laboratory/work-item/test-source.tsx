@@ -10,7 +10,7 @@ function choicesOf({ source, sources }: Pick<LineTest, 'source' | 'sources'>): C
   return [...(source && !isListed ? [source] : []), ...sources].map(({ id, name }) => ({ value: id, label: name }));
 }
 
-/** The menu in which the user chooses which analyser or outside lab does a test. The choice is saved at once. */
+/** The menu in which the user chooses the machine or outside lab for a test. The choice is saved at once. */
 export function RunsOnField({ test, onMove }: { test: LineTest; onMove: (sourceId: string) => void }) {
   const current = test.source?.id ?? '';
   const choices = choicesOf(test);

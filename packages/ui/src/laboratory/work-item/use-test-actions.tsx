@@ -65,7 +65,7 @@ export function useTestActions({ api, timeZone, powers, onRun, onChanged }: Test
   const moveProblem = ({ labTestId }: LineTest) => (refusedMove?.labTestId === labTestId ? refusedMove.words : null);
   const canMove = ({ sources }: LineTest) => powers.changeSource && changeTestSource !== undefined && sources.length > 0;
 
-  /** The actions in a test's menu. A test worked on by two computers has none until someone has chosen whose work to keep. */
+  /** The actions in a test's menu. The menu is empty while a user must choose between the work of two computers. */
   function moreFor(test: LineTest, view: LabTestView | undefined): RowMenuItem[] {
     const { shortCode, stage, slo, split } = test;
     if (split) return [];

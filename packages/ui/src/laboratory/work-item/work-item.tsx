@@ -118,7 +118,7 @@ export function WorkItem({
   const isDesk = view === 'desk';
   const showsTests = powers.seesWork && (step === null ? !isDesk : step.kind === 'collect');
   const { views, isRead, readAgain } = useTestViews(api, line, showsTests);
-  // The earlier visits are read last. The back end answers one request after another, and the visible data is needed first.
+  // Reads the earlier visits last, because the back end answers one request at a time. The visible data is needed first.
   const [readsVisits, readVisits] = useState(false);
   if (!readsVisits && !isDesk && (isRead || !showsTests)) readVisits(true);
   const history = usePatientVisits(api, line.patientInvoiceId, readsVisits);

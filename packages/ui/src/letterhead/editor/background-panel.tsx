@@ -160,8 +160,8 @@ const MATCH = 'Picks the main colour from your logo and recolours the page.';
 const UPLOAD_FIRST = 'Upload a logo first, then this picks its main colour.';
 
 /**
- * Applies each colour that the user tries in the colour chooser to the original design. If it were applied to the previous
- * result, elements whose colours had become equal would always stay equal.
+ * Applies each tried colour to the original design, not to the previous result. Otherwise, elements that once got equal colours
+ * would always stay equal.
  */
 function useOwnColour(design: LetterheadDesign, onChange: BackgroundPanelProps['onChange']) {
   const run = useRef<{ first: LetterheadDesign; last: LetterheadDesign } | null>(null);

@@ -36,7 +36,7 @@ export function applyColourSet(design: LetterheadDesign, { set, strong, soft, pa
   }
   return {
     ...design,
-    // Only these fields are copied. The built-in colour sets also have a label, which the server would refuse in a design.
+    // Copies only these fields, because the server refuses a design with other fields, such as a label.
     background: { ...design.background, colours: { set, strong, soft, paper } },
     elements: design.elements.map(recoloured),
   };

@@ -39,7 +39,7 @@ export function Choice<Value extends string | number>({ label, value, options, o
       size="sm"
       items={options.map(([id, words]) => ({ id: String(id), label: words }))}
       active={String(value)}
-      // `id` is null if the selected pill was pressed again. That is no change, and must not add a step to undo.
+      // `id` is null if the selected option was pressed again. This is no change, and must not add a step to undo.
       onChange={id => {
         const chosen = options.find(option => String(option[0]) === id);
         if (chosen) onChange(chosen[0]);
@@ -76,7 +76,7 @@ export function NumberField({
   disabled,
   onCommit,
 }: NumberFieldProps) {
-  /** The text while the user types, otherwise null. */
+  /** The text that the user is typing. Null when the user isn't typing. */
   const [typed, setTyped] = useState<string | null>(null);
 
   function type(text: string) {

@@ -50,7 +50,7 @@ type DesignerPageProps = {
   /** Whether the page is shown as it prints, with a made-up report on it. */
   preview: boolean;
   onSelect: (id: string | null) => void;
-  /** `key` is the same for changes that belong together, such as one drag, so that they are undone in one step. */
+  /** Changes with the same `key`, such as those of one drag, are undone in one step. */
   onChange: (design: LetterheadDesign, key: string | null) => void;
 };
 

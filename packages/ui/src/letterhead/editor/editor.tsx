@@ -65,7 +65,7 @@ export function Editor(props: EditorProps) {
   useEffect(() => {
     if (isFocusLost()) focusPanels();
   }, []);
-  // A button such as "Undo" is disabled after its last use and loses the focus. The side panel then gets it.
+  // A button such as "Undo" is disabled after its last use and loses the focus. The focus then moves to the side panel.
   useLostFocus([busy, editor.unsaved, editor.canUndo, editor.canRedo].join(), focusPanels);
 
   const { onDraft, guard, dialog } = useLeaveGuard(shell);

@@ -104,9 +104,7 @@ export function ElementsPanel({ design, overReport, busy, onChange, onTemplate, 
 
 const OVER_REPORT = 'over report';
 
-/**
- * Says that an element overlaps the report or is locked. For any other element, it says which part of the page the element is in.
- */
+/** Returns a note if an element overlaps the report or is locked. For other elements, the note names their part of the page. */
 function layerNote(
   { id, y, locked }: LetterheadElement,
   { headerHeight, footerHeight }: LetterheadDesign,

@@ -28,10 +28,7 @@ const NONE_TICKED: LetterheadUses = { reports: false, invoices: false };
 
 const savedOf = ({ hasDraft }: LetterheadDetail): Saved => (hasDraft ? 'draft' : 'none');
 
-/**
- * A state that also has a ref, `latest`, with the newest value. Code that continues after a request needs it, because `value` may
- * be outdated by then.
- */
+/** A state with a ref, `latest`, that always has the newest value. After a request, `value` may be outdated. */
 function useLatest<Value>(first: () => Value) {
   const [value, setValue] = useState(first);
   const latest = useRef(value);
@@ -91,10 +88,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     if (wanted !== null) learn({ name: (await api.changeLetterhead(id, { name: wanted })).name });
   }
 
-  /**
-   * Finds out whether someone else has saved another design, and tells the user once. Returns true in that case; the next save
-   * replaces that design.
-   */
+  /** Returns true if someone else has saved another design, and tells the user once. The next save replaces that other design. */
   async function tellOfNewer(): Promise<boolean> {
     const newer = await api.getLetterhead(id);
     const { document, draftSavedBy, versions } = newer;
@@ -110,8 +104,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   async function sendDraft() {
     const sent = history.latest.current.design;
-    // The server may save this draft even if its response is lost. The draft is remembered first, so that it isn't mistaken for
-    // another user's change.
+    // Remembers the draft before sending it. If the response is lost, the saved draft isn't mistaken for another user's change.
     known.current = [...known.current, sent];
     known.current = [(await api.saveLetterheadDraft(id, sent)).document];
     if (history.latest.current.design === sent) history.put(markSaved(history.latest.current));
@@ -182,7 +175,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     setName: name.put,
     saved,
     unsaved,
-    /** Whether everything unsaved is being saved now. */
+    /** True while everything unsaved is being saved. */
     isSending: sent?.design === design && sent.name === name.value,
     canUse: unsaved || detail.value.hasDraft || anyTicked,
     change,

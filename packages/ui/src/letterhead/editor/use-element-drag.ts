@@ -26,15 +26,15 @@ type DragOptions = {
   design: LetterheadDesign;
   /** The size of the page on screen, divided by its full size. */
   scale: number;
-  /** Whether dragging is turned off. */
+  /** True if dragging is turned off. */
   off: boolean;
   onSelect: (id: string) => void;
   onChange: (design: LetterheadDesign, key: string) => void;
 };
 
 /**
- * Moves and resizes the elements of a letterhead with the pointer. The returned event handlers belong on the parent of the
- * elements' drag handles.
+ * Moves and resizes the elements of a letterhead with the pointer. Put the returned event handlers on the element that contains
+ * the drag handles.
  */
 export function useElementDrag({ design, scale, off, onSelect, onChange }: DragOptions) {
   const drag = useRef<Drag | null>(null);
@@ -114,7 +114,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
   };
 }
 
-/** Runs a capture or release of the pointer. The browser throws an error if that pointer is gone, which can be ignored. */
+/** Captures or releases the pointer. Ignores the browser's error if the pointer is already gone. */
 function whileHeld(capture: () => void): void {
   try {
     capture();

@@ -97,7 +97,7 @@ function measure<Row extends { patientInvoiceIds: string[] }>(kind: Kind<Row>, r
       total: sum(report, of),
     })),
     rows: report.map((row, index) => ({
-      // The name alone isn't unique: two clients can have the same name, and a test sold at two prices has two rows.
+      // The index makes the key unique, because two rows can have the same name.
       key: `${name(row)}:${index}`,
       name: name(row),
       values: measures.map(([, of]) => of(row)),
