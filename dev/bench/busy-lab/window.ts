@@ -45,7 +45,7 @@ const auth: AuthGateway = {
   logout: async () => {},
 };
 
-/** Responses of the lab's server, by request. All other requests fail as if the server were out of reach. */
+/** The functions of the lab's server that respond. Calls of all others fail, as without a connection. */
 type ServerAnswers = Partial<ReturnType<typeof labServerClients>['adminServer']>;
 
 /**

@@ -1,4 +1,4 @@
-// Makes a log for benchmarks, as a lab's server would keep it. A few patients' visits are recorded once, and then copied with new
+// Makes a long log of changes for benchmarks, like that of a lab's server. A few visits are recorded once, then copied with new
 // ids.
 import { randomUUID } from 'node:crypto';
 import type { SyncedEntry } from '@orvane/contracts';

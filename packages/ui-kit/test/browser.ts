@@ -1,7 +1,7 @@
 import { type Browser, chromium } from 'playwright-core';
 import { findBrowser } from '../../../src/shell/browser.ts';
 
-/** Starts the browser in which screens are tested and measured. By default it is the one that users have. */
+/** Starts a browser in which screens are tested and measured. By default, this is the installed one. */
 export function launchBrowser(flags: string[] = [], program = findBrowser(process.env.ORVANE_BROWSER)): Promise<Browser> {
   if (!program) throw new Error('The screens are tried in Chromium, Chrome or Edge, and this computer has none of them.');
   // Date boxes show the day first, as in the application's window.

@@ -82,8 +82,8 @@ async function sharedStrings(xml: string): Promise<string[]> {
 interface Surroundings {
   shared: readonly string[];
   /**
-   * Whether the program that wrote the workbook didn't calculate formulas. Their values are then 0 until a spreadsheet program
-   * opens the workbook.
+   * True if the program that wrote the workbook didn't calculate its formulas. Their values are then 0 until a spreadsheet
+   * program opens the workbook.
    */
   leavesFormulas: boolean;
   /**

@@ -133,7 +133,10 @@ export class Records {
     }
   }
 
-  /** The server's log contains every record only once. So these functions store a record without looking for an older one. */
+  /**
+   * Functions that store the records of the server's log. The log contains each record only once, so they needn't look for
+   * duplicates.
+   */
   #makeTargets(): PulledEntryTargets {
     const none = () => [];
     return {

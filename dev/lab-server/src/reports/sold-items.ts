@@ -36,8 +36,8 @@ const NO_DEPARTMENT = { departmentCode: '', departmentName: 'No department', dep
 const departmentOf = (test: BookTest | undefined) => test?.records.test.content ?? NO_DEPARTMENT;
 
 /**
- * Sales by department. Packages have their own row with their full price. A department's row only says how many of its tests were
- * sold in packages.
+ * Sales by department. Packages have a row of their own. A department's row also counts the tests that were sold in packages, but
+ * not their price.
  */
 export function departmentSales(books: Books, days: DayRangeQuery, seesCosts: boolean): DepartmentSales {
   const items = soldItems(books, days);

@@ -24,10 +24,7 @@ export interface PatientChangeItem extends ItemBase {
   waiting: boolean;
   /** True if the change registers the patient, who may then be unknown to the server. */
   isRegistration: boolean;
-  /**
-   * True if this computer must first send an earlier change of the same patient. Until then, the user can't decide about this
-   * change.
-   */
+  /** True while an earlier change of the same patient is still unsent. The user can't resolve this conflict until then. */
   syncing: boolean;
   laterChanges: number;
   /**

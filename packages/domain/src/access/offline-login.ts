@@ -2,7 +2,9 @@
 import { DAY_MS } from '../calendar/days.ts';
 
 export interface OfflineLoginInput {
-  /** When this person last logged in online on this computer: the earlier of the computer's time and the server's. */
+  /**
+   * The last online login of this user on this computer. If the clocks of computer and server differ, the earlier time counts.
+   */
   lastOnlineLoginAt: string;
   /** The latest time that this computer has ever recorded; empty if none is stored. */
   latestSeenAt: string;

@@ -68,7 +68,10 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
 
 type LinesProps = Pick<MailboxRowProps, 'item' | 'selected' | 'gone'> & { secondLine: string };
 
-/** The row's two lines of text. Once the row's work is done, its amount and status are hidden, because they may be outdated. */
+/**
+ * The row's two lines of text. After the work on the record is done, its amount and status are hidden, because they may be
+ * outdated.
+ */
 function Lines({ item, selected, gone, secondLine }: LinesProps) {
   const hasActions = item.actions !== undefined && item.actions.length > 0;
   return (

@@ -11,7 +11,7 @@ export type StatTileProps = {
   detail?: string;
   /** Opens the screen that shows the counted records. */
   onOpen?: () => void;
-  /** Shown under the figure, for example what it consists of. */
+  /** A text below the number, for example what the number consists of. */
   children?: ReactNode;
 };
 

@@ -9,7 +9,7 @@ type Snapshot = { box: TextBox; text: string; from: number | null; to: number | 
 
 /** While the notice about ignored keys is shown, removes text that was inserted without a key press. */
 export function undoTextInsertedDuringNotice(): () => void {
-  /** The box in which an input method composes a word, as the page was last notified of it. */
+  /** The text box in which an input method composes a word, as it was after the last change that counted. */
   let before: Snapshot | null = null;
   /** Whether the rest of the word is ignored, even if the notice ends before the word does. */
   let isIgnored = false;

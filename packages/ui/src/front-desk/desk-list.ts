@@ -42,10 +42,7 @@ type Empty = {
   page: WorkInvoicePage;
   filter: DeskFilter;
   query: string;
-  /**
-   * The result of a search or of the list of unpaid invoices. Null if the list shows the invoices of a day. `answer` is null
-   * until the response has arrived, and after an error.
-   */
+  /** The search, or the request for unpaid invoices, that fills the list. Null if the list shows the invoices of a day. */
   asked: { answer: readonly unknown[] | null; refusal: unknown } | null;
 };
 

@@ -13,7 +13,7 @@ export function useFocusKeepingProps<Part extends HTMLElement = HTMLDivElement>(
   const part = useRef<Part>(null);
   const last = useRef<HTMLElement>(null);
 
-  // The effect must run whenever `change` has changed, because the focus may then be lost.
+  // Runs whenever `change` has a new value, because the focused element may have disappeared then.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     const focused = document.activeElement;

@@ -99,7 +99,6 @@ export function discountAmount({ discountPaise, grossPaise }: Pick<DiscountReque
   return grossPaise === 0 ? amount : `${amount} (${formatPercent(Math.round((discountPaise * 10_000) / grossPaise))})`;
 }
 
-/** Describes a discount request: its reason and note, if given, and who requested it. */
 export const discountText = ({ reasonName, note, requestedBy }: DiscountRequest): string =>
   joinWithDots(reasonName, note, `asked by ${requestedBy}`);
 

@@ -96,7 +96,7 @@ export function useSaveBlockingCodeBox() {
     empty: (note: string | null = null) => change({ text: '', isGivenBack: false, note }),
     /** Call this when a lookup has found the code. The code then no longer counts as missing. */
     found: (typed: string) => change({ missing: without(typed) }),
-    /** Stores that no test or package has the typed code, and puts the code back into the box if the box is still empty. */
+    /** Notes that the typed code wasn't found, and puts it back into the box if the box is still empty. */
     miss(typed: string, problem: string) {
       change({
         missing: withCode({ typed, problem, isTold: false }),

@@ -42,7 +42,7 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
       before.current ??= new Set((listed ?? (await list())).map(({ id }) => id));
       const isLost = (row: Row) => lost.current.some(one => one.form === form && one.isIt(row));
       const made = since.find(isSent) ?? since.find(isLost);
-      // The next attempt finds the record by its id, because its values may have changed by then.
+      // The next save finds the created record by its id, because its values may have changed by then.
       if (made) lost.current = [{ form, isIt: ({ id }) => id === made.id }];
       return made;
     },

@@ -37,7 +37,10 @@ export function useTickedItems(saved: readonly string[]) {
       });
     },
     discard: () => setPressed(new Map()),
-    /** Call this after a save, with the items that were sent. Only changes made since then remain unsaved. */
+    /**
+     * Call this after a save, with the items that were sent. Items that the user has ticked or unticked since sending them remain
+     * unsaved.
+     */
     settle: (sent: readonly string[]) => setPressed(now => new Map(since(now, sent))),
     isTypedSince: (sent: readonly string[]) => since(latest.current, sent).length > 0,
   };

@@ -26,7 +26,7 @@ export interface BackEndSettings {
 export type Task =
   /** Runs a number of random user actions. */
   | { do: 'work'; commands: number }
-  /** Settles the open conflicts and syncs. Returns how much is still unsent or unsettled. */
+  /** Resolves the open conflicts and syncs. Returns the number of changes that are still unsent or in conflict. */
   | { do: 'agree' }
   | { do: 'tell records' }
   /** Counts the drawer and removes closed work, as if half a year had passed. Returns the names of the removed records. */

@@ -1,4 +1,4 @@
-// A client's own rates: their prices, the difference to the list price, and reading a typed rate.
+// The prices that the lab has agreed with a client, and how they differ from the list prices.
 import type { ClientsSetup } from '@orvane/contracts';
 import { itemPrice } from '@orvane/domain';
 import { formatPercent, formatRupees, parsePercent, parseRupees } from '../../words/money-text.ts';

@@ -42,7 +42,7 @@ export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
     request,
     choose,
     isSeen: useIgnoreEarlyPresses(id, last.choices),
-    /** Handles an arrow key pressed just as the next request opens by itself. In the list, the key would skip this request. */
+    /** Handles an arrow key pressed just as the next request opens by itself. Otherwise the list would skip that request. */
     hearArrow(event: KeyboardEvent) {
       if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;
       event.preventDefault();

@@ -28,7 +28,7 @@ const PROBLEMS: RefusalWords = {
 };
 
 type PrintedQuestionProps = {
-  /** The document as the message to the user names it, such as "invoice R1-081126-0900-001". */
+  /** The document's name in messages, such as "invoice R1-081126-0900-001". */
   what: string;
   /** Records that the document was printed. If that fails, the question "Did it print?" stays open. */
   onPrinted: () => Promise<unknown>;
