@@ -115,8 +115,8 @@ export function DayInvoices(props: InvoicesInput) {
     setFilter(null);
   }, [openPatientInvoice]);
 
-  const lines: readonly WorkInvoiceLine[] = (query === '' ? page?.lines : found.answer) ?? NONE;
   const isSearching = query !== '';
+  const lines: readonly WorkInvoiceLine[] = (isSearching ? found.answer : page?.lines) ?? NONE;
   // The rows show how late each invoice is, so they are calculated again every minute.
   // biome-ignore lint/correctness/useExhaustiveDependencies(minutes): See above.
   const items = useMemo(
@@ -133,7 +133,7 @@ export function DayInvoices(props: InvoicesInput) {
         : [],
     [page, filter, lines, isSearching, due.answer, now, minutes],
   );
-  const canFold = filter === null && query === '';
+  const canFold = filter === null && !isSearching;
   const folded = canFold ? bands.folded : NONE;
   useOpenFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.keepsPane);
 

@@ -2,7 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { hasPermission } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Hint, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { toCollect } from '../../front-desk/board.ts';
 import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
@@ -79,7 +79,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const row = useOpenRow();
   const open = useOpenLine({ api, id: row.id, lists: [page?.lines ?? null, found.answer], timeZone: page?.timeZone });
 
-  const contextNow = (): LabContext => ({ now: now(), me: staffId, index: work.index });
+  const contextNow = useCallback((): LabContext => ({ now: now(), me: staffId, index: work.index }), [now, staffId, work.index]);
   const link = useLinkedInvoice({
     link: useLinkToTest(api, openTestId),
     page,
@@ -101,7 +101,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const source = isSearching ? found.answer : page?.lines;
   const timeZone = page?.timeZone ?? '';
   const { items, counts } = useMemo(() => {
-    const context: LabContext = { now: now(), me: staffId, index: work.index };
+    const context = contextNow();
     const lines = (source ?? []).filter(VIEWS[view].holds);
     return {
       counts: labCounts(lines, filter, context),
@@ -118,7 +118,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         }),
       ),
     };
-  }, [source, isSearching, view, filter, sort, work.index, flags, seesWork, staffId, timeZone, now]);
+  }, [contextNow, source, isSearching, view, filter, sort, work.index, flags, seesWork, staffId, timeZone]);
   useOpenFirstRow(row, findFirstUnfoldedRow(items, bands.folded)?.id, link.keepsPane);
 
   const problem = listProblem(refusal, found.refusal, work.refusal, link.refusal, open.refusal);
