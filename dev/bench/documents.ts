@@ -2,7 +2,7 @@
 import { buffer } from 'node:stream/consumers';
 import type { TabularReport } from '@orvane/contracts';
 import { buildReportModel, type LaidOutPage, layoutReport, type TextBox, tabularPages } from '@orvane/templates';
-import { createPdfWithFonts, createRenderer, FONTS } from '../../src/main/pdf/index.ts';
+import { createRenderer, FONTS, fontedDocument } from '../../src/main/pdf/index.ts';
 import { demoTest, releasedTest, report } from '../documents/examples.ts';
 import { demoSnapshots } from '../lab-server/src/demo/index.ts';
 import { measureTime, type Row, type Sides } from './row.ts';
@@ -13,7 +13,7 @@ const paper = { setup, measure: renderer.measure, letterheadSpace: 'print', time
 
 /** Writes the finished texts to a PDF, and does nothing else. The application's speed is compared with this minimum. */
 async function writeTexts(pages: readonly LaidOutPage[]): Promise<void> {
-  const doc = createPdfWithFonts(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });
+  const doc = fontedDocument(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });
   doc.fontSize(9);
   for (const { boxes } of pages) {
     doc.addPage();

@@ -1,4 +1,4 @@
-import { copyTestIntoLabOrder } from '@orvane/application';
+import { copyTest } from '@orvane/application';
 import { whatsappNumber } from '@orvane/domain';
 import { expect, test } from 'vitest';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
@@ -10,7 +10,7 @@ test('the results of every test are plausible together, at every age', () => {
   const { tests, departments } = demoSetup();
   const random = seededRandom(7);
   for (const test of tests) {
-    const content = copyTestIntoLabOrder(test, departments);
+    const content = copyTest(test, departments);
     for (const { sex, age } of PATIENTS) {
       const values = new Map(plausibleResults({ content }, { sex, age }, random).map(({ code, value }) => [code, value]));
       const whiteCells = ['NEUT', 'LYMPH', 'MONO', 'EOS', 'BASO'].map(code => Number(values.get(code) ?? 20));

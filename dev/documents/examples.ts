@@ -1,5 +1,5 @@
 // Made-up reports and invoices of the demo lab, to look at documents and to measure how fast they are made.
-import { copyTestIntoLabOrder } from '@orvane/application';
+import { copyTest } from '@orvane/application';
 import { type CopiedParameter, type CopiedTest, type ReportSetup, reportSetupSchema } from '@orvane/contracts';
 import { ageInDays, band, formatWithoutExponent, type ReleasedVersion, sexesOverlap } from '@orvane/domain';
 import type { PatientInvoiceLayoutInput, ReportInput, ReportPatient, ReportTestInput } from '@orvane/templates';
@@ -22,10 +22,10 @@ const printing = { printedAt: '2026-11-08T17:20:00+05:30', timeZone: 'Asia/Kolka
 export function demoTest(shortCode: string): CopiedTest {
   const test = catalog.tests.find(({ content }) => content.shortCode === shortCode);
   if (!test) throw new Error(`The demo lab has no test ${shortCode}`);
-  return copyTestIntoLabOrder(test, catalog.departments);
+  return copyTest(test, catalog.departments);
 }
 
-export const allTests = (): CopiedTest[] => catalog.tests.map(test => copyTestIntoLabOrder(test, catalog.departments));
+export const allTests = (): CopiedTest[] => catalog.tests.map(test => copyTest(test, catalog.departments));
 
 /** Returns an example value within the normal range. For numbers, every seventh value is above the range. */
 function madeUpValue({ resultType, options, normalOptions = [], rules, decimals }: CopiedParameter, place: number): string {

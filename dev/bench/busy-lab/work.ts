@@ -1,7 +1,7 @@
 // Creates one day of data for benchmarks with a made-up busy lab: four hundred visits. Most patients pay and get their reports on
 // the same day.
 import type { OrderTest, UnitOfWorkTx } from '@orvane/application';
-import { copyTestIntoLabOrder } from '@orvane/application';
+import { copyTest } from '@orvane/application';
 import type { CatalogTest } from '@orvane/contracts';
 import type { PatientState } from '@orvane/domain';
 import { CHANNEL, COUNTER, catalog, id, LAB, SLO_MINUTES, SOURCE, staff } from './setup.ts';
@@ -139,7 +139,7 @@ function order(tx: UnitOfWorkTx, { n, patientInvoiceId, tests, at, labBusinessDa
       id: id(15, n * 10 + position),
       patientInvoiceItemId: id(12, n * 10 + position),
       priority: 'routine',
-      content: copyTestIntoLabOrder(test, catalog.departments),
+      content: copyTest(test, catalog.departments),
       sourceId: SOURCE,
       listPricePaise: test.pricePaise,
     }),

@@ -65,7 +65,7 @@ const NAMED_RECORDS = [
   .join(' UNION ALL ');
 
 /** The ids, in lower case, of all records that unsent changes are about or refer to. */
-export function findIdsInUnsentChanges(db: Database): Set<string> {
+export function unsentIds(db: Database): Set<string> {
   const named = prepareOnce<[], { id: string }>(db, NAMED_RECORDS).all();
   return new Set(named.map(({ id }) => id));
 }
@@ -82,7 +82,7 @@ export function removing<Result>(db: Database, work: () => Result): Result {
 
 /** Deletes the vendor entries that the server has already received. Only the server keeps the vendors' accounts. */
 export function removeSentVendorEntries(db: Database): number {
-  const unsent = findIdsInUnsentChanges(db);
+  const unsent = unsentIds(db);
   const sent = (table: string) =>
     prepareOnce<[], { id: string }>(db, `SELECT id FROM ${table}`)
       .all()
@@ -145,7 +145,7 @@ export class SqliteHolding {
     const cutoff = holdingCutoff(now.toISOString(), directoryKeepMonths(db), this.latestOwnCount());
     if (cutoff === null) return { patientInvoices: 0, financeRecords: 0, vendorEntries };
 
-    const unsent = findIdsInUnsentChanges(db);
+    const unsent = unsentIds(db);
     const openFlagged = this.openFlagRecords();
     const invoices = this.#invoicesGone(cutoff, unsent, openFlagged);
     const finance = this.financeGone(cutoff, unsent, openFlagged);

@@ -13,7 +13,8 @@ export const CHECK_PNG: Uint8Array = Buffer.from(
   'base64',
 );
 
-export function parseLetterheadFace(face: LetterheadFace): LetterheadFont {
+/** Splits the name of a font, such as "sans-bold", into its family and style. */
+export function fontOf(face: LetterheadFace): LetterheadFont {
   const family = face.startsWith('sans') ? 'sans' : face.startsWith('serif') ? 'serif' : 'mono';
   return { family, bold: face.includes('bold'), italic: face.includes('italic') };
 }
@@ -27,7 +28,7 @@ export const CHECK_PAGE: LaidOutPage = {
     y: 36 + 14 * index,
     width: 240,
     text: LETTERHEAD_CHECK_TEXT,
-    font: parseLetterheadFace(face),
+    font: fontOf(face),
     size: 9,
     align: 'left',
     colour: '#000000',

@@ -4,7 +4,7 @@ import type { Log } from '../log.ts';
 import { outboxDir, printDir } from './document-folders.ts';
 import { openTableFile, saveFile, type TableFile } from './file-dialogs.ts';
 import { FONTS } from './fonts.ts';
-import { createPrintDialogForPdfs, type PdfPrinter } from './printer.ts';
+import { createPdfPrinter, type PdfPrinter } from './printer.ts';
 import { createRenderer, type Renderer } from './renderer.ts';
 import { createWhatsApp, type WhatsAppSend } from './whatsapp.ts';
 
@@ -29,7 +29,7 @@ export function createDocumentOutput(desktop: DocumentDesktop, log: Pick<Log, 'i
   const { folders, printSession: session, openPath, showInFolder, openLink } = desktop;
   const now = () => new Date();
   const renderer = createRenderer(FONTS);
-  const printer = createPrintDialogForPdfs({
+  const printer = createPdfPrinter({
     session,
     openPath,
     dir: printDir(folders),

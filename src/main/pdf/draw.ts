@@ -4,7 +4,7 @@ import type { LaidOutPage, PageBox, TextBox } from '@orvane/templates';
 import { BreakTimer } from '../../core/long-work.ts';
 import { drawLetterheadBox } from './draw-letterhead.ts';
 import { drawLine } from './draw-line.ts';
-import { createPdfWithFonts, type FontFiles, type FontSet, openFonts } from './fonts.ts';
+import { type FontFiles, type FontSet, fontedDocument, openFonts } from './fonts.ts';
 import { pageTextFonts } from './measure.ts';
 import { type PictureBytes, Pictures } from './pictures.ts';
 
@@ -20,7 +20,7 @@ export async function drawPdf(
   // Lets other work run first, because the layout of the pages may already have blocked the back end for long.
   await breaks.take();
   const fonts = openFonts(files);
-  const doc = createPdfWithFonts(files, {
+  const doc = fontedDocument(files, {
     size: 'A4',
     margin: 0,
     autoFirstPage: false,

@@ -116,7 +116,7 @@ export function openFonts(files: FontFiles): FontSet {
 }
 
 /** Creates a PDF document with all fonts registered by their keys, and "regular" selected. */
-export function createPdfWithFonts(files: FontFiles, options: PDFKit.PDFDocumentOptions): PDFKit.PDFDocument {
+export function fontedDocument(files: FontFiles, options: PDFKit.PDFDocumentOptions): PDFKit.PDFDocument {
   // An empty font name keeps the PDF library from loading a standard font.
   const doc = new PDFDocument({ ...options, font: '' });
   for (const [key, font] of openFonts(files)) doc.registerFont(key, font);

@@ -1,20 +1,20 @@
 import { LETTERHEAD_FACES } from '@orvane/templates';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
-import { parseLetterheadFace } from './check-page.ts';
-import { createPdfWithFonts, FONTS } from './fonts.ts';
+import { fontOf } from './check-page.ts';
+import { FONTS, fontedDocument } from './fonts.ts';
 import { pdfLetterheadMeasure, pdfMeasure } from './measure.ts';
 
 const measure = pdfMeasure(FONTS);
 const width = (text: string) => measure.textWidth(text, 'regular', 9);
 
 test('Latin text is measured exactly as wide as the PDF library draws it', async () => {
-  const writer = createPdfWithFonts(FONTS, { autoFirstPage: false }).fontSize(9);
+  const writer = fontedDocument(FONTS, { autoFirstPage: false }).fontSize(9);
   const letterhead = pdfLetterheadMeasure(FONTS);
   const texts = fc.oneof(fc.string(), fc.string({ unit: fc.constantFrom(...'AVTfil., é') }));
   await fc.assert(
     fc.property(texts, fc.constantFrom(...LETTERHEAD_FACES), (text, face) => {
-      expect(letterhead.textWidth(text, parseLetterheadFace(face), 9)).toBeCloseTo(writer.font(face).widthOfString(text), 6);
+      expect(letterhead.textWidth(text, fontOf(face), 9)).toBeCloseTo(writer.font(face).widthOfString(text), 6);
     }),
     { numRuns: 3000 },
   );

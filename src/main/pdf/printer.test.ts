@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PrintAnswer, PrintWindow } from '../../shell/index.ts';
-import { createPrintDialogForPdfs, PRINT_WAIT_MS } from './printer.ts';
+import { createPdfPrinter, PRINT_WAIT_MS } from './printer.ts';
 
 const PDF = Buffer.from('%PDF-made up');
 
@@ -43,7 +43,7 @@ function setUp({ openPath = async () => '', window = () => new FakeWindow() as P
   const notes: string[] = [];
   const opened: string[] = [];
   let allows = (_url: string) => false;
-  const printer = createPrintDialogForPdfs({
+  const printer = createPdfPrinter({
     session: {
       allowOnly: filter => {
         allows = filter;

@@ -40,7 +40,8 @@ const DONE = {
 
 type Ending = keyof typeof DONE | { problem: string };
 
-export function createPrintDialogForPdfs(deps: PdfPrinterDeps): PdfPrinter {
+/** Creates the printer for PDFs, which opens a print dialog for each. */
+export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
   const { session, openPath, dir, now, note } = deps;
   const shown = new Set<string>();
   const stops = new Set<() => void>();

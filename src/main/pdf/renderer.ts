@@ -2,7 +2,7 @@
 // missing. Only creating a PDF then fails.
 import { DomainError } from '@orvane/domain';
 import { type LaidOutPage, LETTERHEAD_FACES, type LetterheadMeasure, type TextMeasure } from '@orvane/templates';
-import { CHECK_PAGE, CHECK_PNG, LETTERHEAD_CHECK_TEXT, parseLetterheadFace } from './check-page.ts';
+import { CHECK_PAGE, CHECK_PNG, fontOf, LETTERHEAD_CHECK_TEXT } from './check-page.ts';
 import { drawPdf } from './draw.ts';
 import type { FontFiles } from './fonts.ts';
 import { pdfLetterheadMeasure, pdfMeasure } from './measure.ts';
@@ -47,7 +47,7 @@ export function createRenderer(files: FontFiles): Renderer {
   const letterheadMeasure = onFirstUse(() => {
     const made = pdfLetterheadMeasure(files);
     // A font file may open and still contain no usable font. Measuring a text finds this before any page is laid out.
-    for (const face of LETTERHEAD_FACES) made.textWidth(LETTERHEAD_CHECK_TEXT, parseLetterheadFace(face), 9);
+    for (const face of LETTERHEAD_FACES) made.textWidth(LETTERHEAD_CHECK_TEXT, fontOf(face), 9);
     return made;
   });
   async function draw(pages: readonly LaidOutPage[], assets: PictureBytes, title?: string): Promise<Uint8Array> {

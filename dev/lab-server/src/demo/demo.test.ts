@@ -1,4 +1,4 @@
-import { copyTestIntoLabOrder } from '@orvane/application';
+import { copyTest } from '@orvane/application';
 import { catalogSnapshotSchema, invoicingSetupSchema, reportSetupSchema } from '@orvane/contracts';
 import { type Age, ageInDays, evaluateEntry, findOverlap, formulaRefs, parseFormula, ruleCoverage } from '@orvane/domain';
 import { describe, expect, test } from 'vitest';
@@ -10,7 +10,7 @@ const parameters = catalog.tests.flatMap(({ content }) => content.parameters.map
 const testOf = (shortCode: string) => {
   const found = catalog.tests.find(({ content }) => content.shortCode === shortCode);
   if (!found) throw new Error(`No test ${shortCode}`);
-  return copyTestIntoLabOrder(found, catalog.departments);
+  return copyTest(found, catalog.departments);
 };
 
 /** The mark and the notes of one parameter, after values were typed for a woman of an age. */

@@ -1,4 +1,4 @@
 export * from './access-error.ts';
 export type * from './auth-gateway.ts';
-export { passwordCheckDelayMs, type SecretHasher } from './secret-checks.ts';
+export { passwordDelayMs, type SecretHasher } from './secret-checks.ts';
 export * from './session-manager.ts';

@@ -26,7 +26,7 @@ const DECOY = 'the decoy that stands in for a missing login';
  * How many milliseconds to wait before a typed password or PIN is checked. `failures` includes this attempt, as if it had failed
  * already.
  */
-export function passwordCheckDelayMs(failures: number): number {
+export function passwordDelayMs(failures: number): number {
   if (failures <= FREE_PASSWORD_FAILURES) return 0;
   return 1000 * Math.min(2 ** (failures - FREE_PASSWORD_FAILURES), MAX_PASSWORD_DELAY_SECONDS);
 }
@@ -143,7 +143,7 @@ export class SecretChecks {
   }
 
   async #wait(failures: number): Promise<void> {
-    const ms = passwordCheckDelayMs(failures);
+    const ms = passwordDelayMs(failures);
     if (ms > 0) await this.#deps.delay(ms);
   }
 }

@@ -63,7 +63,8 @@ export async function drawerNow(deps: FinanceDeps, ctx: FinanceContext): Promise
 
 const justBefore = (instant: string): string => new Date(Date.parse(instant) - 1).toISOString();
 
-export function requireDrawerLedger({ finance }: FinanceTx, labComputerId: string, { from, to }: InstantRange): DrawerLedger {
+/** Reads the cash movements and counts of a period. Throws if some of the records needed are no longer on this computer. */
+export function readDrawerLedger({ finance }: FinanceTx, labComputerId: string, { from, to }: InstantRange): DrawerLedger {
   // The queries leave out records made exactly at their start time. So they start a millisecond earlier, to include these
   // records.
   const start = justBefore(from);
@@ -84,7 +85,7 @@ export function requireDrawerLedger({ finance }: FinanceTx, labComputerId: strin
 export async function drawerLedgerHere(deps: FinanceDeps, ctx: FinanceContext, range: InstantRange): Promise<DrawerLedger> {
   requireAny(ctx, 'cash-drawers.count', 'cash-drawers.remove');
   await requireCounter(deps);
-  return deps.uow.run(tx => requireDrawerLedger(tx, ctx.labComputerId, range));
+  return deps.uow.run(tx => readDrawerLedger(tx, ctx.labComputerId, range));
 }
 
 /** The counted cash, and why it differs from the expected amount. */

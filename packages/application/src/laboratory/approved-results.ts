@@ -2,11 +2,11 @@
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { distinctTests, type SeenTest } from './batches.ts';
 import type { EnteredTest } from './bench-results.ts';
-import { calculateFinalResults, checkedResults, checkHasValues } from './entered-results.ts';
+import { checkedResults, checkHasValues, finalResults } from './entered-results.ts';
 import { confirmSecret, LabCommand, type LabDeps, readReportSetup, type SensitiveConfirmation } from './lab-deps.ts';
 import { checkExpected, loadTest, patientOf, recordBase } from './loaded-test.ts';
-import { copySignatoriesWithSignerFirst, release } from './release.ts';
-import { trimReason, writeRecord } from './write-record.ts';
+import { patientInvoiceReportSignatoriesFor, release } from './release.ts';
+import { reasonText, writeRecord } from './write-record.ts';
 
 type ApproverDeps = LabDeps & { sensitive: SensitiveConfirmation };
 
@@ -53,10 +53,10 @@ export class ReviseLabTest extends LabCommand<ApproverDeps> {
       const payload = {
         type: 'LabTestRevised',
         ...recordBase(ctx, loaded, now),
-        reason: trimReason(reason),
-        results: calculateFinalResults(test, checked, patientOf(tx, loaded)),
+        reason: reasonText(reason),
+        results: finalResults(test, checked, patientOf(tx, loaded)),
         remark,
-        patientInvoiceReportSignatories: copySignatoriesWithSignerFirst(setup, test.content.departmentCode, ctx.actorId),
+        patientInvoiceReportSignatories: patientInvoiceReportSignatoriesFor(setup, test.content.departmentCode, ctx.actorId),
       } as const;
       return writeRecord(tx, ctx, ids, loaded, payload, now, mode);
     });

@@ -12,7 +12,8 @@ import type {
 } from '@orvane/contracts';
 import { isInForce } from '@orvane/domain';
 
-export function copyTestIntoLabOrder({ id, content }: CatalogTest, departments: CatalogSnapshot['departments'] = []): CopiedTest {
+/** Copies a catalogue test into an order, so that later catalogue changes don't affect the order. */
+export function copyTest({ id, content }: CatalogTest, departments: CatalogSnapshot['departments'] = []): CopiedTest {
   const { name, shortCode, departmentCode, sampleType, sloMinutes, fasting, preparation, container, entryOrder } = content;
   const departmentOrder = departments.findIndex(({ code }) => code === departmentCode);
   return {

@@ -29,7 +29,7 @@ export function checkHasValues({ test, state }: Pick<LoadedTest, 'test' | 'state
 /**
  * The results to release: the entered values and the calculated ones. Values are recalculated unless a user has overridden them.
  */
-export function calculateFinalResults(
+export function finalResults(
   { content }: Pick<OrderTest, 'content'>,
   entries: readonly ResultEntry[],
   patient: RulesPatient,

@@ -2,7 +2,7 @@ import type { CatalogParameter, CatalogTest } from '@orvane/contracts';
 import { afterEach, expect, test } from 'vitest';
 import { draftOf, openTestLab, type TestLab } from '../../test/lab.ts';
 import { CHECKUP, catalog, id, SOURCES, TESTS } from '../../test/small-lab.ts';
-import { copyTestIntoLabOrder } from './copied-test.ts';
+import { copyTest } from './copied-test.ts';
 import { orderPayload } from './lab-order.ts';
 
 let lab: TestLab;
@@ -85,7 +85,7 @@ test('the copy of a test keeps what is needed to judge its results, and drops th
   const { id: ruleId, sex, ageFrom, ageTo, low, high } = rule;
   const kept = { id: ruleId, sex, ageFrom, ageTo, low, high, verified: true };
   const { unitAssumed: _u, methodAssumed: _m, referenceTextAssumed: _r, hidden: _h, ...copied } = parameter;
-  expect(copyTestIntoLabOrder(edited, catalog.departments)).toStrictEqual({
+  expect(copyTest(edited, catalog.departments)).toStrictEqual({
     testId: TESTS.haemoglobin,
     shortCode: 'HB',
     name: 'Haemoglobin',

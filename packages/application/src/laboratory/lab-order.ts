@@ -10,7 +10,7 @@ import {
   type StoredPatientInvoice,
   storeAndQueueChange,
 } from '../store/index.ts';
-import { copyTestIntoLabOrder } from './copied-test.ts';
+import { copyTest } from './copied-test.ts';
 
 /**
  * Creates the lab order of an invoice while the invoice is placed. If the catalog has none of the invoice's tests, no order is
@@ -52,7 +52,7 @@ export function openPatientOrder(
         id: ids.next(),
         patientInvoiceItemId,
         priority,
-        content: copyTestIntoLabOrder(test, catalog.departments),
+        content: copyTest(test, catalog.departments),
         sourceId: defaultSource(test, setup),
         listPricePaise: test.pricePaise,
       },

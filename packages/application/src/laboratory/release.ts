@@ -1,6 +1,6 @@
 import type { PatientInvoiceReportSignatoryCopy, ReportSetup, SetupPatientInvoiceReportSignatory } from '@orvane/contracts';
 import type { Ids, LabContext, LabTestRecord, UnitOfWorkTx } from '../store/index.ts';
-import { calculateFinalResults } from './entered-results.ts';
+import { finalResults } from './entered-results.ts';
 import type { HeldReportSetup } from './lab-deps.ts';
 import { type LoadedTest, patientOf, recordBase } from './loaded-test.ts';
 import { writeRecord } from './write-record.ts';
@@ -23,9 +23,9 @@ export function release(
     type: 'LabTestReleased',
     ...recordBase(ctx, loaded, now),
     mode: how.release,
-    results: calculateFinalResults(test, state.results, patientOf(tx, loaded)),
+    results: finalResults(test, state.results, patientOf(tx, loaded)),
     remark: state.remark,
-    patientInvoiceReportSignatories: copySignatoriesWithSignerFirst(how.setup, test.content.departmentCode, signer),
+    patientInvoiceReportSignatories: patientInvoiceReportSignatoriesFor(how.setup, test.content.departmentCode, signer),
   } as const;
   return writeRecord(tx, ctx, ids, loaded, payload, now, how.mode);
 }
@@ -34,7 +34,7 @@ export function release(
  * Copies the people who sign a department's reports, to store them with the released results. If `signer` may sign reports, that
  * person comes first.
  */
-export function copySignatoriesWithSignerFirst(
+export function patientInvoiceReportSignatoriesFor(
   setup: ReportSetup | null,
   departmentCode: string,
   signer?: string,

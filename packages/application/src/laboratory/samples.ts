@@ -7,7 +7,7 @@ import { isWork } from './lists/index.ts';
 import { type LoadedTest, loadTest, recordBase } from './loaded-test.ts';
 import { onTest } from './one-test.ts';
 import { standingRecords } from './standing-records.ts';
-import { trimReason, writeRecord } from './write-record.ts';
+import { reasonText, writeRecord } from './write-record.ts';
 
 export interface SampleCollectionInput {
   labTestIds: readonly string[];
@@ -48,7 +48,7 @@ export class RejectSample extends LabCommand {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
       type: 'LabTestSampleRejected',
       ...recordBase(ctx, loaded, now),
-      reason: trimReason(reason),
+      reason: reasonText(reason),
     }));
   }
 }

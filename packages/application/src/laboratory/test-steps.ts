@@ -5,7 +5,7 @@ import { LabCommand } from './lab-deps.ts';
 import { slo } from './lists/index.ts';
 import { labTestRecordBase, recordBase } from './loaded-test.ts';
 import { onTest } from './one-test.ts';
-import { trimReason } from './write-record.ts';
+import { reasonText } from './write-record.ts';
 
 interface TestReason {
   labTestId: string;
@@ -28,7 +28,7 @@ export class SendBack extends LabCommand {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
       type: 'LabTestSentBack',
       ...recordBase(ctx, loaded, now),
-      note: trimReason(note),
+      note: reasonText(note),
     }));
   }
 }
@@ -39,7 +39,7 @@ export class MarkNotDone extends LabCommand {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
       type: 'LabTestMarkedNotDone',
       ...recordBase(ctx, loaded, now),
-      reason: trimReason(reason),
+      reason: reasonText(reason),
     }));
   }
 }
@@ -49,7 +49,7 @@ export class Reopen extends LabCommand {
     return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
       type: 'LabTestReopened',
       ...recordBase(ctx, loaded, now),
-      reason: trimReason(reason),
+      reason: reasonText(reason),
     }));
   }
 }
@@ -64,7 +64,7 @@ export class AddSloBreachReason extends LabCommand {
       (loaded, now) => ({
         type: 'LabTestSloBreachReasonAdded',
         ...labTestRecordBase(ctx, loaded, now),
-        reason: trimReason(reason),
+        reason: reasonText(reason),
       }),
       (loaded, now) => {
         if (slo(loaded, { now, sloAtRiskPercent: ctx.sloAtRiskPercent }).status === 'breached') return;

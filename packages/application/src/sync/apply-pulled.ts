@@ -78,7 +78,7 @@ export function applyPulledEntries(
   registry: EventTypeRegistry = EVENT_TYPES,
 ): void {
   for (const pulledEntry of entries) {
-    const entry = upgradeOrSkipLogEntry(pulledEntry, registry);
+    const entry = readable(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
     // If this computer no longer has the record to which the entry belongs, that record is fetched from the server again.
@@ -90,7 +90,7 @@ export function applyPulledEntries(
 }
 
 /** Converts an entry to the current version. Returns null for an unknown type that may be skipped. */
-export function upgradeOrSkipLogEntry(entry: SyncedEntry, registry: EventTypeRegistry = EVENT_TYPES): SyncedEntry | null {
+export function readable(entry: SyncedEntry, registry: EventTypeRegistry = EVENT_TYPES): SyncedEntry | null {
   const info = eventTypeInfo(entry.type, registry);
   if (!info) {
     if (entry.skippable) return null;

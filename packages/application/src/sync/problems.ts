@@ -29,7 +29,7 @@ export const stopsAllSyncing = (error: unknown): boolean =>
 export type SideStep = 'RECORDS' | 'DIRECTORY' | 'CATALOG' | 'INVOICING' | 'REPORT_SETUP' | 'AUDIT';
 
 /** Returns the error code for a step that can fail without stopping the sync, such as uploading the audit log. */
-export function secondaryStepErrorCode(prefix: SideStep, error: unknown): string {
+export function sideProblem(prefix: SideStep, error: unknown): string {
   if (error instanceof TransportError || error instanceof LabComputerBlockedError) return `${prefix}_${error.code}`;
   if (error instanceof UpgradeRequiredError) return `${prefix}_UPGRADE_REQUIRED`;
   if (error instanceof BadRequestError) return `${prefix}_BAD_REQUEST`;

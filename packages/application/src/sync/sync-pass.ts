@@ -7,7 +7,7 @@ import type { RecordRef } from './apply-pulled.ts';
 import { BatchTooLargeError, isBrokenTransfer } from './errors.ts';
 import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
 import { sendFirstItemsThatFit } from './halving.ts';
-import { RunFault, type SideStep, secondaryStepErrorCode, stopsAllSyncing } from './problems.ts';
+import { RunFault, type SideStep, sideProblem, stopsAllSyncing } from './problems.ts';
 import type { SyncStore } from './sync-store.ts';
 import { PROTOCOL_VERSION, type SyncTransport } from './sync-transport.ts';
 import { TransferSize } from './transfer-size.ts';
@@ -278,7 +278,7 @@ export class SyncPass {
       return this.#note(prefix, null);
     } catch (error) {
       if (stopsAllSyncing(error)) throw error;
-      return this.#note(prefix, secondaryStepErrorCode(prefix, error));
+      return this.#note(prefix, sideProblem(prefix, error));
     }
   }
 
@@ -295,7 +295,7 @@ export class SyncPass {
       await uploadAudit(audit, events => transport.pushAudit(events), dropped);
       this.#note('AUDIT', null);
     } catch (error) {
-      this.#note('AUDIT', secondaryStepErrorCode('AUDIT', error));
+      this.#note('AUDIT', sideProblem('AUDIT', error));
     }
   }
 

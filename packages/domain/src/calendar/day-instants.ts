@@ -5,7 +5,7 @@ import { localParts } from './zoned-time.ts';
 const MINUTE_MS = 60_000;
 
 /** How far a time zone is ahead of UTC at an instant, in milliseconds. */
-export function zoneOffsetMs(at: Date, timeZone: string): number {
+export function zoneOffset(at: Date, timeZone: string): number {
   const { year, month, day, hour, minute } = localParts(at, timeZone);
   const wallClock = utcMs(year, month, day) + (hour * 60 + minute) * MINUTE_MS;
   return wallClock - Math.floor(at.getTime() / MINUTE_MS) * MINUTE_MS;
@@ -16,8 +16,8 @@ export function zoneOffsetMs(at: Date, timeZone: string): number {
  * daylight saving skips or repeats may land on either side of the change.
  */
 export function instantFromLocalTime(wallClock: number, timeZone: string): Date {
-  const guess = new Date(wallClock - zoneOffsetMs(new Date(wallClock), timeZone));
-  return new Date(wallClock - zoneOffsetMs(guess, timeZone));
+  const guess = new Date(wallClock - zoneOffset(new Date(wallClock), timeZone));
+  return new Date(wallClock - zoneOffset(guess, timeZone));
 }
 
 /** The instant at which a calendar day begins in a time zone. */
@@ -26,7 +26,7 @@ export function dayStart(day: string, timeZone: string): Date {
   const midnight = utcMs(year, month, dayOfMonth);
   const start = instantFromLocalTime(midnight, timeZone);
   // Where daylight saving skips midnight, one of the two calculated times is still on the day before. So the later one is used.
-  return new Date(Math.max(start.getTime(), midnight - zoneOffsetMs(start, timeZone)));
+  return new Date(Math.max(start.getTime(), midnight - zoneOffset(start, timeZone)));
 }
 
 /** The first and the last instant of a range of calendar days. */

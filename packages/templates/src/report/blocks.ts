@@ -67,7 +67,8 @@ export function paragraph(
   return y => ({ height, boxes: lines(wrapped, x, y, width, font, size, measure, align) });
 }
 
-export function addGapBelow(draw: Draw, gap: number): Draw {
+/** Adds empty space below a drawn part. */
+export function withGap(draw: Draw, gap: number): Draw {
   return (y, page) => {
     const { height, boxes } = draw(y, page);
     return { height: height + gap, boxes };

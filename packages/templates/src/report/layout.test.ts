@@ -4,7 +4,7 @@ import type { LaidOutPage, PageBox, TextBox } from '../page/index.ts';
 import { evenMeasure } from '../text/even-measure.fixture.ts';
 import { type LayoutOptions, layoutReport } from './layout.ts';
 import { buildReportModel, type ReportInput, type ReportTestInput } from './model.ts';
-import { item, makeSampleSignatory, makeSampleTest, param, released, SAMPLE_REPORT } from './sample.ts';
+import { copiedTest, item, param, patientInvoiceReportSignatory, released, SAMPLE_REPORT } from './sample.ts';
 
 const setup: ReportSetup = {
   revision: '1',
@@ -14,7 +14,7 @@ const setup: ReportSetup = {
   footerAssetId: null,
   departments: [],
 };
-const signer = makeSampleSignatory('Dr Signer');
+const signer = patientInvoiceReportSignatory('Dr Signer');
 
 const layout = (
   tests: readonly ReportTestInput[],
@@ -40,12 +40,12 @@ const printedBeside = ({ boxes }: LaidOutPage, label: string) => {
 /** A test with the given number of parameters, each of which takes one row. */
 function testOf(code: string, parameters: number, more: Partial<ReportTestInput> = {}): ReportTestInput {
   const all = Array.from({ length: parameters }, (_, index) => param(`${code}${index}`, `${code} ${index + 1}`));
-  return item(makeSampleTest(code, `Test ${code}`, 'BIO', all), released({}, [signer]), more);
+  return item(copiedTest(code, `Test ${code}`, 'BIO', all), released({}, [signer]), more);
 }
 
 describe('a test', () => {
   it('with one parameter is printed in one row, under the name of the test', () => {
-    const content = makeSampleTest('FBS', 'Glucose, fasting', 'BIO', [
+    const content = copiedTest('FBS', 'Glucose, fasting', 'BIO', [
       param('X', 'Value', { unit: 'mg/dL', referenceText: '70 - 110', method: 'GOD-POD' }),
     ]);
     const [page] = layout([item(content, released({ X: '96' }, [], { remark: ' Repeat. ' }))]);
@@ -79,7 +79,7 @@ describe('a test', () => {
     const all = Array.from({ length: parameters }, (_, index) =>
       param(`P${index}`, `P ${index}`, { fixedNote: `Note ${index}` }),
     );
-    const pages = layout([item(makeSampleTest('T', 'Test', 'BIO', all), released({}, [signer]))]);
+    const pages = layout([item(copiedTest('T', 'Test', 'BIO', all), released({}, [signer]))]);
     expect(pages).toHaveLength(1);
     const boxOf = (text: string) => pages[0]?.boxes.filter(isText).find(box => box.text === text) ?? expect.fail();
     const note = boxOf('Note 0');
@@ -105,7 +105,7 @@ describe('a test', () => {
 
   it('with a note longer than a page is split between two lines of the note', () => {
     const note = Array.from({ length: 90 }, (_, index) => `line ${index + 1}`).join('\n');
-    const content = makeSampleTest('N', 'Noted', 'BIO', [param('N', 'Noted', { fixedNote: note })]);
+    const content = copiedTest('N', 'Noted', 'BIO', [param('N', 'Noted', { fixedNote: note })]);
     const pages = layout([testOf('A', 3), item(content, released({ N: '1' }, []))]).map(bodyOf);
     expect(pages.flat().filter(text => text.startsWith('line '))).toEqual(note.split('\n'));
     for (const page of pages) expect(page.length).toBeGreaterThan(5);
@@ -178,7 +178,7 @@ test('all pending tests are listed, even if they need more than one page', () =>
   const waiting = Array.from({ length: 200 }, (_, index) => `Waiting-${index + 1}-for-a-sample`);
   const pages = layout([
     testOf('A', 3),
-    ...waiting.map(name => ({ ...testOf('W', 1), content: makeSampleTest('W', name, 'BIO', []), version: null })),
+    ...waiting.map(name => ({ ...testOf('W', 1), content: copiedTest('W', name, 'BIO', []), version: null })),
   ]);
   const names = pages
     .flatMap(bodyOf)
@@ -191,8 +191,8 @@ test.each([
   [1, 389.28 + 4, 162],
   [6, 40, 523.28 / 6 - 8],
 ])('%i signatories are printed side by side at the right', (count, firstX, width) => {
-  const signers = Array.from({ length: count }, (_, index) => makeSampleSignatory(`Dr ${index}`));
-  const content = makeSampleTest('A', 'A', 'BIO', []);
+  const signers = Array.from({ length: count }, (_, index) => patientInvoiceReportSignatory(`Dr ${index}`));
+  const content = copiedTest('A', 'A', 'BIO', []);
   const [page] = layout([item(content, released({}, signers))]);
   const names = page?.boxes.filter(isText).filter(({ text }) => /^Dr \d$/.test(text)) ?? [];
   expect(names).toHaveLength(count);

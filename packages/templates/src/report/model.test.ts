@@ -3,7 +3,7 @@ import type { ReleasedVersion } from '@orvane/domain';
 import { describe, expect, it, test } from 'vitest';
 import { buildReportModel, type ReportInput, type ReportTestInput, reportViewOf } from './model.ts';
 import { conditionalReference } from './released-test.ts';
-import { item, makeSampleSignatory, makeSampleTest, param, range, released, SAMPLE_REPORT } from './sample.ts';
+import { copiedTest, item, param, patientInvoiceReportSignatory, range, released, SAMPLE_REPORT } from './sample.ts';
 
 const setup: ReportSetup = {
   revision: '1',
@@ -25,10 +25,10 @@ const modelOf = (tests: readonly ReportTestInput[], more: Partial<ReportInput> =
     ...more,
   });
 
-const glucose = makeSampleTest('FBS', 'Glucose', 'BIO', [param('FBS', 'Glucose', { rules: range(70, 110) })]);
-const urea = makeSampleTest('UREA', 'Urea', 'RENAL', [param('UREA', 'Urea')]);
-const counts = makeSampleTest('CBC', 'Blood count', 'HAEM', [param('HB', 'Haemoglobin')]);
-const signer = makeSampleSignatory('Dr A');
+const glucose = copiedTest('FBS', 'Glucose', 'BIO', [param('FBS', 'Glucose', { rules: range(70, 110) })]);
+const urea = copiedTest('UREA', 'Urea', 'RENAL', [param('UREA', 'Urea')]);
+const counts = copiedTest('CBC', 'Blood count', 'HAEM', [param('HB', 'Haemoglobin')]);
+const signer = patientInvoiceReportSignatory('Dr A');
 const glucoseIs = (value: string, more: Partial<ReleasedVersion> = {}) => item(glucose, released({ FBS: value }, [signer], more));
 
 test('the sample report', () => {
@@ -150,7 +150,7 @@ test('the fixed note is printed, and also the notes that the value triggers', ()
       { condition: { op: '<', value: 3 }, text: 'Low.' },
     ],
   });
-  const content = makeSampleTest('K', 'Potassium', 'BIO', [noted]);
+  const content = copiedTest('K', 'Potassium', 'BIO', [noted]);
   const [department] = modelOf([item(content, released({ K: '6.4' }, []))]).departments;
   expect(department?.tests[0]?.parameters[0]?.notes).toEqual(['Free of haemolysis.', 'Told by phone.']);
 });
@@ -171,7 +171,7 @@ test('limits with a condition are printed once they are verified', () => {
     ...range(11, 14).map(rule => ({ ...rule, condition: 'Pregnancy' })),
     ...range(14, 22).map(rule => ({ ...rule, condition: 'Newborn', verified: false })),
   ];
-  const content = makeSampleTest('HB', 'Haemoglobin', 'HAEM', [param('HB', 'Haemoglobin', { rules })]);
+  const content = copiedTest('HB', 'Haemoglobin', 'HAEM', [param('HB', 'Haemoglobin', { rules })]);
   const [department] = modelOf([item(content, released({}, []))]).departments;
   expect(department?.tests[0]?.parameters[0]?.conditionalReferences).toEqual(['Pregnancy: 11 - 14']);
 });

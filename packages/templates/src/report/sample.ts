@@ -11,7 +11,8 @@ export const DEPARTMENTS = {
   LIVER: { name: 'Liver Function', order: 3 },
 } as const;
 
-export function makeSampleTest(
+/** Makes an example test, in the form that is copied into an order. */
+export function copiedTest(
   shortCode: string,
   name: string,
   departmentCode: keyof typeof DEPARTMENTS,
@@ -56,7 +57,8 @@ export function range(low: number | null, high: number | null): CopiedRule[] {
   return [{ id: `r-${low}-${high}`, sex: null, ageFrom: null, ageTo: null, low, high, verified: true }];
 }
 
-export function makeSampleSignatory(name: string): PatientInvoiceReportSignatoryCopy {
+/** Makes an example of a person who signs reports. */
+export function patientInvoiceReportSignatory(name: string): PatientInvoiceReportSignatoryCopy {
   return { name, qualifications: 'MD Pathology', signatureAssetId: null, staffId: null };
 }
 
@@ -86,10 +88,10 @@ export function item(
   return { content, version, stage: version ? 'released' : 'in-progress', collectedAt: '2026-11-08T09:30:00+05:30', ...extra };
 }
 
-const haematologist = makeSampleSignatory('Dr. Meera Varghese');
-const biochemist = makeSampleSignatory('Dr. Thomas Kurian');
+const haematologist = patientInvoiceReportSignatory('Dr. Meera Varghese');
+const biochemist = patientInvoiceReportSignatory('Dr. Thomas Kurian');
 
-const bloodCount = makeSampleTest('CBC', 'Complete Blood Count', 'HAEM', [
+const bloodCount = copiedTest('CBC', 'Complete Blood Count', 'HAEM', [
   param('HB', 'Haemoglobin', {
     unit: 'g/dL',
     referenceText: '12.0 - 15.0',
@@ -100,11 +102,11 @@ const bloodCount = makeSampleTest('CBC', 'Complete Blood Count', 'HAEM', [
   param('PLT', 'Platelet Count', { unit: 'lakhs/cumm', referenceText: '1.5 - 4.5', rules: range(1.5, 4.5) }),
 ]);
 
-const fastingGlucose = makeSampleTest('FBS', 'Glucose Fasting', 'BIO', [
+const fastingGlucose = copiedTest('FBS', 'Glucose Fasting', 'BIO', [
   param('FBS', 'Glucose Fasting', { unit: 'mg/dL', referenceText: '70 - 110', rules: range(70, 110), method: 'GOD-POD' }),
 ]);
 
-const lipidProfile = makeSampleTest('LIPID', 'Lipid Profile', 'BIO', [
+const lipidProfile = copiedTest('LIPID', 'Lipid Profile', 'BIO', [
   param('TC', 'Total Cholesterol', { unit: 'mg/dL', referenceText: '< 200', rules: range(null, 200) }),
   param('TG', 'Triglycerides', {
     unit: 'mg/dL',

@@ -1,7 +1,7 @@
 // Builds the body of a report: department headings, tests with their parameters and small print, and the end line.
 import { CONTENT_WIDTH, FONT_SIZE, lines, MARGIN, type PageColumn, rule, SMALL_FONT_SIZE } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
-import { addGapBelow, block, type Draw, NO_PAGE, paragraph, type ReportBlock, sequence } from './blocks.ts';
+import { block, type Draw, NO_PAGE, paragraph, type ReportBlock, sequence, withGap } from './blocks.ts';
 import type { ReportModel } from './model.ts';
 import type { ReportParameter, ReportTest } from './released-test.ts';
 
@@ -86,7 +86,7 @@ function sameInstant(a: string | null, b: string | null): boolean {
  * Draws when the test's sample was collected and when its result was revised, below the test's name. The collection time is left
  * out if it equals `departmentSampledAt`, the earliest one in the department.
  */
-export function drawTestDates(
+export function testNotes(
   { collectedAt, collectedOn, revisedOn }: ReportTest,
   departmentSampledAt: string | null,
   indent: number,
@@ -126,10 +126,10 @@ function testPieces(
   const [first, ...others] = test.parameters;
   if (first && others.length === 0) {
     return [
-      addGapBelow(
+      withGap(
         sequence([
           parameterRow(test.name, first, 0, measure),
-          drawTestDates(test, departmentSampledAt, 0, measure),
+          testNotes(test, departmentSampledAt, 0, measure),
           parameterSmallPrint(first, 0, measure),
         ]),
         PARAMETER_GAP,
@@ -139,12 +139,9 @@ function testPieces(
   const parameter = (shown: ReportParameter): Draw => {
     const smallPrint = parameterSmallPrint(shown, indent, measure);
     const hasSmallPrint = smallPrint(0, NO_PAGE).height > 0;
-    return addGapBelow(
-      sequence([parameterRow(shown.name, shown, INDENT, measure), smallPrint]),
-      hasSmallPrint ? gap : PARAMETER_GAP,
-    );
+    return withGap(sequence([parameterRow(shown.name, shown, INDENT, measure), smallPrint]), hasSmallPrint ? gap : PARAMETER_GAP);
   };
-  const heading = [testHeading(test.name, measure), drawTestDates(test, departmentSampledAt, INDENT, measure)];
+  const heading = [testHeading(test.name, measure), testNotes(test, departmentSampledAt, INDENT, measure)];
   // The first parameter is part of the heading's block, so that both stay on the same page.
   return [sequence([...heading, ...(first ? [parameter(first)] : [])]), ...others.map(parameter)];
 }
@@ -157,11 +154,11 @@ export function testBlocks(
 ): ReportBlock[] {
   const pieces = testPieces(test, departmentSampledAt, measure, smallPrint);
   if (test.remark.trim() !== '') pieces.push(smallLine(`Remark: ${test.remark}`, 0, 'regular', measure));
-  return pieces.map((piece, index) => block(index === pieces.length - 1 ? addGapBelow(piece, TEST_GAP) : piece, test));
+  return pieces.map((piece, index) => block(index === pieces.length - 1 ? withGap(piece, TEST_GAP) : piece, test));
 }
 
 export function departmentHeading(title: string, measure: TextMeasure): ReportBlock {
-  return block(addGapBelow(paragraph(title, MARGIN, CONTENT_WIDTH, 'bold', 11, measure, 'center'), HEADING_GAP));
+  return block(withGap(paragraph(title, MARGIN, CONTENT_WIDTH, 'bold', 11, measure, 'center'), HEADING_GAP));
 }
 
 export function endBlock({ partial, pending, selected }: ReportModel, measure: TextMeasure): ReportBlock {

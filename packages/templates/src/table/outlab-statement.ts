@@ -8,7 +8,7 @@ import { formatDay } from './formats.ts';
 const ORDER = ['patientInvoiceDay', 'patientName', 'testName', 'patientInvoiceNumber'] as const;
 
 /** Sorts the lines by character code, whatever the language. The outside lab sorts its own list in the same way. */
-export function sortStatementLines<Line extends Pick<VendorOutlabStatementLine, (typeof ORDER)[number]>>(
+export function statementOrder<Line extends Pick<VendorOutlabStatementLine, (typeof ORDER)[number]>>(
   lines: readonly Line[],
 ): Line[] {
   return lines.toSorted((a, b) => {
@@ -27,7 +27,7 @@ export function vendorOutlabStatementTable(statement: VendorOutlabStatement, met
     subtitle: `${vendorName} - ${meta.period ?? `${formatDay(from)} to ${formatDay(to)}`}`,
     letterhead: true,
     sections: [
-      summedSection(vendorName, sortStatementLines(lines), [
+      summedSection(vendorName, statementOrder(lines), [
         left('Date', 2, line => formatDay(line.patientInvoiceDay), `${lines.length} ${lines.length === 1 ? 'test' : 'tests'}`),
         left('Patient', 4, line => line.patientName, unpriced === 0 ? '' : `${unpriced} without a cost`),
         left('Invoice no', 2, line => line.patientInvoiceNumber, ''),

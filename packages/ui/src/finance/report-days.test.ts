@@ -4,10 +4,10 @@ import {
   customFocus,
   dayFocus,
   focusRange,
-  getDaysOrCurrentMonth,
   monthFocus,
   rangeProblem,
   shiftMonth,
+  startFocus,
 } from './report-days.ts';
 
 const TODAY = '2026-11-20';
@@ -27,12 +27,12 @@ test.each([
     '2026-10-09',
   ],
 ] as const)('given %o, the date picker starts with %o', (start, focus, from, to) => {
-  expect(getDaysOrCurrentMonth(TODAY, start)).toEqual(focus);
+  expect(startFocus(TODAY, start)).toEqual(focus);
   expect(focusRange(focus, TODAY)).toEqual({ from, to });
 });
 
 test('changing between day, month and custom range keeps as much of the selection as possible', () => {
-  const month = getDaysOrCurrentMonth(TODAY);
+  const month = startFocus(TODAY);
   const custom = customFocus({ from: '2026-09-20', to: '2026-10-09' }, TODAY);
   expect(changeUnit(month, 'day', TODAY)).toEqual({ kind: 'day', day: TODAY });
   expect(changeUnit(month, 'custom', TODAY)).toEqual({ kind: 'custom', from: '2026-11-01', to: TODAY });

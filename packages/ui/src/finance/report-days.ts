@@ -48,7 +48,7 @@ export const customFocus = ({ from, to }: DayRange, today: string): DaysFocus =>
 });
 
 /** Returns the date picker's first selection: the given day or range, or the current month. */
-export function getDaysOrCurrentMonth(today: string, start?: string | DayRange): DaysFocus {
+export function startFocus(today: string, start?: string | DayRange): DaysFocus {
   if (start === undefined) return monthFocus(monthOf(today), today);
   if (typeof start === 'string') return dayFocus(start, today);
   const { from, to } = start;

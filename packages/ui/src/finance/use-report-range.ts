@@ -7,9 +7,9 @@ import {
   type DaysUnit,
   dayFocus,
   focusRange,
-  getDaysOrCurrentMonth,
   monthFocus,
   rangeProblem,
+  startFocus,
 } from './report-days.ts';
 
 /** The state and the event handlers of the date picker `ReportRange`. */
@@ -26,7 +26,7 @@ export type RangePicker = {
 
 /** Manages the days selected for a report. `range` is null while an invalid range is entered. */
 export function useReportRange(today: string, start?: string | DayRange): { range: DayRange | null; picker: RangePicker } {
-  const [focus, setFocus] = useState(() => getDaysOrCurrentMonth(today, start));
+  const [focus, setFocus] = useState(() => startFocus(today, start));
   const { from, to } = focusRange(focus, today);
   const problem = focus.kind === 'custom' ? rangeProblem(focus) : null;
   const shown = useMemo(() => ({ from, to }), [from, to]);

@@ -7,7 +7,7 @@ import { createPortal } from 'react-dom';
 export type Place = HTMLElement | null | undefined;
 
 /** Renders `part` inside the element `slot`. If the page has no such element, `part` is rendered at its normal position. */
-export function renderInSlotOrHere(part: ReactNode, slot: Place): ReactNode {
+export function inSide(part: ReactNode, slot: Place): ReactNode {
   if (slot === undefined) return part;
   return slot && createPortal(part, slot);
 }
@@ -21,8 +21,7 @@ export function usePageActions(): { holder: ReactNode; node: HTMLElement | null 
   return { holder: <div ref={setNode} className="flex flex-wrap items-center gap-2 empty:hidden" />, node };
 }
 
-export const InPageActions = ({ children }: { children: ReactNode }) =>
-  renderInSlotOrHere(children, useContext(PageActionsProvider));
+export const InPageActions = ({ children }: { children: ReactNode }) => inSide(children, useContext(PageActionsProvider));
 
 type SideSlots = { figures: HTMLElement | null; foot: HTMLElement | null };
 
@@ -38,9 +37,9 @@ export function useSideSlots() {
 }
 
 export const InSide = ({ part, children }: { part: keyof SideSlots; children: ReactNode }) =>
-  renderInSlotOrHere(children, useContext(SideSlotsProvider)?.[part]);
+  inSide(children, useContext(SideSlotsProvider)?.[part]);
 
 /** Provides the place for the tiles above a report's date picker. */
 export const TilesSlotProvider = createContext<Place>(undefined);
 
-export const InTiles = ({ children }: { children: ReactNode }) => renderInSlotOrHere(children, useContext(TilesSlotProvider));
+export const InTiles = ({ children }: { children: ReactNode }) => inSide(children, useContext(TilesSlotProvider));

@@ -1,6 +1,6 @@
 import { KeyBar, letterOf, SaveBar, SectionCards } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
-import { type Place, renderInSlotOrHere } from '../frame/page-slots.tsx';
+import { inSide, type Place } from '../frame/page-slots.tsx';
 import type { useChange } from '../records/use-change.ts';
 import { useDraft } from '../records/use-draft.ts';
 import type { useRecordForm } from '../records/use-record-form.ts';
@@ -64,7 +64,7 @@ export function ContactForm<Fields extends object, Key extends ContactKey>(props
       <fieldset disabled={!canChange} className="grid min-w-0 gap-4">
         <SectionCards>
           {children}
-          {renderInSlotOrHere(
+          {inSide(
             <fieldset disabled={!canChange} className="min-w-0">
               <ContactSection contact={contact} form={form} />
             </fieldset>,
@@ -73,7 +73,7 @@ export function ContactForm<Fields extends object, Key extends ContactKey>(props
         </SectionCards>
       </fieldset>
       {canChange &&
-        renderInSlotOrHere(
+        inSide(
           <SaveBar
             form={form}
             busy={busy}

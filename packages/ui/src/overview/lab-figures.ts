@@ -39,10 +39,11 @@ export async function readChart(api: Api, now: Date, memory: { held: ChartMemory
   const today = await labToday(api, now);
   const netOf = async (day: string) => (await net(api, day)).total.netPaise;
   if (memory.held?.today === today) return { today, days: [...memory.held.earlier, await netOf(today)] };
-  const days = await Promise.all(Array.from({ length: DAYS }, (_, index) => netOf(subtractDays(today, DAYS - 1 - index))));
+  const days = await Promise.all(Array.from({ length: DAYS }, (_, index) => netOf(daysBefore(today, DAYS - 1 - index))));
   memory.held = { today, earlier: days.slice(0, -1) };
   return { today, days };
 }
 
-export const subtractDays = (day: string, count: number): string =>
+/** The date that many days before `day`. */
+export const daysBefore = (day: string, count: number): string =>
   new Date(Date.parse(day) - count * DAY_MS).toISOString().slice(0, 10);

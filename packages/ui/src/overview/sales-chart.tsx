@@ -2,7 +2,7 @@ import { classes } from '@orvane/ui-kit';
 import { formatRupees } from '../words/money-text.ts';
 import { shortDay } from '../words/time-text.ts';
 import { compactRupees } from './compact-rupees.ts';
-import { type SalesDays, subtractDays } from './lab-figures.ts';
+import { daysBefore, type SalesDays } from './lab-figures.ts';
 
 /** The minimum height of a bar in percent, so that a day without sales still has a visible bar. */
 const LEAST_PERCENT = 2;
@@ -12,7 +12,7 @@ export function SalesChart({ today, days }: SalesDays) {
   const top = Math.max(1, ...days);
   const bars = days.map((paise, index) => {
     const daysAgo = days.length - 1 - index;
-    return { paise, isToday: daysAgo === 0, name: shortDay(subtractDays(today, daysAgo)) };
+    return { paise, isToday: daysAgo === 0, name: shortDay(daysBefore(today, daysAgo)) };
   });
   const said = bars.map(({ paise, isToday, name }) => `${isToday ? 'today' : name} ${formatRupees(paise)}`);
   return (

@@ -1,6 +1,6 @@
 export * from './invoice-query.ts';
 export * from './lab-patients.ts';
-export * from './mark-results.ts';
+export * from './marked-results.ts';
 export * from './patient-history.ts';
 export * from './source-day.ts';
 export * from './standing.ts';

@@ -12,7 +12,7 @@ import {
 import type { HeldPatient, LineTest, ReadAt, WorkInvoiceInput, WorkInvoiceLine } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, workInvoiceListPatient } from './lab-patients.ts';
-import { markResults } from './mark-results.ts';
+import { markedResults } from './marked-results.ts';
 import { type FoldedTest, listedStage, type Standing, standing, versionInReport } from './standing.ts';
 
 /** Describes an invoice as one line of the lab's lists. `at` holds the current time, by which late tests are found. */
@@ -78,7 +78,7 @@ function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPati
     stage: listedStage(folded),
     slo: slo(folded, at),
     ...testSourcing(test, input.records, input.sourceSetup),
-    results: markResults(folded, patient),
+    results: markedResults(folded, patient),
     ...(isFilled(folded, input) && { filled: true }),
     ...(split && { split }),
   };

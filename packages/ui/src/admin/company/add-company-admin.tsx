@@ -6,7 +6,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { NAME_MAX } from '../staff/staff-form.tsx';
 import type { TemporaryPassword } from '../staff/temporary-password.tsx';
 import { readUsername, UsernameField } from '../staff/username.tsx';
-import { useDialogRequest } from '../use-dialog-request.ts';
+import { useDialogRun } from '../use-dialog-run.ts';
 import { PROBLEMS } from './company-problems.ts';
 
 type AddCompanyAdminProps = {
@@ -21,7 +21,7 @@ type AddCompanyAdminProps = {
 export function AddCompanyAdmin({ api, canChange, onClose, onMade, onDraft, onFailure }: AddCompanyAdminProps) {
   const [typed, setTyped] = useState({ name: '', title: '', username: '' });
   const set = (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch }));
-  const { run, busy, problem, setProblem } = useDialogRequest(onFailure, onClose, PROBLEMS);
+  const { run, busy, problem, setProblem } = useDialogRun(onFailure, onClose, PROBLEMS);
   useDraft(onDraft, Object.values(typed).some(Boolean));
   const name = typed.name.trim();
 

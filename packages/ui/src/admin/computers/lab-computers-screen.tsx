@@ -13,9 +13,9 @@ import { useAdminData } from '../../records/use-admin-data.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
 import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { useSecretShownAfterDialog } from '../use-secret-shown-after-dialog.ts';
+import { AddComputer } from './add-computer.tsx';
 import { AppUpdates } from './app-updates.tsx';
 import { CodeDialog } from './code-dialog.tsx';
-import { CreateActivationCodeDialog } from './create-activation-code-dialog.tsx';
 import { labComputerColumns } from './lab-computer-columns.tsx';
 import { CODE_PROBLEMS, describeComputer, invoiceCodeError, isRetired, nameOf, readInvoiceCode } from './lab-computers.ts';
 
@@ -142,7 +142,7 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
         )}
       </div>
       {isAdding && (
-        <CreateActivationCodeDialog
+        <AddComputer
           api={api}
           actingLabId={actingLabId}
           canChange={canChange}

@@ -1,6 +1,6 @@
 import { CheckboxGroup, ChoiceGroup, Hint, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
 import { useId } from 'react';
-import { type Place, renderInSlotOrHere } from '../../frame/page-slots.tsx';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { PERMISSION_GROUPS } from './permission-groups.ts';
@@ -43,7 +43,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
     <form id={form} aria-label="Role" noValidate onSubmit={typing.save} className="grid gap-4">
       <SectionCards>
         {others.length > 0 &&
-          renderInSlotOrHere(
+          inSide(
             <Section title="Copy from" hint={<Hint label="copying permissions">{COPY_HINT}</Hint>}>
               <SelectField
                 label="Role to copy"
@@ -92,7 +92,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
           </div>
         </Section>
         {typing.hasLimits &&
-          renderInSlotOrHere(
+          inSide(
             <Section title="Limits" hint={<Hint label="the limits">{LIMITS_HINT}</Hint>}>
               <div className="grid gap-3">
                 <TextField
@@ -122,7 +122,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
             side,
           )}
       </SectionCards>
-      {renderInSlotOrHere(
+      {inSide(
         <SaveBar
           form={form}
           busy={busy}

@@ -2,7 +2,7 @@ import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Hint, Notice, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
 import { useId, useState } from 'react';
-import { type Place, renderInSlotOrHere } from '../../frame/page-slots.tsx';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -138,7 +138,7 @@ export function StaffForm(props: StaffFormProps) {
           )}
         </Section>
         {staffRoles &&
-          renderInSlotOrHere(
+          inSide(
             <>
               {people.length > 0 && (
                 <Section title="Copy from" hint={<Hint label="copying roles">{COPY_HINT}</Hint>}>
@@ -158,7 +158,7 @@ export function StaffForm(props: StaffFormProps) {
             side,
           )}
       </SectionCards>
-      {renderInSlotOrHere(
+      {inSide(
         <SaveBar
           form={form}
           busy={busy}

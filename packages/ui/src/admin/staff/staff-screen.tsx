@@ -35,13 +35,13 @@ export type StaffScreenProps = {
 };
 
 /** Loads the lab's roles. Returns null for a user who may manage staff but not see roles. */
-export const readStaffRolesIfAllowed = (api: Pick<Bridge, 'listStaffRoles'>): Promise<StaffRoleSummary[] | null> =>
+export const readStaffRoles = (api: Pick<Bridge, 'listStaffRoles'>): Promise<StaffRoleSummary[] | null> =>
   nullIfForbidden(api.listStaffRoles());
 
 /** The screen for the lab's staff: who works at the lab, how they log in, and which roles they have. */
 export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin, seesHistory = false }: StaffScreenProps) {
   const load = async () => {
-    const [staff, roles] = await Promise.all([api.listStaff(), readStaffRolesIfAllowed(api)]);
+    const [staff, roles] = await Promise.all([api.listStaff(), readStaffRoles(api)]);
     return { staff, roles };
   };
   const read = useAdminData(shell, loggedInOffline, load, PROBLEMS);

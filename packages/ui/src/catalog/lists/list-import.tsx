@@ -13,7 +13,7 @@ import {
   type TableColumn,
 } from '@orvane/ui-kit';
 import { useRef } from 'react';
-import { type Place, renderInSlotOrHere } from '../../frame/page-slots.tsx';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import type { FileProblem } from './price-list.ts';
 import type { ImportLine, ListColumn } from './use-list-import.ts';
@@ -80,7 +80,7 @@ export function ListImport(props: ListImportProps) {
           empty="No rows to show."
         />
       </SectionCards>
-      {renderInSlotOrHere(
+      {inSide(
         <Section title={title}>
           <div className="grid gap-3">
             <p className="font-semibold">
@@ -98,7 +98,7 @@ export function ListImport(props: ListImportProps) {
         </Section>,
         props.side,
       )}
-      {renderInSlotOrHere(
+      {inSide(
         <div className="-mx-3 -mb-3 border-t bg-sheet p-3">
           <MainActions layout="foot">
             <Button

@@ -3,7 +3,7 @@ import { isOneOfNames } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
-import { type Place, renderInSlotOrHere } from '../../frame/page-slots.tsx';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useSaveBlockingCodeBox } from '../../reading/use-save-blocking-code-box.ts';
 import { containsSentValues, equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -11,7 +11,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { useTickedItems } from '../../records/use-ticked-items.ts';
-import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
+import { inTurn } from '../../saving/in-turn.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -103,7 +103,7 @@ export function PackageEditor(props: PackageEditorProps) {
     if (!busy && codes.stopsSave({ place: 'in the package', save: 'Save', isThere })) {
       event.preventDefault();
       codeBox.current?.focus();
-    } else run(event, () => (pkg ? runOneAfterAnother(pkg.id, save) : save()));
+    } else run(event, () => (pkg ? inTurn(pkg.id, save) : save()));
   }
 
   const pricePaise = typedPrice(values);
@@ -134,7 +134,7 @@ export function PackageEditor(props: PackageEditorProps) {
             />
           )}
         </Section>
-        {renderInSlotOrHere(
+        {inSide(
           <>
             <Section title="Package">
               <form id={fields} aria-label="Package" noValidate onSubmit={submit} className="grid grid-cols-2 items-start gap-3">
@@ -155,7 +155,7 @@ export function PackageEditor(props: PackageEditorProps) {
           side,
         )}
       </SectionCards>
-      {renderInSlotOrHere(
+      {inSide(
         <SaveBar
           form={fields}
           busy={busy}

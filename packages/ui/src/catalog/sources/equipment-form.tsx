@@ -2,7 +2,7 @@ import type { Equipment } from '@orvane/contracts';
 import { Button, FormFoot, Notice, SaveBar, Section, SectionCards, useKeepDialogOpen } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
-import { type Place, renderInSlotOrHere } from '../../frame/page-slots.tsx';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { containsSentValues } from '../../records/equal-ignoring-empty-fields.ts';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -144,8 +144,8 @@ export function EquipmentForm(props: EquipmentFormProps) {
       <SectionCards>
         <Section title="Details">{body}</Section>
       </SectionCards>
-      {renderInSlotOrHere(props.after, props.side)}
-      {renderInSlotOrHere(
+      {inSide(props.after, props.side)}
+      {inSide(
         <SaveBar
           form={fields}
           busy={busy}

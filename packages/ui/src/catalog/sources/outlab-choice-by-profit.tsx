@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import { Button, classes, MainActions, mainButton, Notice, sideButton } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { type Place, renderInSlotOrHere } from '../../frame/page-slots.tsx';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useIsWide } from '../../look/use-is-wide.ts';
 import { useChange } from '../../records/use-change.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -40,7 +40,7 @@ export function OutlabChoiceByProfit({ api, test, onMoved, onNewRate, side, step
 
   return (
     <>
-      {renderInSlotOrHere(
+      {inSide(
         <section aria-label="Profit per test" className="grid gap-3">
           <h3 className="text-lead font-semibold">Profit per test sold</h3>
           <p className="text-small text-muted">
@@ -69,7 +69,7 @@ export function OutlabChoiceByProfit({ api, test, onMoved, onNewRate, side, step
         </section>,
         side,
       )}
-      {renderInSlotOrHere(
+      {inSide(
         <div className="pt-3">
           <MainActions layout="column">
             {better && (

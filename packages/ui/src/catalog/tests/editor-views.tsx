@@ -1,7 +1,7 @@
 import type { CatalogTestUpdateReview } from '@orvane/contracts';
 import { Button, Notice, PillTabs, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ComponentProps, useId, useState } from 'react';
-import { renderInSlotOrHere } from '../../frame/page-slots.tsx';
+import { inSide } from '../../frame/page-slots.tsx';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -150,7 +150,7 @@ export function EditorViews(props: EditorViewsProps) {
         )}
       </SectionCards>
       {hasBar &&
-        renderInSlotOrHere(
+        inSide(
           <SaveBar
             busy={busy}
             dirty={form.changed}

@@ -1,7 +1,7 @@
 import type { Analyte, CatalogParameter, ContentProblem } from '@orvane/contracts';
 import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { type Place, renderInSlotOrHere } from '../../frame/page-slots.tsx';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { notInForceText } from '../rules/coverage.ts';
@@ -117,7 +117,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
           </Button>
         </div>
         {row &&
-          renderInSlotOrHere(
+          inSide(
             <div {...panel}>
               <ParameterCard
                 key={round}

@@ -1,7 +1,7 @@
 // Lists the tests that the lab sent to an outside lab, so that the outside lab's invoice can be checked.
 import type { VendorOutlabStatementLine } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { sortStatementLines, vendorOutlabStatementTable } from '@orvane/templates/table';
+import { statementOrder, vendorOutlabStatementTable } from '@orvane/templates/table';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
@@ -21,7 +21,7 @@ type Line = VendorOutlabStatementLine;
 
 /** Sorts the lines by invoice day, newest first. Lines of the same day keep the order of the printed statement. */
 export function sortOutlabLinesNewestFirst(lines: readonly Line[]): Line[] {
-  const byDay = Map.groupBy(sortStatementLines(lines), line => line.patientInvoiceDay);
+  const byDay = Map.groupBy(statementOrder(lines), line => line.patientInvoiceDay);
   return [...byDay.values()].reverse().flat();
 }
 

@@ -115,12 +115,12 @@ export const MANUAL_RELEASE_SCREENS: readonly ScreenId[] = ['approvals', 'revise
 const BY_HAND: Release = { manualRelease: true };
 
 export function screensFor(permissions: readonly string[], release: Release = BY_HAND): ScreenId[] {
-  const others = listAllowedScreensExceptHome(permissions, release.manualRelease);
+  const others = otherScreensFor(permissions, release.manualRelease);
   return hasHome(homeBlocksFor(permissions, release)) ? ['home', ...others] : others;
 }
 
 /** Returns the pages that the user can open, without Home. */
-export function listAllowedScreensExceptHome(permissions: readonly string[], manualRelease: boolean): ScreenId[] {
+export function otherScreensFor(permissions: readonly string[], manualRelease: boolean): ScreenId[] {
   return (Object.keys(NEEDED) as NeededScreen[]).filter(screen => {
     if (!manualRelease && MANUAL_RELEASE_SCREENS.includes(screen)) return false;
     const also = ALSO_NEEDED[screen];

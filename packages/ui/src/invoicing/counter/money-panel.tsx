@@ -9,7 +9,7 @@ import type { PaymentLine } from './payment-lines.ts';
 import { PaymentRow } from './payment-row.tsx';
 import { ServiceChargeDialog } from './service-charge-dialog.tsx';
 import { SplitDialog } from './split-dialog.tsx';
-import { formatRupeesUnlessZero, Row } from './totals-row.tsx';
+import { orDash, Row } from './totals-row.tsx';
 
 type MoneyPanelProps = {
   setup: InvoicingSetup;
@@ -65,7 +65,7 @@ export function MoneyPanel(props: MoneyPanelProps) {
     <section ref={panel} aria-label="Money" className="grid gap-3">
       <h3 className="sr-only">Payment</h3>
       <div role="group" aria-label="Totals" className="grid gap-1">
-        <Row label="Gross" value={formatRupeesUnlessZero(totals.grossPaise)} />
+        <Row label="Gross" value={orDash(totals.grossPaise)} />
         {!clientPays && (
           <Row
             part="discount"
@@ -98,7 +98,7 @@ export function MoneyPanel(props: MoneyPanelProps) {
             )}
           </Row>
         )}
-        <Row part="service-charge" label={hasCharge ? null : 'Service charge'} value={formatRupeesUnlessZero(chargePaise)}>
+        <Row part="service-charge" label={hasCharge ? null : 'Service charge'} value={orDash(chargePaise)}>
           {hasCharge ? (
             <SetPill
               label="Service charge"
@@ -120,10 +120,7 @@ export function MoneyPanel(props: MoneyPanelProps) {
             </Button>
           )}
         </Row>
-        <Row
-          label={quote?.taxRateBp ? `Tax (${formatPercent(quote.taxRateBp)})` : 'Tax'}
-          value={formatRupeesUnlessZero(totals.taxPaise)}
-        />
+        <Row label={quote?.taxRateBp ? `Tax (${formatPercent(quote.taxRateBp)})` : 'Tax'} value={orDash(totals.taxPaise)} />
         <Row label="Total" value={formatRupees(totals.totalPaise)} size="large" muted={totals.totalPaise === 0} />
       </div>
       {idle ? (

@@ -2,7 +2,8 @@ import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { formatRupees } from '../../words/money-text.ts';
 
-export const formatRupeesUnlessZero = (paise: number): string | null => (paise === 0 ? null : formatRupees(paise));
+/** Formats an amount. Returns null for zero, which the row shows as a dash. */
+export const orDash = (paise: number): string | null => (paise === 0 ? null : formatRupees(paise));
 
 type RowProps = {
   label: string | null;

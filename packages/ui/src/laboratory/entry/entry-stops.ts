@@ -37,13 +37,13 @@ export const entryFieldOf = (target: EventTarget | null): ValueControl | null =>
  * Returns the fields in `area` to which a key can move the focus, in the order on the screen. `way` is the kind of key, such as
  * Tab.
  */
-export function findReachableEntryFields(area: ParentNode, way: Way): ValueControl[] {
+export function stops(area: ParentNode, way: Way): ValueControl[] {
   const selector = WAYS[way].map(kind => `[data-stop="${kind}"]`).join();
   return [...area.querySelectorAll<ValueControl>(selector)];
 }
 
 /** Focuses a field, and selects its text if it has a single line. Returns false if there is no field. */
-export function focusEntryField(field: ValueControl | null | undefined): boolean {
+export function focusStop(field: ValueControl | null | undefined): boolean {
   if (!field) return false;
   field.focus();
   if (field instanceof HTMLInputElement) field.select();
@@ -62,7 +62,7 @@ export function listValueFieldsFrom(area: ParentNode, name: string | null): Valu
 
 /** Returns the first empty value field, or the first of all if none is empty. */
 export function findEmptyOrFirstField(area: ParentNode): ValueControl | undefined {
-  const fields = findReachableEntryFields(area, 'enter');
+  const fields = stops(area, 'enter');
   return fields.find(isEmpty) ?? fields[0];
 }
 

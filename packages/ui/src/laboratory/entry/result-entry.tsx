@@ -20,7 +20,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import { TO_ENTER } from './entry-stages.ts';
-import { findReachableEntryFields, focusEntryField, isEmpty } from './entry-stops.ts';
+import { focusStop, isEmpty, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
 import { type GroupOf, sortTestsUnderHeadings } from './test-stack.ts';
 import { useEntryCursor } from './use-entry-cursor.ts';
@@ -154,12 +154,12 @@ export function ResultEntry(props: ResultEntryProps) {
   const isToFill = (field: ValueControl) =>
     isEmpty(field) && shown.some(({ view }) => view.labTestId === field.dataset.test && TO_ENTER.has(view.state.stage));
   const move: MoveCursor = (from, by, way) => {
-    const fields = area.current ? findReachableEntryFields(area.current, way) : [];
+    const fields = area.current ? stops(area.current, way) : [];
     const at = fields.indexOf(from);
     if (at < 0) return false;
     // After the last value, Enter goes to the first empty value above, because the user may have started further down.
     const next = fields[at + by] ?? (way === 'enter' ? fields.slice(0, at).find(isToFill) : null);
-    return focusEntryField(next);
+    return focusStop(next);
   };
 
   return (

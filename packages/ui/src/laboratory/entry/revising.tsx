@@ -18,7 +18,7 @@ import type { RefusalWords } from '../../words/refusal.ts';
 import { dayAndMonth } from '../../words/time-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { entryResults } from './entry-model.ts';
-import { entryFieldOf, findReachableEntryFields, focusEntryField } from './entry-stops.ts';
+import { entryFieldOf, focusStop, stops } from './entry-stops.ts';
 import { ParameterRow } from './parameter-row.tsx';
 import { sameResults } from './revision-changes.ts';
 import { entryProblem } from './save-words.ts';
@@ -62,7 +62,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
   const secretBox = useRef<HTMLInputElement>(null);
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => {
-    if (form.current) focusEntryField(findReachableEntryFields(form.current, 'enter')[0]);
+    if (form.current) focusStop(stops(form.current, 'enter')[0]);
   }, []);
 
   const isChanged = !sameResults(entryResults(entry), state.results) || entry.remark !== state.remark || reason.trim() !== '';
@@ -74,7 +74,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
     const [refused] = entry.problems;
     const name = refused && entry.evaluated.get(refused)?.param.name;
     if (name && form.current) {
-      const field = findReachableEntryFields(form.current, 'enter').find(({ dataset }) => dataset.code === refused);
+      const field = stops(form.current, 'enter').find(({ dataset }) => dataset.code === refused);
       return { why: `${name} can’t be saved as typed. Put it right first.`, field };
     }
     if (reason.trim() === '') return { why: REASON_REQUIRED, field: reasonBox.current };
@@ -87,7 +87,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
     const first = missing();
     if (first) {
       setProblem(first.why);
-      focusEntryField(first.field);
+      focusStop(first.field);
       return;
     }
     await run(
@@ -113,9 +113,9 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
       handleOverrideKeys(event, entry, value);
     } else if (field instanceof HTMLInputElement) {
       event.preventDefault();
-      const fields = findReachableEntryFields(event.currentTarget, 'enter');
+      const fields = stops(event.currentTarget, 'enter');
       const at = fields.indexOf(field);
-      focusEntryField(event.shiftKey || event.key === 'ArrowUp' ? fields[at - 1] : fields[at + 1]);
+      focusStop(event.shiftKey || event.key === 'ArrowUp' ? fields[at - 1] : fields[at + 1]);
     }
   }
 

@@ -12,7 +12,7 @@ import { stageText } from '../lab-text.ts';
 import { findValuesToCheck, useConfirmedValues } from './entry-check.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { TO_ENTER, WORKING } from './entry-stages.ts';
-import { entryFieldAttributes, entryFieldOf, focusEntryField, type Way } from './entry-stops.ts';
+import { entryFieldAttributes, entryFieldOf, focusStop, type Way } from './entry-stops.ts';
 import { MarkAnnouncement } from './mark-announcement.tsx';
 import { ParameterRow } from './parameter-row.tsx';
 import { isSavingHeldUp, saveWords } from './save-words.ts';
@@ -93,7 +93,7 @@ export function TestSection(props: TestSectionProps) {
     saves,
     isOpen,
     check,
-    onRefusedValue: code => focusEntryField(fields.current.get(code)),
+    onRefusedValue: code => focusStop(fields.current.get(code)),
     onSubmitted,
   });
   const { submitting, problem } = submission;
@@ -120,7 +120,7 @@ export function TestSection(props: TestSectionProps) {
 
   function changeAsked({ param: { code } }: EvaluatedEntry) {
     setAsked(null);
-    focusEntryField(fields.current.get(code));
+    focusStop(fields.current.get(code));
   }
 
   function acceptAsked(value: EvaluatedEntry, way: Way) {
@@ -128,7 +128,7 @@ export function TestSection(props: TestSectionProps) {
     entry.endTyping();
     setAsked(null);
     const field = fields.current.get(value.param.code);
-    if (field && !move(field, 1, way)) focusEntryField(field);
+    if (field && !move(field, 1, way)) focusStop(field);
   }
 
   const keys = useEntryKeys({

@@ -1,5 +1,5 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
-import { findEmptyOrFirstField, findReachableEntryFields, focusEntryField, isEmpty } from './entry-stops.ts';
+import { findEmptyOrFirstField, focusStop, isEmpty, stops } from './entry-stops.ts';
 import { useFocusRequest } from './use-entry-focus-request.ts';
 
 /** Moves the focus while results are entered. The focus starts in the lab test `startAt`, or else in the first empty value. */
@@ -28,8 +28,8 @@ export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: str
       const after = submittedLast.current === null ? [] : sections.slice(at(submittedLast.current) + 1);
       latestStart.current = undefined;
       submittedLast.current = null;
-      const next = after.flatMap(section => findReachableEntryFields(section, 'enter')).find(isEmpty);
-      focusEntryField(next ?? findEmptyOrFirstField(start ?? area.current));
+      const next = after.flatMap(section => stops(section, 'enter')).find(isEmpty);
+      focusStop(next ?? findEmptyOrFirstField(start ?? area.current));
     });
   }, [area, placeCursor]);
 

@@ -5,7 +5,7 @@ import { type ChangeEvent, type RefCallback, type SyntheticEvent, useCallback, u
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
 /** Returns the first option that starts with the typed text, in upper or lower case. */
-export function findFirstOptionStartingWith(options: readonly string[], typed: string): string | undefined {
+export function completion(options: readonly string[], typed: string): string | undefined {
   const begun = typed.toLowerCase();
   return typed === '' ? undefined : options.find(option => option.toLowerCase().startsWith(begun));
 }
@@ -42,7 +42,7 @@ export function useValueTyping(
 
   function complete({ currentTarget }: SyntheticEvent<ValueControl>) {
     const typed = currentTarget.value;
-    const completed = findFirstOptionStartingWith(options, typed) ?? typed;
+    const completed = completion(options, typed) ?? typed;
     if (completed !== typed) typedLength.current = typed.length;
     onText(completed);
   }

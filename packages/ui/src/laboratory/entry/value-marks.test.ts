@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { parameter } from '../../../page/made-up-bench.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
-import { findFirstOptionStartingWith } from './use-value-typing.ts';
+import { completion } from './use-value-typing.ts';
 import { flagOf, markWords, shownMark, trendArrow } from './value-marks.ts';
 
 const NUMBER = parameter('HB', 'Haemoglobin');
@@ -58,11 +58,5 @@ test('an arrow is shown only between two different numbers', () => {
 test('a choice is completed from its first letters, whatever their case', () => {
   const options = ['Positive', 'Pending', 'Negative'];
   const typed = ['p', 'PE', 'positive', 'ps', ''];
-  expect(typed.map(text => findFirstOptionStartingWith(options, text))).toEqual([
-    'Positive',
-    'Pending',
-    'Positive',
-    undefined,
-    undefined,
-  ]);
+  expect(typed.map(text => completion(options, text))).toEqual(['Positive', 'Pending', 'Positive', undefined, undefined]);
 });

@@ -22,7 +22,7 @@ const CRITICAL: FlagLetter = { letter: 'C', word: 'Critical', critical: true };
 /**
  * Whether a parameter's values can be marked, for example as high. Texts can't, nor can choices without a list of normal options.
  */
-export const canHaveMark = ({ resultType, normalOptions = [] }: CopiedParameter): boolean =>
+export const isJudged = ({ resultType, normalOptions = [] }: CopiedParameter): boolean =>
   resultType === 'choice' ? normalOptions.length > 0 : resultType !== 'text';
 
 type Marked = Pick<EvaluatedEntry, 'implausible' | 'markOverride' | 'mark'>;
@@ -34,7 +34,7 @@ export const isCritical = ({ implausible, markOverride, mark }: Marked): boolean
 export function markWords(entry: EvaluatedEntry): string {
   const { markOverride, mark, param } = entry;
   if (markOverride) return `${markText(markOverride) || 'Normal'} (set by hand)`;
-  if (!canHaveMark(param) || isBlank(entry)) return '';
+  if (!isJudged(param) || isBlank(entry)) return '';
   return isCritical(entry) ? CRITICAL.word : markText(mark);
 }
 
@@ -44,7 +44,7 @@ export function markWords(entry: EvaluatedEntry): string {
  */
 export function shownMark(entry: EvaluatedEntry): Mark | null {
   if (entry.markOverride) return entry.markOverride;
-  return canHaveMark(entry.param) && !isBlank(entry) ? entry.mark : null;
+  return isJudged(entry.param) && !isBlank(entry) ? entry.mark : null;
 }
 
 export function flagOf(entry: Marked & { shown: Mark | null }): FlagLetter | null {

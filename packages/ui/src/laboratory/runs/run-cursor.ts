@@ -1,5 +1,5 @@
 // Moves the focus through the grid in which one test is entered for all patients. In its table, each patient has a `tbody`.
-import { findReachableEntryFields, focusEntryField, isEmpty, listValueFieldsFrom, type Way } from '../entry/entry-stops.ts';
+import { focusStop, isEmpty, listValueFieldsFrom, stops, type Way } from '../entry/entry-stops.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 
 export type Direction = 'next' | 'previous' | 'down' | 'up' | 'right' | 'left';
@@ -17,10 +17,10 @@ function focusPatient(group: HTMLElement | undefined): boolean {
 }
 
 /** Moves the focus to the first empty value of a row. */
-export function focusFirstEmptyValue(group: HTMLElement | undefined): void {
+export function enterRow(group: HTMLElement | undefined): void {
   if (!group) return;
-  const fields = findReachableEntryFields(group, 'enter');
-  if (!focusEntryField(fields.find(isEmpty) ?? fields[0])) focusPatient(group);
+  const fields = stops(group, 'enter');
+  if (!focusStop(fields.find(isEmpty) ?? fields[0])) focusPatient(group);
 }
 
 /**
@@ -29,7 +29,7 @@ export function focusFirstEmptyValue(group: HTMLElement | undefined): void {
  */
 export function findValueToContinueAt(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = listValueFieldsFrom(grid, last);
-  const all = findReachableEntryFields(grid, 'enter');
+  const all = stops(grid, 'enter');
   return following.find(isEmpty) ?? all.find(isEmpty) ?? following[0] ?? all[0];
 }
 
@@ -40,14 +40,14 @@ export function moveCursor(grid: HTMLTableElement, from: ValueControl, direction
   switch (direction) {
     case 'next':
     case 'previous':
-      return focusEntryField(beside(findReachableEntryFields(grid, way), from, direction === 'next' ? 1 : -1));
+      return focusStop(beside(stops(grid, way), from, direction === 'next' ? 1 : -1));
     case 'down':
     case 'up':
-      return focusEntryField(inColumn(group, from.dataset.code, direction, way));
+      return focusStop(inColumn(group, from.dataset.code, direction, way));
     case 'right':
-      return focusEntryField(beside(findReachableEntryFields(group, way), from, 1));
+      return focusStop(beside(stops(group, way), from, 1));
     case 'left':
-      return focusEntryField(beside(findReachableEntryFields(group, way), from, -1)) || focusPatient(group);
+      return focusStop(beside(stops(group, way), from, -1)) || focusPatient(group);
   }
 }
 
@@ -60,7 +60,7 @@ function beside(fields: ValueControl[], from: ValueControl, by: 1 | -1): ValueCo
 function inColumn(group: Element, code: string | undefined, direction: 'down' | 'up', way: Way): ValueControl | undefined {
   const following = (of: Element) => (direction === 'down' ? of.nextElementSibling : of.previousElementSibling);
   for (let next = following(group); next instanceof HTMLElement && next.matches('tbody'); next = following(next)) {
-    const cell = findReachableEntryFields(next, way).find(({ dataset }) => dataset.code === code);
+    const cell = stops(next, way).find(({ dataset }) => dataset.code === code);
     if (cell) return cell;
   }
   return undefined;

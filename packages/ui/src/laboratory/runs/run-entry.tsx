@@ -20,7 +20,7 @@ import { isCtrl } from '../../keys/window-keys.ts';
 import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
-import { entryFieldName, entryFieldOf, findEmptyOrFirstField, focusEntryField } from '../entry/entry-stops.ts';
+import { entryFieldName, entryFieldOf, findEmptyOrFirstField, focusStop } from '../entry/entry-stops.ts';
 import { useFocusRequest } from '../entry/use-entry-focus-request.ts';
 import { useSaveBeforeLeavingEntry } from '../entry/use-save-before-leaving-entry.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
@@ -29,7 +29,7 @@ import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { AnalyserOrOutlabChoice } from './analyser-or-outlab-choice.tsx';
 import { GoToDayNumber } from './go-to-day-number.tsx';
 import { runColumns } from './run-columns.ts';
-import { findValueToContinueAt, focusFirstEmptyValue, moveCursor, rowGroups } from './run-cursor.ts';
+import { enterRow, findValueToContinueAt, moveCursor, rowGroups } from './run-cursor.ts';
 import { RunGrid } from './run-grid.tsx';
 import { RunLine, type RunRowHandle } from './run-line.tsx';
 import { SubmitRunDialog } from './submit-run-dialog.tsx';
@@ -99,12 +99,12 @@ export function RunEntry(props: RunEntryProps) {
     if (settled)
       placeCursor(() => {
         const value = grid.current && findValueToContinueAt(grid.current, runPositionKeeper(testId).last());
-        if (!focusEntryField(value)) noteNothingOpened();
+        if (!focusStop(value)) noteNothingOpened();
       });
   }, [settled, focusAsk, placeCursor, testId]);
   useLostFocus(reloaded, () => {
     const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
-    if (grid.current) focusFirstEmptyValue(rowGroups(grid.current)[at]);
+    if (grid.current) enterRow(rowGroups(grid.current)[at]);
   });
 
   function notePlace(target: EventTarget) {
@@ -163,7 +163,7 @@ export function RunEntry(props: RunEntryProps) {
    * which the arrow keys lead to other patients.
    */
   function goBackToValue() {
-    focusEntryField(lastStop.current?.isConnected ? lastStop.current : grid.current && findEmptyOrFirstField(grid.current));
+    focusStop(lastStop.current?.isConnected ? lastStop.current : grid.current && findEmptyOrFirstField(grid.current));
   }
 
   const tick = useCallback(

@@ -10,7 +10,7 @@ import { DoubtfulQuestion } from '../entry/doubtful-question.tsx';
 import { type EntryCheck, findValuesToCheck, useConfirmedValues } from '../entry/entry-check.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { TO_ENTER } from '../entry/entry-stages.ts';
-import { entryFieldOf, focusEntryField } from '../entry/entry-stops.ts';
+import { entryFieldOf, focusStop } from '../entry/entry-stops.ts';
 import { MarkAnnouncement } from '../entry/mark-announcement.tsx';
 import { useEntry } from '../entry/use-entry.ts';
 import { type EntrySaves, useEntrySaves } from '../entry/use-entry-saves.ts';
@@ -101,7 +101,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     if (isRight) confirm(value);
     setAsked(null);
     const field = fields.current.get(value.param.code);
-    if (!(isRight && field && move(field, step.to, step.way))) focusEntryField(field);
+    if (!(isRight && field && move(field, step.to, step.way))) focusStop(field);
   }
 
   const notes = columns.flatMap(({ code }) => {

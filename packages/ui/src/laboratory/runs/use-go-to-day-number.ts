@@ -1,6 +1,6 @@
 import type { RunTest } from '@orvane/application';
 import { type RefObject, useCallback, useRef, useState } from 'react';
-import { focusFirstEmptyValue, rowGroups } from './run-cursor.ts';
+import { enterRow, rowGroups } from './run-cursor.ts';
 import { explainUnmatchedDayNumber, findTodaysRow, rowOfDayNumber } from './run-day-numbers.ts';
 
 type GoToOptions = {
@@ -36,7 +36,7 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
     told.current = typed;
     if (index < 0 || !grid.current) return say(explainUnmatchedDayNumber(rows(), typed));
     say(null);
-    focusFirstEmptyValue(rowGroups(grid.current)[index]);
+    enterRow(rowGroups(grid.current)[index]);
     setOpen(null);
   }
 

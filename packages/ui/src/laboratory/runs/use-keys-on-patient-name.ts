@@ -1,6 +1,6 @@
 import type { RunTest } from '@orvane/application';
 import { type KeyboardEvent, type RefObject, useCallback, useRef } from 'react';
-import { focusFirstEmptyValue, patientCell, rowGroups } from './run-cursor.ts';
+import { enterRow, patientCell, rowGroups } from './run-cursor.ts';
 import { findTodaysRow } from './run-day-numbers.ts';
 
 /** The longest pause between two typed characters of a day number (an invoice's number within its day), in ms. */
@@ -42,7 +42,7 @@ export function useKeysOnPatientName({ grid, rows, onUnnamed }: PatientKeys) {
         onUnnamed(text);
       } else if (key === 'Enter' || key === 'ArrowRight') {
         event.preventDefault();
-        if (!event.repeat) focusFirstEmptyValue(groups[at]);
+        if (!event.repeat) enterRow(groups[at]);
       } else if (key === 'ArrowDown' || key === 'ArrowUp') {
         event.preventDefault();
         forgetTyped();

@@ -15,7 +15,7 @@ import { PaneColumns, PaneHead, SideButtons, SidePart, SideParts } from './pane-
 import { GiveReport } from './report-step.tsx';
 import { ResultsOverTime } from './results-over-time.tsx';
 import { Headline, invoiceState, TestsByStatus } from './status-column.tsx';
-import { createEnterResultsStep, toEnter } from './work-item-steps.ts';
+import { enterStep, toEnter } from './work-item-steps.ts';
 
 export const PANE_TABS = ['Tests', 'Patient and invoice', 'Results over time'] as const;
 
@@ -34,7 +34,7 @@ export function benchSteps({ line, powers, work }: AtBench): BenchStep[] {
     powers.enters &&
       toEnter(line).length > 0 && {
         label: 'Enter results',
-        onTake: () => work.openStepBy('Enter results', createEnterResultsStep(line)),
+        onTake: () => work.openStepBy('Enter results', enterStep(line)),
       },
     powers.collects &&
       toCollect(line) && { label: 'Collect samples', onTake: () => work.openStepBy('Collect samples', { kind: 'collect' }) },
@@ -53,8 +53,7 @@ export function benchTestActions({ line, powers, work }: AtBench): TestSteps {
   return {
     revise: powers.revises ? labTestId => work.openStepBy('Revise', { kind: 'revise', labTestId }) : undefined,
     run: powers.enters ? testId => work.openStepBy('the same', { kind: 'run', testId }) : undefined,
-    enter:
-      powers.enters && isAtWork ? labTestId => work.openStepBy('the same', createEnterResultsStep(line, labTestId)) : undefined,
+    enter: powers.enters && isAtWork ? labTestId => work.openStepBy('the same', enterStep(line, labTestId)) : undefined,
     collect: mayCollect ? work.collectNow : undefined,
     collectMore: mayCollect ? () => work.openStepBy('the same', { kind: 'collect' }) : undefined,
     collecting: work.collecting,

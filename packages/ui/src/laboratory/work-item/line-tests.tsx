@@ -15,7 +15,7 @@ import {
   type ShortResult,
   sharedDay,
   stageCounts,
-  testStatusInTable,
+  tableStatus,
   valuesOf,
 } from './test-results.ts';
 import { REPORT_COLUMNS, ReportValues, TestValues } from './test-values.tsx';
@@ -227,7 +227,7 @@ export function LineTests({
 /** The state of a test and, while the test is still open, how late it is. */
 function Status({ test, views }: { test: LineTest; views: TestViews }) {
   const { stage, slo, split, labTestId } = test;
-  const { words, tone } = testStatusInTable(test, views.get(labTestId));
+  const { words, tone } = tableStatus(test, views.get(labTestId));
   const isOpen = stage !== 'released' && stage !== 'not-done';
   const late = slo.status === 'breached' ? -slo.minutesLeft : 0;
   return (

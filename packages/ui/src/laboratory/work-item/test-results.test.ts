@@ -5,15 +5,7 @@ import { copiedTest, labTestView, parameter } from '../../../page/made-up-bench.
 import { at, lineTest } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { step, value } from '../../../page/made-up-steps.ts';
-import {
-  collectedWords,
-  dayOfTest,
-  type PreviousValue,
-  resultOf,
-  sharedDay,
-  stageCounts,
-  testStatusInTable,
-} from './test-results.ts';
+import { collectedWords, dayOfTest, type PreviousValue, resultOf, sharedDay, stageCounts, tableStatus } from './test-results.ts';
 
 const readOf = (codes: readonly string[], change: Parameters<typeof labTestView>[2] = {}) =>
   labTestView(
@@ -54,8 +46,8 @@ test('if only one of several values is entered, a count is shown instead of the 
 
 test('a test in progress shows how many values are entered, once the test has been read', () => {
   const view = readOf(['A', 'B', 'C'], { state: { results: [value('A', '1'), value('B', ''), value('C', '2')] } });
-  expect(testStatusInTable({ stage: 'in-progress' }, undefined).words).toBe('In progress');
-  expect(testStatusInTable({ stage: 'in-progress' }, view).words).toBe('In progress · 2 of 3');
+  expect(tableStatus({ stage: 'in-progress' }, undefined).words).toBe('In progress');
+  expect(tableStatus({ stage: 'in-progress' }, view).words).toBe('In progress · 2 of 3');
 });
 
 test('tests are counted by their next step', () => {

@@ -18,7 +18,7 @@ const STATUS: Readonly<Record<LabTestStage, { words: string; tone: PillTone }>> 
 };
 
 /** The status of a test. For a test in progress whose values are loaded, the text also says how many values are entered. */
-export function testStatusInTable(
+export function tableStatus(
   { stage }: Pick<LineTest, 'stage'>,
   view: LabTestView | undefined,
 ): { words: string; tone: PillTone } {

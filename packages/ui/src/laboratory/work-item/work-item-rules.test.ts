@@ -5,7 +5,7 @@ import { benchSteps, benchTestActions } from './lab-view.tsx';
 import { canGiveReport } from './report-step.tsx';
 import { groupTestCodesByProgress, pendingText } from './where-tests-are.ts';
 import { powersOf } from './work-item-powers.ts';
-import { chooseOpeningStep, createEnterResultsStep } from './work-item-steps.ts';
+import { chooseOpeningStep, enterStep } from './work-item-steps.ts';
 
 const atOutlab = { source: { id: 'metro', name: 'Metro', kind: 'outlab' } } as const;
 
@@ -34,13 +34,13 @@ test('the bench and the report view say where each test is', () => {
 
 test('result entry opens with every test that waits for values, and with the selected test', () => {
   const ids = ['TSH collected', 'FBS collected'];
-  expect(createEnterResultsStep({ tests })).toEqual({ kind: 'enter', labTestIds: ids });
-  expect(createEnterResultsStep({ tests }, 'FBS collected')).toEqual({
+  expect(enterStep({ tests })).toEqual({ kind: 'enter', labTestIds: ids });
+  expect(enterStep({ tests }, 'FBS collected')).toEqual({
     kind: 'enter',
     labTestIds: ids,
     startAt: 'FBS collected',
   });
-  expect(createEnterResultsStep({ tests }, 'VITD submitted')).toMatchObject({ labTestIds: [...ids, 'VITD submitted'] });
+  expect(enterStep({ tests }, 'VITD submitted')).toMatchObject({ labTestIds: [...ids, 'VITD submitted'] });
 });
 
 test.each([

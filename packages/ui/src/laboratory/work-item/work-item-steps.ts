@@ -32,7 +32,7 @@ export const toEnter = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =
  * Creates the step in which the user types results. It contains all tests of the invoice that wait for results, and always the
  * test `startAt`.
  */
-export function createEnterResultsStep(line: Pick<WorkInvoiceLine, 'tests'>, startAt?: string): WorkItemStep {
+export function enterStep(line: Pick<WorkInvoiceLine, 'tests'>, startAt?: string): WorkItemStep {
   const ids = toEnter(line).map(({ labTestId }) => labTestId);
   if (startAt === undefined) return { kind: 'enter', labTestIds: ids };
   return { kind: 'enter', labTestIds: ids.includes(startAt) ? ids : [...ids, startAt], startAt };
@@ -54,5 +54,5 @@ export function chooseOpeningStep(
   if (start === 'collect') return powers.collects ? { kind: 'collect' } : null;
   if (start) return powers.prints ? { kind: 'report', start } : null;
   const canEnter = powers.enters && !line.cancelled && toEnter(line).some(({ labTestId }) => labTestId === startTestId);
-  return canEnter ? createEnterResultsStep(line, startTestId) : null;
+  return canEnter ? enterStep(line, startTestId) : null;
 }

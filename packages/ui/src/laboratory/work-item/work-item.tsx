@@ -11,7 +11,7 @@ import {
   entryFieldName,
   entryFieldOf,
   findEmptyOrFirstField,
-  focusEntryField,
+  focusStop,
   isEmpty,
   listValueFieldsFrom,
 } from '../entry/entry-stops.ts';
@@ -146,7 +146,7 @@ export function WorkItem({
     const following = listValueFieldsFrom(pane.current, lastStop.current);
     const value = following.find(isEmpty) ?? following[0] ?? findEmptyOrFirstField(pane.current);
     if (!value) return false;
-    if (document.activeElement?.matches('[data-row]')) focusEntryField(value);
+    if (document.activeElement?.matches('[data-row]')) focusStop(value);
     else leadToRow();
     return true;
   }

@@ -5,7 +5,7 @@ import type { FoldedTest } from './standing.ts';
 /**
  * A test's saved and calculated values, with marks such as high or low. The marks depend on the patient's sex and age at billing.
  */
-export function markResults({ test, state }: FoldedTest, patient: HeldPatient): MarkedResult[] {
+export function markedResults({ test, state }: FoldedTest, patient: HeldPatient): MarkedResult[] {
   const { parameters } = test.content;
   const units = new Map(parameters.map(({ code, unit }) => [code, unit]));
   const evaluated = evaluateEntry(test.content, state.results, rulesPatient(patient));

@@ -1,7 +1,7 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { FormDialog } from '@orvane/ui-kit';
-import { useDialogRequest } from '../use-dialog-request.ts';
+import { useDialogRun } from '../use-dialog-run.ts';
 
 type AddComputerProps = {
   api: Pick<Bridge, 'createLabComputerActivationCode'>;
@@ -13,8 +13,9 @@ type AddComputerProps = {
   onFailure: (error: unknown) => void;
 };
 
-export function CreateActivationCodeDialog({ api, actingLabId, canChange, onClose, onMade, onFailure }: AddComputerProps) {
-  const { run, busy, problem } = useDialogRequest(onFailure, onClose);
+/** The dialog that creates an activation code for a new computer. */
+export function AddComputer({ api, actingLabId, canChange, onClose, onMade, onFailure }: AddComputerProps) {
+  const { run, busy, problem } = useDialogRun(onFailure, onClose);
   return (
     <FormDialog
       open
