@@ -4,7 +4,10 @@ import { BaseSequencer } from 'vitest/node';
 const IN_BROWSER = 'packages/**/*.browser.test.ts';
 const IN_WINDOW = 'dev/e2e/**/*.test.ts';
 
-/** The others run beside these, so they begin first. On a computer where no test ran before, the runner can't know. */
+/**
+ * The slowest test files. They start first, and the other files run at the same time. In a computer's first test run, the test
+ * runner doesn't know yet which files are slow.
+ */
 const LONGEST =
   /\/(scenes\.browser|bench-scenes\.browser|hands-ahead\.browser|typed-on\.browser|faults|every-request|left-behind|start-up|turns)\.test\.ts$/;
 
@@ -21,7 +24,7 @@ class LongestFirst extends BaseSequencer {
 export default defineConfig({
   test: {
     sequence: { sequencer: LongestFirst },
-    // Only ends what hangs: a busy computer may take many times as long as a quiet one.
+    // These timeouts only stop tests that hang. They are long, because a test can take many times longer on a busy computer.
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 45_000 } },
@@ -32,12 +35,12 @@ export default defineConfig({
           name: 'node',
           include: ['packages/**/*.test.{ts,tsx}', 'src/**/*.test.ts', 'dev/**/*.test.ts'],
           exclude: [...configDefaults.exclude, IN_BROWSER, IN_WINDOW],
-          // A worker reads the modules once for all its files, so none may leave anything changed behind.
+          // The test files of a worker share the loaded modules. So each file must undo its changes to a module's state.
           isolate: false,
           restoreMocks: true,
         },
       },
-      // Only a run that holds such tests starts the browser.
+      // These tests run in a browser. It starts only if a test run includes some of them.
       {
         extends: true,
         test: {
@@ -48,7 +51,7 @@ export default defineConfig({
           isolate: false,
         },
       },
-      // The whole application, started anew by each file.
+      // Tests of the whole application. Each test file starts the application anew.
       {
         extends: true,
         test: {

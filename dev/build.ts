@@ -9,7 +9,6 @@ const CONFIGS = ['src/window/vite.config.ts', 'src/bridge/vite.config.ts', 'src/
 const SOURCES = ['packages', 'src', 'package-lock.json'];
 const BUILT_FROM = join(root, 'dist/built-from');
 
-/** The start file of the built back end. */
 export const BACK_END_SCRIPT = join(root, 'dist/main/index.js');
 
 export async function buildApplication(): Promise<void> {

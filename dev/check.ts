@@ -1,4 +1,4 @@
-// Runs every check and prints one total: types, lint, the rules for imports, the unit tests and the tests in the real window.
+// Runs every check and prints one total: types, lint, the rules for imports, the unit tests and the tests in a browser.
 import { type SpawnOptions, spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';

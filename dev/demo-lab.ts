@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { CONFIG_FILE_NAME, ENV_OVERRIDES } from '../src/main/config.ts';
 
-/** Whether the demo lab is needed, since no server is configured on this computer. */
+/** True if no server is configured on this computer. */
 export const needsDemoLab = (userData: string): boolean =>
   !process.env[ENV_OVERRIDES.serverUrl] && !existsSync(join(userData, CONFIG_FILE_NAME));
 

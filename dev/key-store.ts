@@ -1,5 +1,5 @@
-// Provides a key store for the database key on computers without a desktop, such as servers. It is a real key store on its own
-// message bus. Its secret is in a file that only the owner can read.
+// Starts a key store for the application's database key on Linux computers without a desktop, such as servers. The key store's
+// password is in a file that only the owner can read.
 import { spawn, spawnSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
@@ -10,7 +10,7 @@ const SECRET = 'secret';
 
 /**
  * A shell script that unlocks the key store, which keeps the application's secrets, and prints the address of its D-Bus. The key
- * store runs until the pipe to this process closes, even if this process is killed.
+ * store ends when the pipe to this process closes. This also happens if this process is killed.
  */
 const HOLD_OPEN = `
   gnome-keyring-daemon --unlock --components=secrets < ${SECRET} > /dev/null

@@ -11,8 +11,8 @@ import { installSystemPackages } from './system-packages.ts';
 const { userData } = findOrCreateFolders(false, process.env);
 let isSetUp = false;
 /**
- * Called when the application is started again. If the result is true, the new copy ends. During the setup the result is always
- * true; later the running application decides.
+ * Called in this process when the user starts the application a second time. If the result is true, the second process ends.
+ * Otherwise it tries again, because the running application may be about to end.
  */
 const isGoingOn = () => !isSetUp || tellRunningCopy(userData);
 if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, isGoingOn, 'setting-up'))) {
@@ -35,7 +35,7 @@ if (!hasDisplay()) {
   const folder = process.env.ORVANE_USER_DATA ? `ORVANE_USER_DATA='${userData}' ` : '';
   console.log(`\nThere is no display here, so the window runs unseen. To look at it: ${folder}npm run picture`);
 }
-// Error messages then contain the lines of the sources instead of the built files.
+// Makes error messages show the lines of the source files instead of the built files.
 process.setSourceMapsEnabled(true);
 isSetUp = true;
 await import(pathToFileURL(BACK_END_SCRIPT).href);

@@ -1,5 +1,5 @@
-// Installs the packages in the lock file, and then continues with the Node version that they contain. This file must also run on
-// the computer's own, older Node. If everything is installed, it takes only a few milliseconds.
+// Installs the packages in the lock file. One of them is Node itself, in the version that then runs the project's scripts. This
+// file must also run on the computer's own, older Node. If everything is installed, it takes only a few milliseconds.
 import { spawn, spawnSync } from 'node:child_process';
 import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
@@ -79,20 +79,20 @@ async function install() {
   console.log('Installing packages …');
   if (process.platform === 'win32' && existsSync(ourNode)) await stepAside();
   if (existsSync(halfWritten)) for (const [path] of missingPackages()) rmSync(join(root, path), { recursive: true, force: true });
-  // Install scripts are skipped, since one of them needs a compiler for something that the package already contains. The lock
+  // Install scripts are skipped, because npm would otherwise compile a package that already contains its compiled files. The lock
   // file isn't saved, since another npm version would write it differently.
   npm('install', '--no-save', '--ignore-scripts');
   // npm silently skips optional packages that need a newer Node. It does install these packages if the command names them.
   const leftOut = missingPackages().filter(([, { optional }]) => optional);
   const names = leftOut.map(([path, { version }]) => `${path.split('node_modules/').pop()}@${version}`);
   if (names.length > 0) npm('install', '--no-save', '--ignore-scripts', ...names);
-  // The install script of this package downloads Node for this platform.
+  // The install script of the npm package `node` downloads the Node program for this platform.
   if (!existsSync(ourNode)) npm('rebuild', 'node', '--ignore-scripts=false');
 }
 
 /**
- * Replaces the running Node program by a copy, so that npm can update it. Windows can't delete a running program, but can rename
- * it.
+ * Windows can't delete a running program, but can rename it. So this function moves the running Node program to another folder,
+ * and leaves a copy that npm can update.
  */
 async function stepAside() {
   const aside = join(root, '.cache/old-node', String(process.pid));

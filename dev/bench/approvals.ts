@@ -59,7 +59,7 @@ export const rows: Row[] = [
       await page.locator('[data-chooser]').first().focus();
       return {
         ours: () => decide(page),
-        // `floor` does the same with a bare button, to compare the times. Each run uses up a waiting test. `decide` takes the
+        // For comparison, `floor` measures the simplest code for the same job. Each run uses up a waiting test. `decide` takes
         // tests from the start of the list, so `floor` takes them from the end.
         floor() {
           const [next, last] = waiting.slice(-2);

@@ -1,4 +1,4 @@
-// Measures the strict check of records, which the lab's server runs on everything that a computer sends.
+// Measures how long the lab's server needs to check the records that a computer sends.
 import {
   type ChangeUnit,
   changeUnitSchema,

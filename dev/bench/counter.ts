@@ -75,7 +75,8 @@ async function saveInvoice(page: Page): Promise<number> {
 
 async function placeBare(page: Page): Promise<number> {
   await page.locator('#bare').focus();
-  // Waits until the day's list has reloaded after the save. An earlier Enter would be ignored as an accidental double press.
+  // Waits for two reasons. The day's list is still reloading after the last save, which would disturb the measurement. An Enter
+  // so soon after that save would also be ignored as an accidental double press.
   await page.waitForTimeout(600);
   await page.evaluate(`document.querySelector('#bare-answer').replaceChildren()`);
   return timeKey(page, 'Enter', `/R1-\\d/.test(document.querySelector('#bare-answer').textContent)`);

@@ -60,7 +60,10 @@ async function fillToday(server: LabServer): Promise<void> {
   await desk.close();
 }
 
-/** Waits until Home shows all its figures and nothing has changed for half a second. That half second isn't counted. */
+/**
+ * Measures the time from the login until Home shows all its figures. Home is ready when nothing changes for half a second. This
+ * half second isn't part of the result.
+ */
 const HOME_DRAWN = `(async () => {
   const frame = () => new Promise(requestAnimationFrame);
   const password = document.querySelector('input[type=password]');

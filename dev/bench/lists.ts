@@ -5,7 +5,10 @@ import { openBusyWindow } from './busy-lab/window.ts';
 import { patientOf } from './busy-lab/work.ts';
 import type { Row } from './row.ts';
 
-/** Measures the time from the next event of this kind until a frame in which the rows of the list meet the condition `drawn`. */
+/**
+ * Measures the time from an event, such as a click, until the list shows the expected rows. `drawn` is the code that checks the
+ * rows.
+ */
 const measure = (event: string, drawn: string) => `listDrawn = new Promise(resolve => {
   let from;
   addEventListener(${JSON.stringify(event)}, () => { from = performance.now(); }, { capture: true, once: true });
@@ -110,7 +113,7 @@ export const rows: Row[] = [
       await open('Enter results');
       await page.getByRole('button', { name: /^All/ }).click();
       const box = page.getByRole('searchbox', { name: 'Search invoices' });
-      /** Moves down and up twice between the first two rows, and measures each key. */
+      /** Moves between the first two rows with the arrow keys. Returns the average time until the next row is selected. */
       async function press(search: string): Promise<number> {
         await box.fill(search);
         await page.waitForTimeout(500);

@@ -1,4 +1,5 @@
-// Compares the memory that the window uses after a working day with its memory once every screen has been opened.
+// Measures whether the window uses more and more memory during a working day. The first value is taken after every screen has
+// been opened.
 import type { Page } from 'playwright-core';
 import { accounts } from './busy-lab/accounts.ts';
 import { openBusyWindow } from './busy-lab/window.ts';
@@ -17,7 +18,8 @@ const openScreens = (page: Page, count: number) =>
       for (let at = 0; at < buttons(nav).length && opened < ${count}; at++) {
         buttons(nav)[at].click();
         await drawn();
-        // Finds the next menu level that has buttons. Home has no inner menus, and only Setup has sections above its screens.
+        // The menu's levels are areas, sections and screens. Most areas have no sections, and Home has no screens either, so this
+        // skips empty levels.
         const next = inner.find(one => buttons(one).length > 0);
         if (next) await openEach(next, ...inner.slice(inner.indexOf(next) + 1));
         else opened++;

@@ -1,26 +1,30 @@
 /**
- * One row of the table that `npm run bench` prints. It compares how long a job takes in the application (`ours`) with the least
- * that the same job can take at all (`floor`). Both are measured in the same run, so the ratio means the same on a slow computer.
+ * One row of the table that `npm run bench` prints. It compares how long the application takes for a job (`ours`) with how long
+ * the simplest code takes for the same job (`floor`). Both are measured in the same run, so the ratio means the same on a slow
+ * computer.
  *
- * To add a row, put a file into this folder that exports `rows`:
+ * To add a row, put a file into this folder that exports `rows`. `aim` is the highest acceptable ratio:
  *
  *     export const rows: Row[] = [
  *       {
  *         name: 'Saving an invoice against one bare insert',
  *         aim: 3,
- *         prepare: () => ({ ours: () => time(() => placeInvoice(draft), 100), floor: () => time(() => insert.run(text), 100) }),
+ *         prepare: () => ({
+ *           ours: () => measureTime(() => placeInvoice(draft), 100),
+ *           floor: () => measureTime(() => insert.run(text), 100),
+ *         }),
  *       },
  *     ];
  */
 export interface Row {
   name: string;
   /**
-   * The highest acceptable ratio of `ours` to `floor`, the simplest code for the same job. The benchmark fails if the ratio is
-   * higher.
+   * `ours` measures the application's own job, and `floor` measures the simplest code for the same job. The benchmark fails if
+   * `ours` divided by `floor` is higher than `aim`.
    */
   aim?: number;
   /**
-   * How many times `ours` and `floor` are each measured; 9 if left out. `floor` is the simplest possible version of the same job.
+   * How many times to measure the application's code (`ours`) and the simplest code for the same job (`floor`); 9 if left out.
    * Use a lower number if one measurement takes long.
    */
   runs?: number;
@@ -30,8 +34,8 @@ export interface Row {
 }
 
 /**
- * Two jobs whose speed is compared: `ours` is the program's own job, and `floor` is the simplest possible version of it. Each
- * call does the job once and returns the measurement.
+ * Two ways to do the same job, which are compared: `ours` is the application's code, and `floor` is the simplest possible code.
+ * Each function returns the time in milliseconds, or the memory in megabytes.
  */
 export interface Sides {
   ours(): number | Promise<number>;

@@ -8,11 +8,9 @@ import type { Row } from './row.ts';
 interface Screen {
   group: string;
   entry: string;
-  /** The screen from which the measured one is opened. Both are in the same group of the menu. */
+  /** The screen that is open before the measurement begins. It belongs to the same menu group as the measured screen. */
   from: string;
-  /**
-   * The requests that the screen needs, each sent as early as possible. The text is the body of a function that runs in the page.
-   */
+  /** JavaScript code that sends the requests that this screen needs, each as early as possible. It runs in the page. */
   reads: string;
   open?: () => Promise<Pick<Awaited<ReturnType<typeof openBusyWindow>>, 'page' | 'close'>>;
 }

@@ -1,4 +1,4 @@
-// Measures the encrypted database on two years of a busy lab, with 200,000 invoices and 800,000 tests.
+// Measures how fast the encrypted database is with two years of data from a busy lab: 200,000 invoices and 800,000 tests.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

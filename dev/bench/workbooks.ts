@@ -1,4 +1,5 @@
-// Measures writing and reading a spreadsheet, compared with only packing the same text with the zip library.
+// Measures how long it takes to write and to read a spreadsheet. For comparison, it also measures how long the zip library takes
+// to pack the same text.
 import { unzipSync, zipSync } from 'fflate';
 import { readTableFile, writeXlsx } from '../../src/main/files/index.ts';
 import { longTable } from './documents.ts';

@@ -35,7 +35,10 @@ export function earlierMonthSteps(desk: FrontDesk, anjali: Administrator, now: D
   const [year = 0, month = 0] = calendarDate(now, TIME_ZONE).split('-').map(Number);
   const dayOf = ([monthsBack, dayOfMonth]: readonly [number, number]) =>
     new Date(Date.UTC(year, month - 1 - monthsBack, dayOfMonth)).toISOString().slice(0, 10);
-  /** Day 0 of a month is the last day of the month before. */
+  /**
+   * Each pair is a number of months back and a day. Day 0 is the last day of the month before. So `booksBegin` is the day before
+   * the first of the two months.
+   */
   const [booksBegin, lastOfClosed] = [dayOf([2, 0]), dayOf([1, 0])];
   const closed = lastOfClosed.slice(0, 7);
 
@@ -137,7 +140,9 @@ async function oweFromBefore(desk: FrontDesk, asOf: string): Promise<void> {
   await desk.finance.setVendorOpeningBalance(await desk.as('anjali'), owed);
 }
 
-/** Stops selling a test for which a client has a special rate. The rate stays, and shows that the test isn't sold any more. */
+/**
+ * Gives a client a special rate for a test, and then stops selling the test. The client's rates show it as "No longer offered".
+ */
 async function stopSelling(anjali: Administrator, shortCode: string): Promise<void> {
   const testId = demoId('test', shortCode);
   await anjali.saveRate(demoId('client', 'Thirumala Diagnostics'), 'test', testId, { kind: 'percent-off', basisPoints: 4000 });

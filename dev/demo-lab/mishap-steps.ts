@@ -20,8 +20,8 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
   };
 
   /**
-   * Records two entries and voids them at the front desk. The returned function voids the same entries again at the bench, as if
-   * the two computers hadn't synced yet.
+   * Records two entries and voids them on the front desk's computer. The returned function voids them again on the laboratory's
+   * computer, as if the two computers hadn't synced yet.
    */
   async function typeTwice(): Promise<() => void> {
     const suresh = await desk.as('suresh');

@@ -184,8 +184,8 @@ async function changeComputers(server: LabServer, anjali: Administrator): Promis
 }
 
 /**
- * Prepares two changes of the master catalog, which the lab can accept on the screen "Updates". One is a newer version of a test
- * that the lab uses. The other is a new test, to which a test of the lab's own could be linked.
+ * Prepares two changes of the master catalog, which the lab can accept on the screen "Tests". One is a newer version of a test
+ * that the lab uses. The other is a new test, which the lab can link to its own test with the same code.
  */
 async function followMaster(server: LabServer, anjali: Administrator, rekha: Administrator): Promise<void> {
   const kinase = demoId('master-test', 'CK');

@@ -1,4 +1,5 @@
-// Runs the steps of the demo lab's past in order of time. The server and all computers use the same clock.
+// Runs the steps that create the demo lab's made-up history, oldest first. The server and all computers use the same simulated
+// clock.
 
 export const MINUTE = 60_000;
 /**

@@ -1,4 +1,4 @@
-// The patients of the demo lab's last days, and what became of their tests. All of them are made up.
+// The made-up patients of the demo lab, and their visits of today and the last three days.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { Fate } from './front-desk.ts';
@@ -48,7 +48,7 @@ export interface Visit {
   by?: string;
   /** Money that is refunded though the invoice isn't cancelled. */
   refund?: { amountPaise: number; reason: string };
-  /** The minutes that the bench needs to enter the values. */
+  /** The minutes that the laboratory's staff need to enter the results. */
   benchMinutes?: number;
   /** The reason that is recorded because the invoice's first test was late. */
   lateReason?: string;

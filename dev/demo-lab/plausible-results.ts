@@ -42,8 +42,7 @@ export function plausibleResults(
         markOverride: null,
       }));
     shareWhiteCells(results);
-    // Values that are each in range may still contradict each other, such as too few red cells for the volume that they fill. A
-    // calculated value is then out of range, and new values are tried.
+    // Even if all typed values are in range, a value that is calculated from them may not be. New values are then tried.
     const evaluated = evaluateEntry(content, results, patient);
     const isInRange = ({ code }: Parameter) => !['high', 'low'].includes(evaluated.get(code)?.mark ?? '');
     if (parameters.every(parameter => parameter === stray || isInRange(parameter))) return results;

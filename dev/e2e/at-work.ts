@@ -20,7 +20,7 @@ export async function closeLabs(): Promise<void> {
 }
 
 interface DemoLabOptions {
-  /** Gives the lab months of office work and its last days of invoices and results. This takes some seconds. */
+  /** Adds made-up data for the past days and months, such as invoices, results and expenses. This takes some seconds. */
   withPastDays?: boolean;
   /** The setup of another lab, to be used instead of the demo lab. */
   setup?: () => FirstSetup;
@@ -45,7 +45,7 @@ export async function openDemoLab({
   return { ...server, close, code: CODE };
 }
 
-/** Sends a request to the back end as the page does, but without its screens. */
+/** Sends a request from the page to the back end, without using the page's buttons and forms. */
 export const ask = <Name extends keyof Bridge>(
   page: Page,
   name: Name,
@@ -83,7 +83,6 @@ async function openComputerOf(server: LabServer, username: string, env: NodeJS.P
   return { ...app, server };
 }
 
-/** Logs a user in through the window's own form. */
 export async function logIn(page: Page, username: string, password = DEMO_PASSWORD): Promise<void> {
   await page.getByLabel('Username').fill(username);
   await page.getByRole('textbox', { name: 'Password' }).fill(password);
@@ -108,5 +107,4 @@ export async function refreshList(page: Page): Promise<void> {
   await page.locator('[data-row][aria-current]').waitFor();
 }
 
-/** Waits until this computer has sent everything to the server. */
 export const everythingSent = (page: Page) => expect.poll(async () => (await ask(page, 'syncStatus')).pending).toBe(0);

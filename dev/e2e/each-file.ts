@@ -1,5 +1,5 @@
-// Closes all applications and labs after each test file. Imported modules can't do this, because they load only once for all
-// files.
+// Closes all applications and labs after each test file. This file runs again for each test file. Imported modules run only once,
+// so `afterAll` would work there only for the first test file.
 import { afterAll } from 'vitest';
 import { endApplications } from './application.ts';
 import { closeLabs } from './at-work.ts';

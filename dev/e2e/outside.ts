@@ -11,11 +11,11 @@ const SHOWN = 'array:string:';
 export interface Outside {
   /** The environment variables with which the application must be started. */
   env: NodeJS.ProcessEnv;
-  /** The files and addresses opened so far, and the files shown in their folder. */
+  /** The files and links that the application has opened so far. Also contains the files that it showed in the file manager. */
   opened(): string[];
   /**
-   * The user's folder of documents. Every file is saved there under the name that the application suggests. A dialog for opening
-   * a file returns the file that was saved last.
+   * A test folder that replaces the user's Documents folder. No file dialogs appear: files are saved here under the suggested
+   * name. When the application asks for a file to open, it gets the one saved last.
    */
   documents: string;
 }

@@ -55,7 +55,7 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
   let patients = 0;
 
   const drawer = {
-    /** The cash that is really in the drawer: what people put in, less what they took out. */
+    /** The cash that is really in the drawer: all money put in, minus all money taken out. */
     cashPaise: 0,
     move(modeCode: string, amountPaise: number) {
       if (modeCode === 'cash') drawer.cashPaise += amountPaise;

@@ -1,5 +1,4 @@
-// Simulates a lab's work from February to April. The few things that happen continue after the end of a month, or are changed in
-// a later month.
+// Simulates a lab's work from February to April. Some records arrive, or are changed, only after their month was closed.
 import { vi } from 'vitest';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { entryOf, type MonthLab, morningOf, rupees } from './lab.ts';

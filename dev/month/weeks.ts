@@ -120,7 +120,7 @@ export async function billsArePaid({ frontDesk, office, sync }: MonthLab) {
   await sync();
   await frontDesk.bill(['CRP', 'FBS'], { cash: 441 });
   await frontDesk.bill(['AEC'], { upi: 113.4 }, { discount: percentOff(10) });
-  // The tax on ₹1,349.10 is ₹67.455, which must be rounded.
+  // After the discount, the price is ₹1,349.10. The tax on it is ₹67.455, which must be rounded.
   const discount = { kind: 'amount', amountPaise: rupees(149.9), reasonCode: 'doctor', note: null } as const;
   const sentByClinic = { patientInvoiceChannelId: hospitals, clientId: CLINIC, discount };
   const halfPaid = await frontDesk.bill(['ANC'], { upi: 1000 }, sentByClinic);
@@ -144,8 +144,8 @@ export async function billsArePaid({ frontDesk, office, sync }: MonthLab) {
 }
 
 /**
- * The front desk loses its connection and works on. The server receives these changes only after the accounts of October were
- * closed.
+ * Simulates a front desk that loses its connection and goes on working. The server receives this work only after the accounts of
+ * October were closed.
  */
 export async function theConnectionFails({ frontDesk, sync }: MonthLab) {
   morningOf('2026-10-31');

@@ -1,6 +1,5 @@
 import { type Answer, type Bridge, REQUESTS } from '@orvane/requests';
 
-/** Sends a request to the back end and resolves to its response. Some requests have no payload. */
 export type SendRequest = (channel: string, payload?: unknown) => Promise<Answer>;
 
 export function createBridge(send: SendRequest): Readonly<Bridge> {

@@ -18,7 +18,6 @@ export interface CoreParts {
   sync: SyncClient;
 }
 
-/** Turns a use case into a plain function that calls its `execute`. */
 export const run =
   <Context, Input, Answer>(useCase: { execute(ctx: Context, input: Input): Answer }) =>
   (ctx: Context, input: Input): Answer =>

@@ -125,8 +125,8 @@ export function createDesktopCore({ dbPath, keys, ...options }: CoreOptions): De
   return retryWhileLocked(() => {
     const db = openEncryptedDatabase(dbPath, keys);
     try {
-      // If the database is read-only, the first write fails, which happens in `composeCore`. `retryWhileLocked` then opens the
-      // database again.
+      // If another program has locked the file, SQLite may open it for reading only. The first write, in `composeCore`, then
+      // fails, and `retryWhileLocked` opens the database again.
       return composeCore(makeStores(db), options);
     } catch (error) {
       db.close();

@@ -9,8 +9,8 @@ import { getErrorName, type Log } from './log.ts';
 export type Activate = (code: string, name: string) => Promise<void>;
 
 /**
- * Creates the function that activates this computer. Only one attempt runs at a time, because a code works once and a second
- * click must not use it up.
+ * Creates the function that activates this computer. Only one attempt runs at a time, because the server accepts each activation
+ * code only once.
  */
 export function createActivation(core: DesktopCore, server: ServerOptions, log: Pick<Log, 'error'>): Activate {
   let isUnderWay = false;

@@ -20,8 +20,9 @@ export function trustSystemCertificates(log: Log): void {
 }
 
 /**
- * Returns the system's certificates that haven't expired and lead to a trusted root. Windows also stores other certificates from
- * earlier connections. Node would use such a certificate instead of the one that the server sent, and find no trusted root.
+ * Returns the system's certificates that haven't expired and lead to a trusted root. Windows also stores certificates from
+ * earlier connections, and some of them lead to no trusted root. If Node used one of these to check the lab's server, it would
+ * refuse the connection.
  */
 export function selectTrustedSystemCertificates(system: readonly string[], known: readonly string[], now: Date): string[] {
   const texts = new Map<X509Certificate, string>();

@@ -68,7 +68,7 @@ async function main(): Promise<void> {
   const [handlers, window] = await Promise.all([startBackEnd(output.promise), createWindow()]);
   registerIpcHandlers(desktop, handlers, sender => sender.window === window && sender.isMainFrame);
 
-  // Loading the PDF library blocks the back end for a moment, so the page's first requests are handled before.
+  // The PDF library is loaded only after the page's first requests, because loading it blocks the back end for a moment.
   await new Promise<void>(loaded => window.onLoaded(loaded));
   await wait(FIRST_QUESTIONS_MS);
   ({ documents, check: pdfCheck } = await prepareDocuments(desktop, log));
@@ -76,7 +76,8 @@ async function main(): Promise<void> {
 }
 
 async function startBackEnd(output: Promise<DocumentOutput | null>): Promise<HandlerTable> {
-  // These modules are imported only now, because loading them takes about as long as starting the window's browser.
+  // These modules are imported here, not at the top of the file, so that they load while the window's browser starts. Both take
+  // about the same time.
   const [{ bootstrap }, { createIpcHandlers }, { createUpdater, openInstaller }] = await Promise.all([
     import('./bootstrap.ts'),
     import('./ipc/index.ts'),
@@ -119,7 +120,10 @@ async function startBackEnd(output: Promise<DocumentOutput | null>): Promise<Han
   return createIpcHandlers(frame);
 }
 
-/** Stops prints and update checks, which store no records but would keep running after the window has closed. */
+/**
+ * Stops open print dialogs and update checks, which would otherwise continue after the window has closed. They store no records,
+ * so nothing is lost.
+ */
 function stopWaiting(): void {
   documents?.cancelPrints();
   updates?.stop();
@@ -137,8 +141,8 @@ async function createWindow(): Promise<MainWindow> {
 }
 
 /**
- * Called when the user starts the application again. Returns false if the window has closed, because the user then wants a new
- * one.
+ * Called when the user starts the application while it is already running. Returns false if the window has closed. The newly
+ * started copy then waits until this one has ended, and opens a new window.
  */
 function focusMainWindow(): boolean | Promise<boolean> {
   // If an update will be installed on exit, no new window may open, because the installer must find no running application.

@@ -13,7 +13,7 @@ export interface QuitDeps {
    * open print dialogs.
    */
   stopWaiting(): void;
-  /** Undefined if the database couldn't be opened, so that there is nothing to close. */
+  /** Undefined if the database was never opened. Then there is nothing to close. */
   core(): { close(): Promise<void> } | undefined;
 }
 

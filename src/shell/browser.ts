@@ -103,8 +103,8 @@ const FLAGS = [
   '--host-resolver-rules=MAP * ~NOTFOUND',
   // Hides the security warning that the browser shows because of `--host-resolver-rules`.
   '--test-type',
-  // Without this flag, the first error causes a delay while the back end is connected. The browser would parse the whole script
-  // again to find line numbers.
+  // Without this flag, the page's first error would cause a delay, because the browser would parse the whole script again to find
+  // line numbers.
   '--js-flags=--no-enable-lazy-source-positions',
 ];
 

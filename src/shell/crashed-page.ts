@@ -16,8 +16,8 @@ export function reopenPageAfterEveryCrash(page: Session): void {
   page.on('Inspector.targetCrashed', () => {
     timer = setTimeout(reopen, Math.max(0, reopenedAt + MINUTE_MS - performance.now()));
   });
-  // While the crashed page waits, the browser offers to reload it or to open a help page. Whichever the user chooses, the
-  // application's page is reloaded.
+  // If the page crashes again within a minute, it isn't reloaded immediately. Meanwhile the browser offers to reload it or to
+  // open a help page. Both choices open the application's page.
   page.on('Inspector.targetReloadedAfterCrash', () => {
     if (timer) reopen();
   });

@@ -21,7 +21,8 @@ export interface Desktop {
   /** Opens the window and starts to load its page. */
   openMainWindow(settings: WindowSettings): Promise<MainWindow>;
   /**
-   * Sets the handler of the page's requests, which wait until then. The handler must never throw, but return errors to the page.
+   * Sets the handler of the page's requests. Requests that arrive earlier wait until the handler is set. The handler must never
+   * throw, but return errors to the page.
    */
   onRequest(answer: (request: WindowRequest) => Promise<unknown>): void;
   readonly printSession: PrintSession;
@@ -110,7 +111,6 @@ export interface PrintSession {
 export interface PrintWindow {
   readonly isClosed: boolean;
   load(url: string): Promise<void>;
-  /** Calls `hook` when a frame of the window has loaded. */
   onFrameLoaded(hook: () => void): void;
   print(): Promise<PrintAnswer>;
   close(): void;

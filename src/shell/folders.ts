@@ -16,8 +16,9 @@ const configFolder = (env: NodeJS.ProcessEnv) => env.XDG_CONFIG_HOME || join(hom
 export const isPackagedAt = (appFolder: string): boolean => !existsSync(join(appFolder, 'dev', 'start.mjs'));
 
 /**
- * Finds or creates the application's folders. A copy that runs from its sources has its own data folder, because the key of its
- * database may be in another key store. `ORVANE_USER_DATA` can name a different data folder for such a copy.
+ * Finds or creates the application's folders. A copy that runs from its sources has its own data folder. It may use another key
+ * store, and then it couldn't open the installed application's database. `ORVANE_USER_DATA` can name a different data folder for
+ * such a copy.
  */
 export function findOrCreateFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folders {
   const own = join((APPLICATION_DATA[process.platform] ?? configFolder)(env), isPackaged ? APP_NAME : `${APP_NAME} development`);

@@ -22,8 +22,8 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
     }
   });
 
-  // Blank pages and pages created in memory are loaded without a request that could be blocked. If one appears, the window
-  // returns to its own page. Only the blank page at the start is allowed.
+  // Other pages are blocked when the browser requests them. But blank pages and pages created in memory are loaded without a
+  // request. If one appears, the window returns to its own page. Only the blank page at the start is allowed.
   let isShown = false;
   page.on('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId) return;

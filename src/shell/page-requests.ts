@@ -11,8 +11,9 @@ interface PageRequest {
 }
 
 /**
- * Lets only the bridge script call `request(channel, payload)`. The browser adds a global function for this, which is removed
- * before the page's own scripts run. Responses arrive as an event with a secret random name.
+ * Gives the bridge script a function `request(channel, payload)` that no other script can call. For this, the browser adds a
+ * global function. It is moved into a local variable before the page's own scripts run. Responses arrive as an event with a
+ * secret random name.
  */
 export async function connectPageRequests(
   page: Session,
@@ -47,8 +48,8 @@ export async function connectPageRequests(
 }
 
 /**
- * The maximum length of a request, in characters. Exporting a year's table needs less. The browser may send one character as six,
- * and even then the request is short enough for `LONGEST_MESSAGE`.
+ * The maximum length of a request, in characters. Exporting a year's table needs less. The browser may escape characters, which
+ * can make the request six times longer. Even then, it is short enough for `LONGEST_MESSAGE`.
  */
 const LONGEST_REQUEST = 20_000_000;
 

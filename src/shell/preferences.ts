@@ -47,7 +47,7 @@ export function writeBrowserPreferences(profileFolder: string): void {
 
 /**
  * Keeps the browser from storing patients' data. It would save typed texts to restore them after a crash, and parts of a crashed
- * page's memory. A file with the name of each folder keeps the browser from creating that folder.
+ * page's memory. The browser can't create the folders for this data, because files with the same names already exist.
  */
 export async function blockSessionAndCrashFiles(profileFolder: string): Promise<void> {
   const traces: [inside: string, name: string][] = [

@@ -46,8 +46,8 @@ function addressOf(folder: string, name: string): string {
 }
 
 /**
- * The file descriptors of opened folders, by path. A process that waits for another copy to end connects to that copy's socket
- * again and again, and must not open the folder each time.
+ * The file descriptors of opened folders, by path. A process may try to connect to a socket many times, and must not open the
+ * socket's folder each time.
  */
 const openedFolders = new Map<string, number>();
 

@@ -8,11 +8,11 @@ const isInBox = ({ target }: Event): boolean => target instanceof Element && tar
 
 export function preventDraggingAndWheelPaste(): void {
   const first = { capture: true };
-  // Prevents dragging in the whole window.
   addEventListener('dragstart', event => event.preventDefault(), first);
   // A click with the mouse wheel on a text box would only move the focus there, so it is prevented. Elsewhere it may start
   // scrolling.
   addEventListener('mousedown', event => event.button === WHEEL && isInBox(event) && event.preventDefault(), first);
-  // On Linux, releasing the wheel pastes into the focused box, wherever the pointer is.
+  // On Linux, the middle mouse button (the wheel) pastes the selected text when it is released. The text goes into the focused
+  // box, wherever the pointer is.
   addEventListener('mouseup', event => event.button === WHEEL && event.preventDefault(), first);
 }

@@ -56,7 +56,7 @@ const dayBook = ({ from, to }: { from: string; to: string }): DayBookReport => (
   },
 });
 
-/** The simulated time that a request and its response take over a good connection, in ms. */
+/** The simulated time from a request to its response over a good connection, in ms. */
 const LINE_MS = 20;
 const answers =
   <Args extends unknown[], Answer>(answer: (...args: Args) => Answer) =>

@@ -45,7 +45,10 @@ const auth: AuthGateway = {
   logout: async () => {},
 };
 
-/** The functions of the lab's server that respond. Calls of all others fail, as without a connection. */
+/**
+ * Test functions that replace functions of the lab's server. Functions that aren't replaced fail, as if the server can't be
+ * reached.
+ */
 type ServerAnswers = Partial<ReturnType<typeof labServerClients>['adminServer']>;
 
 /**

@@ -1,5 +1,5 @@
-// Creates one day of data for benchmarks with a made-up busy lab: four hundred visits. Most patients pay and get their reports on
-// the same day.
+// Creates the data of a made-up busy lab for benchmarks, one day at a time. Each day has four hundred visits. Most patients pay
+// and get their reports on the same day.
 import type { OrderTest, UnitOfWorkTx } from '@orvane/application';
 import { copyTest } from '@orvane/application';
 import type { CatalogTest } from '@orvane/contracts';

@@ -29,8 +29,8 @@ export interface AuditNote {
 }
 
 /**
- * The record types of actions whose own name suggests another type. For example, actions named "staff-login" concern a `staff`
- * record.
+ * An action's name usually begins with the type of the record that it concerns. These names are exceptions. For example,
+ * "staff-login" concerns a `staff` record.
  */
 const ABOUT: Readonly<Record<string, string>> = {
   'staff-login': 'staff',

@@ -62,7 +62,7 @@ export class Company {
     for (const lab of changed) lab.tellComputers();
   }
 
-  /** Writes changes to the file that are already applied in memory. */
+  /** Only writes changes to the file. `commit` also applies them in memory. */
   keep(changes: Change[]): void {
     this.#journal.write(changes);
   }

@@ -31,7 +31,7 @@ export interface LabServerOptions {
 export interface LabServer {
   url: string;
   company: Company;
-  /** The first lab. Further labs may be added later. */
+  /** The company's first lab. A company can have several labs. */
   lab: Lab;
   traffic: Traffic;
   /** Makes the server unreachable until `start` opens it again at the same address. All people must then log in again. */
@@ -58,7 +58,8 @@ export async function startLabServer({
   });
   app.use(traffic.middleware);
   app.route('/', loginRoutes(company));
-  // These routes must come before those for syncing, which expect the computer's token in another header.
+  // These routes must come first, because they include `/sync/conflicts/:id/resolve`. The sync routes would refuse this request,
+  // since it comes from a user and not from a computer.
   app.route('/', serveRoutes(company, SECTIONS));
   app.route('/sync', syncRoutes(company, { mostPushBytes }));
 

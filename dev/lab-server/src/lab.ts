@@ -65,7 +65,6 @@ export class Lab implements LabView {
     return this.#company.now();
   }
 
-  /** The current day in the lab's time zone. */
   today(): string {
     return calendarDate(this.now(), this.setup.settings.timeZone);
   }

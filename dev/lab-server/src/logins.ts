@@ -18,7 +18,6 @@ export class Logins {
     this.#company = company;
   }
 
-  /** Logs a person in at a computer of the lab. */
   login(lab: Lab, { username, password }: LoginRequest): LoginResponse {
     const now = Date.parse(lab.now());
     const failed = this.#failures.get(username);

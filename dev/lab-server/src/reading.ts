@@ -9,7 +9,6 @@ export function read<Schema extends z.ZodType>(schema: Schema, value: unknown): 
   return checked.data;
 }
 
-/** The request's JSON body; undefined if it is empty. */
 export async function readJsonBody(c: Context): Promise<unknown> {
   try {
     const text = await c.req.text();

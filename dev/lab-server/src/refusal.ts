@@ -18,7 +18,6 @@ export const conflict = (code: string): Refusal => new Refusal(409, code);
 
 export const notFound = (): Refusal => new Refusal(404, 'NOT_FOUND');
 
-/** Finds the row with this id, or throws a refusal. */
 export function known<Row extends { id: string }>(rows: readonly Row[], id: string, refusal = notFound()): Row {
   const row = rows.find(one => one.id === id);
   if (!row) throw refusal;

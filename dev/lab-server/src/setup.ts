@@ -71,7 +71,6 @@ export interface Letterhead {
   versions: (SavedDesign & { number: number })[];
 }
 
-/** The setup of one lab. */
 export interface Setup {
   lab: { id: string; name: string };
   settings: SettingsResponse;

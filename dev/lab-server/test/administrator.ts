@@ -19,7 +19,7 @@ export interface Desk {
   labComputerToken: string;
   /** Logs a person in, and returns the client for their session. */
   as: (username: string, password?: string) => Promise<Administrator>;
-  /** Returns the client for an open session. */
+  /** Returns the functions that send requests to the server, for a person who is already logged in. */
   inSession: (token: string) => Administrator;
   /** Sends any request, including those that the client would never send. */
   ask: (token: string, method: string, path: string, body?: unknown) => Promise<{ status: number; body: unknown }>;

@@ -28,7 +28,7 @@ export function expectAgreement(books: Books, days: DayRangeQuery): void {
   expectVendors(books, days);
 }
 
-/** Checks that sales are the same by item, by department, by group and in the collection statement. */
+/** Checks that all reports show the same total sales: by item, by department, by group, and in the collection statement. */
 function expectSales(books: Books, days: DayRangeQuery): void {
   const standing = uncancelledInvoicesOf(books.patientInvoices, days);
   const { summary } = statementOf(books, days);
@@ -71,7 +71,7 @@ function expectDayBook(books: Books, days: DayRangeQuery): void {
   expect(patientPaysPaise + clientPaysPaise + byCategory('income') - byCategory('expense')).toBe(report.netPaise);
   expect(report.apart.paidToVendorsPaise).toBe(sum(lines, line => line.notInResultPaise));
 
-  // While a day's month is open, its sales must equal those in the day's collection statement.
+  // Until a month is closed, the day book and the collection statement must show the same sales for each day.
   for (const { day, lines: ofDay } of report.days) {
     if (books.records.closings.some(({ month }) => monthOf(day) <= month)) continue;
     const sale = ofDay.find(({ kind, late }) => kind === 'sale' && !late);

@@ -1,5 +1,4 @@
-// A small lab for tests of the books. The test server receives the records of the front desk, and writes the office's decisions
-// itself.
+// Sets up a small lab to test the accounting code. A list of log entries takes the place of the lab's server.
 import { ChangeTestSource } from '@orvane/application';
 import { EVENT_TYPES, type EventType, eventTypeSchemaVersion, type SyncedEntry } from '@orvane/contracts';
 import { calendarDate, namesById } from '@orvane/domain';
@@ -12,10 +11,7 @@ import { dayBook } from '../src/day-book/report.ts';
 
 const { id, SOURCES, TESTS } = small;
 
-/**
- * What a test costs at the machine or outside lab that runs it. Lipids run at the outside lab, and so does glucose when it is
- * moved there. Haemoglobin also has a cost, and urine has none.
- */
+/** Creates the cost of a test at one machine or outside lab, valid from `fromDay`. */
 const rate = (n: number, testId: string, sourceId: string, costPaise: number, fromDay: string) => ({
   id: id(n),
   testId,
@@ -78,7 +74,7 @@ export function openBookLab() {
       sent = pending.length;
     },
 
-    /** Writes an entry that the server itself makes at the request of the office. */
+    /** Adds an entry to the server's log that doesn't come from a computer of the lab, such as the closing of a month. */
     write<Type extends EventType>(
       type: Type,
       payload: Type extends keyof ServerPayloads ? ServerPayloads[Type] : object,
@@ -105,7 +101,7 @@ export function openBookLab() {
       this.write('MonthClosed', { month, resultPaise: dayBook(this.books(), daysOf(month)).netPaise });
     },
 
-    /** The lab's books. `without` leaves out all entries of one type, as if they had never been written. */
+    /** The lab's accounts. `without` leaves out all log entries of one type, as if they had never been written. */
     books: (without?: EventType) =>
       readBooks(recordsWithout(without), {
         invoicing,

@@ -1,5 +1,5 @@
-// Opens an office of the demo lab with two people: a company administrator, and a person who manages only staff, roles and
-// computers.
+// Starts a test server with the demo lab, and logs in two people. One is a company administrator. The other manages only staff,
+// roles and computers.
 import { DEMO_PASSWORD, demoSetup } from '../src/demo/index.ts';
 import { startLabServer } from '../src/index.ts';
 import { type Administrator, openDesk } from './administrator.ts';

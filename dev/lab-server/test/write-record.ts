@@ -11,8 +11,8 @@ export interface Writer {
 }
 
 /**
- * Sends one record to the server in the name of a lab's computer, even one that the application would not write. Returns the
- * record's id.
+ * Sends a record to the server as if it came from one of the lab's computers. The application's own checks are skipped. Returns
+ * the record's id.
  */
 export function writeRecord<Type extends PayloadType>(
   lab: Lab,

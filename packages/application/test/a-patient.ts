@@ -8,7 +8,7 @@ const USUAL: Omit<PatientEntry, 'birth'> = {
   address: null,
 };
 
-/** A patient as entered at the counter. Each test gives only the fields that matter to it. */
+/** Creates a patient as entered at the front desk. Pass only the fields that matter; the others get usual values. */
 export const aPatient = <Typed extends Partial<PatientEntry>>(typed: Typed) => ({ ...USUAL, ...typed });
 
 /** The details that are stored and sent for a patient whom `aPatient` created with this name. */

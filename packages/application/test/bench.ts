@@ -1,4 +1,5 @@
-// Sets up a lab's bench for tests: its commands and lists on a real store, and functions that bring a test to a given stage.
+// Sets up a lab for automated tests, with a real database and the commands for laboratory work. Helper functions bring a lab test
+// to a given stage.
 import type { ReportSetup, ResultEntry } from '@orvane/contracts';
 import type { LabTestStage, LabTestState } from '@orvane/domain';
 import { queuedLabLists } from '../../../src/core/repositories/queued-reads.ts';
@@ -74,7 +75,7 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
 
   const state = (labTestId: string): LabTestState =>
     foldTest(store.tx.lab.records(labTestId), store.tx.lab.chainChoices(labTestId));
-  /** A test as sent by a screen that has just loaded it. */
+  /** What a screen sends to a command to name a test. The id of the latest record shows that the screen is up to date. */
   const seen = (labTestId: string): SeenTest => ({ labTestId, expectedLatestId: state(labTestId).latestId });
 
   /** Runs all commands that bring a waiting haemoglobin test to a stage. Its sample is collected at the current time. */

@@ -1,5 +1,5 @@
-// Runs as a process of its own, which places invoices and enters results until it is killed. The argument is the path of the
-// database, and the input is its key.
+// Runs as a separate process, which places invoices and enters results until a test kills it. The test then checks that no data
+// was lost. The argument is the path of the database. The database's encryption key is read from standard input.
 import { randomUUID } from 'node:crypto';
 import { flushCompileCache } from 'node:module';
 import { buffer } from 'node:stream/consumers';
@@ -13,10 +13,12 @@ import { ASHA, TESTS } from './small-lab.ts';
 /** The result of a command, sent to the parent process as a message. */
 export type Answer = { placed: PlacedPatientInvoice } | { records: LabTestRecord[] };
 
-/** The tests on each invoice. Each invoice also has one payment. */
+/** The ids of the tests on each invoice that this process creates. */
 export const ORDERED = [TESTS.haemoglobin, TESTS.glucose];
 
-/** How many visits run at the same time, so that commands are always waiting in the queue. */
+/**
+ * How many patients are simulated at the same time. There are several, so that the next database transaction is always waiting.
+ */
 const VISITS = 3;
 
 if (import.meta.main) {
@@ -50,8 +52,8 @@ async function visit({ as, clock, collect, place, save, seen, store, submit }: T
 }
 
 /**
- * Waits until the message has been sent. So a busy reader slows this process down, and no earlier message is lost when it is
- * killed.
+ * Waits until the message is sent to the parent process, so that no earlier message is lost when this process is killed. If the
+ * parent is busy, this process slows down too.
  */
 function tell(answer: Answer): Promise<void> {
   return new Promise((resolve, reject) => {

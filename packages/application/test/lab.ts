@@ -44,8 +44,8 @@ export interface LabSetup {
 export type TestLab = ReturnType<typeof openTestLab>;
 
 /**
- * Opens the counter's computer at 10:00 on Monday 10 March 2025, lab time. Parts of the setup that are null are missing on this
- * computer.
+ * Simulates a front-desk computer for tests. Its clock is set to 10:00 on Monday 10 March 2025, in the lab's time zone. If a part
+ * of the setup is null, the computer doesn't have it.
  */
 export function openTestLab({
   catalog = small.catalog,

@@ -1,5 +1,5 @@
-// Sets up a computer for tests of logging in: a real store, a clock that the test controls, waits that are only recorded, and a
-// fake server.
+// Simulates a computer for tests of logging in, with a real store and a fake server. The test controls the clock. Waiting times
+// are only recorded, so the tests don't really wait.
 import type { Directory } from '@orvane/contracts';
 import { openTestStore } from '../../../src/core/db/testing.ts';
 import { saveDirectory } from '../../../src/core/repositories/directory.ts';

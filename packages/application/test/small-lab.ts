@@ -1,4 +1,4 @@
-// The setup of a small lab for tests: four tests on sale, a package, two clients and three staff members.
+// The setup of a small lab for automated tests: its laboratory tests, prices, clients and staff.
 import type {
   CatalogParameter,
   CatalogSnapshot,

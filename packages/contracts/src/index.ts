@@ -6,8 +6,7 @@ export * from './catalog/index.ts';
 export * from './company/index.ts';
 export * from './documents/index.ts';
 export * from './events/index.ts';
-// Exported separately to avoid a circular import. The schemas in `payloads.ts` may use schemas from files that import
-// `events/index.ts`.
+// Exported here and not by `events/index.ts`, to avoid circular imports: `payloads.ts` imports from many other folders.
 export * from './events/payloads.ts';
 export * from './finance/index.ts';
 export * from './flags/index.ts';

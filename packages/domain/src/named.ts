@@ -26,21 +26,20 @@ function sameAs(typed: string): (name: string) => boolean {
   return name => wanted !== '' && normaliseName(name) === wanted;
 }
 
-/** Whether the typed text is one of the names in full. */
 export function isOneOfNames(typed: string, names: Names): boolean {
   const isIt = sameAs(typed);
   return names.some(name => name && isIt(name));
 }
 
-/** Whether one of the names contains the typed text. Every name contains an empty text. */
+/** Whether one of the names contains the typed text. If nothing was typed, every name matches. */
 export function isPartOfName(typed: string, names: Names): boolean {
   const wanted = normaliseName(typed);
   return names.some(name => normaliseName(name ?? '').includes(wanted));
 }
 
 /**
- * Moves rows with exactly the typed name to the top, and otherwise keeps the order. Rows whose first name matches, such as the
- * code, come first.
+ * Moves rows with exactly the typed name to the top, and otherwise keeps the order. A match with the first text from `namesOf`,
+ * such as a code, comes before other matches.
  */
 export function sortExactNamesFirst<Row>(rows: readonly Row[], typed: string, namesOf: (row: Row) => Names): Row[] {
   const isIt = sameAs(typed);

@@ -1,4 +1,3 @@
-/** Whether an unknown value is an object, so that its fields can be read. The fields may still have any type. */
 export function isObject(value: unknown): value is Readonly<Record<string, unknown>> {
   return typeof value === 'object' && value !== null;
 }

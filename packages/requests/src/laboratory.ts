@@ -72,7 +72,7 @@ export const laboratory = {
   labSourceDay: request('laboratory:sourceDay', (day?: string) => (day === undefined ? {} : { day })).answers<SourceDayAnswer>(),
   labApprovalMode: request('laboratory:approvalMode', withoutPayload).answers<ApprovalMode | null>(),
 
-  // Requests that read or change a single test. Changes return the new records.
+  // Requests that read or change one or more tests. Most changes return the new records.
   labTest: request('laboratory:test', (labTestId: string) => ({ labTestId })).answers<LabTestView>(),
   labCollect: request('laboratory:collect', (labTestIds: string[], collectedBy: string, collectedAt: string) => ({
     labTestIds,

@@ -1,7 +1,6 @@
 import type { ExpectedPatient, ListedPatient, PatientEntry, PatientListQuery } from '@orvane/application';
 import { request, singleArgument } from './request.ts';
 
-/** A patient as entered in the form. If a date of birth is chosen, it has a year, month and day. */
 export type TypedPatient = Omit<PatientEntry, 'birth'> & { birth?: { year: number; month: number; day: number } };
 
 export const patients = {

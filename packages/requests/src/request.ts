@@ -1,5 +1,5 @@
 // Describes a request from the window to the back end: its channel, how the arguments become the payload, and the type of the
-// response. The handler has the same key in `src/main/ipc`.
+// response. The request's handler in `src/main/ipc` has the same property name, such as `registerPatient`.
 
 export interface Request<Name extends string, Args extends unknown[], Payload, Data> {
   readonly channel: string;
@@ -10,7 +10,7 @@ export interface Request<Name extends string, Args extends unknown[], Payload, D
   readonly data?: Data;
 }
 
-/** A request without response data. Call `answers` to give the type of the response. */
+/** A request whose response has no data, unless `answers` is called to give the type of the data. */
 export interface Command<Name extends string, Args extends unknown[], Payload> extends Request<Name, Args, Payload, void> {
   /** Call this without arguments. If the compiler requires one, the response type can't be sent as JSON. */
   answers<Data>(...lost: Data extends AsJson<Data> ? [] : [never]): Request<Name, Args, Payload, Data>;
@@ -25,7 +25,10 @@ type AsJson<Value> = Value extends ReadonlyMap<unknown, unknown> | ReadonlySet<u
 
 type OperationOf<Channel extends string> = Channel extends `${string}:${infer Operation}` ? Operation : never;
 
-/** Creates a request. Without `name`, the function is named after the part of `channel` that follows the colon. */
+/**
+ * Creates a request. `name` is the name of the function that the window calls. By default, it is the part of `channel` after the
+ * colon.
+ */
 export function request<Channel extends string, Args extends unknown[], Payload, Name extends string = OperationOf<Channel>>(
   channel: Channel,
   payload: (...args: Args) => Payload,

@@ -8,16 +8,19 @@ export type Kit = Page & {
   specimen: (name: string) => Locator;
 };
 
-/** Opens a chapter of the page that shows the controls. */
+/** Opens the demo page of the UI components. `chapter` is the id of the part to show, such as 'buttons'. */
 export async function openKit(chapter: string, options?: PageOptions): Promise<Kit> {
   const page = await openPage(`${KIT}#${chapter}`, options);
-  // Keys pressed before the chapter is drawn would be lost.
+  // Waits until the page is drawn, because keys pressed earlier would be lost.
   await page.getByRole('main').waitFor();
   await drawn(page);
   return Object.assign(page, { specimen: (name: string) => page.getByRole('region', { name, exact: true }) });
 }
 
-/** Draws a chapter again from the beginning, even if it is already open. */
+/**
+ * Opens a chapter of the page that shows all controls. If the chapter is already open, it is closed first, so that all its
+ * controls start anew.
+ */
 export async function showChapter(page: Page, chapter: string): Promise<void> {
   await page.evaluate(async id => {
     const drawn = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)));
@@ -37,10 +40,7 @@ export async function composeWord(page: Page, word: string): Promise<void> {
   await session.detach();
 }
 
-/**
- * Types an unfinished word through an input method. It stays unconfirmed in the focused box, as while the input method offers its
- * choices.
- */
+/** Types text into the focused box through an input method (IME), but doesn't confirm the text. */
 export async function compose(page: Page, text: string): Promise<void> {
   const session = await page.context().newCDPSession(page);
   await session.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });

@@ -1,4 +1,4 @@
-// Opens browser windows in which tests use the served pages.
+// Lets tests open the pages of `served-pages.ts` in a browser.
 import type { Browser, BrowserContextOptions, Keyboard, Page } from 'playwright-core';
 import { inject, onTestFinished } from 'vitest';
 import { findProgram } from '../../../src/shell/programs.ts';
@@ -14,7 +14,7 @@ const WITHOUT_WINDOW = 'chromium-headless-shell';
 const FLAGS = [
   // Turns off code optimisation, which takes more time than it saves on such short-lived pages.
   '--js-flags=--no-maglev --no-opt',
-  // Without this, a browser without windows would place letters on whole pixels, and texts would be wider than users see them.
+  // Without this, a headless browser would place letters on whole pixels, and texts would be wider than users see them.
   '--font-render-hinting=none',
 ];
 
@@ -24,8 +24,8 @@ export type PageOptions = BrowserContextOptions & {
 };
 
 /**
- * Windows that no test uses at the moment. Tests share them, since opening a new window takes much longer. A window with a
- * stopped clock keeps it, so those are listed apart.
+ * Windows that no test uses at the moment. Tests share them, since opening a new window takes much longer. Windows with a stopped
+ * clock are listed apart, because their clock stays stopped.
  */
 const free = { usual: [] as Page[], withClock: [] as Page[] };
 let browser: Promise<Browser> | undefined;
@@ -53,7 +53,10 @@ export async function openPage(address: string, { clockAt, viewport, ...others }
   return page;
 }
 
-/** Deletes what earlier pages have stored. It runs before the page's own scripts, when the last page can't write any more. */
+/**
+ * Deletes what earlier pages have stored. This runs when the new page opens, because the previous page could still store data
+ * until then.
+ */
 function forgetAll() {
   localStorage.clear();
   sessionStorage.clear();
@@ -78,8 +81,8 @@ function launchOwn(): Promise<Browser> {
 const stopped = new WeakSet<Page>();
 
 /**
- * Stops the clock before the page loads, so that the page never sees the time jump. Playwright can't stop a clock at a time that
- * has already passed.
+ * Stops the page's clock at `time`. Playwright can only stop a clock at a future time, so the clock starts a minute earlier. The
+ * page loads afterwards, so it never sees the time jump.
  */
 async function stopClock(page: Page, time: string) {
   stopped.add(page);
@@ -116,7 +119,10 @@ async function wipe(page: Page) {
 /** Makes the page visible, for checks that ignore invisible elements. */
 export const showPage = (page: Page) => page.locator('#unseen').evaluate(style => style.remove());
 
-/** Waits as long as a user needs to see something new. Until then, the program ignores keys and clicks on it. */
+/**
+ * Waits until a user would have noticed a change on the screen. Keys and clicks that come sooner may be ignored, because they
+ * could be meant for the old screen.
+ */
 export async function lookUp(page: Page): Promise<void> {
   const ms = UNSEEN_MS + 100;
   await (stopped.has(page) ? page.clock.runFor(ms) : page.waitForTimeout(ms));

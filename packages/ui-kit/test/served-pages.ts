@@ -1,4 +1,5 @@
-// Builds and serves the pages that tests use: the page of controls, and the scenes of the screens.
+// Builds and serves the pages that tests open. One page shows all controls of `ui-kit`, and another shows the program's screens
+// with made-up data.
 import { globSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -26,12 +27,15 @@ const TYPES: Record<string, string> = {
 
 const PACKAGES = fileURLToPath(new URL('../..', import.meta.url));
 
-/** Puts code that several scenes use into one file, since loading many files takes longer than loading more code. */
+/**
+ * Puts code that is used in several places into one file. This loads faster than many small files, even if a page doesn't need
+ * all of the code.
+ */
 const FEW_FILES = { codeSplitting: { groups: [{ name: 'shared', minShareCount: 4 }] } };
 
 /**
- * Stops React from recording the stack of every new element. In development mode this takes half the time of a key press while a
- * test watches the page. React's warnings still appear.
+ * Stops React from recording a stack trace for every new element. In tests, these stack traces would take half the time needed to
+ * handle a key press. React's warnings still appear.
  */
 const WITHOUT_OWNER_STACKS: Plugin = {
   name: 'without-owner-stacks',
@@ -45,8 +49,8 @@ const WITHOUT_OWNER_STACKS: Plugin = {
 };
 
 /**
- * Makes everything transparent but usable, so that the browser needn't paint what nobody sees. `showPage` removes it. On the root
- * element, the browser would still paint the whole window.
+ * Makes everything transparent but usable, so that the browser needn't paint what nobody sees. `showPage` removes this style. The
+ * style isn't set on the root element, because the browser would then still paint the whole window.
  */
 const UNSEEN = '<style id="unseen">body, dialog, [popover] { opacity: 0 !important }</style>';
 

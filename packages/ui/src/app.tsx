@@ -18,7 +18,10 @@ export const App = ({ api }: { api: Bridge }) => (
   </ErrorBoundary>
 );
 
-/** The error page for faults outside a single page. Unsaved text is lost. */
+/**
+ * The error page for errors outside the open page, for example in the menu. It replaces the whole window, so unsaved text is
+ * lost.
+ */
 const PageFault = () => (
   <CentredCard title="This window stopped working">
     <p>Something in it went wrong. {CLEARED}</p>

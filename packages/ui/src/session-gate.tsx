@@ -65,7 +65,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
   const { manualRelease, readRelease } = useResultApprovalRequirement(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
-  // Whether the user logged in offline. This value stays the same until logout, because a new value would discard unsaved text.
+  // Whether the user logged in offline. This value stays the same until logout. If it changed, some pages would close their
+  // forms, and unsaved text would be lost.
   const [loggedInOffline] = useState(user.offline);
   const screens = useMemo(
     () => screensOf({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),

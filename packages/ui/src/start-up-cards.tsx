@@ -2,7 +2,7 @@ import type { StartupStatus } from '@orvane/requests';
 import { CentredCard } from './access/centred-card.tsx';
 import { computerProblem } from './words/refusal.ts';
 
-/** The names of the required fields in the configuration file. */
+/** The required fields of the configuration file, as a text for the user. Currently there is only one. */
 export const CONFIG_FIELDS = 'serverUrl';
 
 type Refusal = Exclude<StartupStatus, { status: 'ready' | 'activation-needed' }>;

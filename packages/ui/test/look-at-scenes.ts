@@ -19,7 +19,8 @@ const STANDARD: axe.RunOptions = {
   rules: {
     // Contrast is measured by `readFaintWords` instead, in both themes.
     'color-contrast': { enabled: false },
-    // The names of many buttons also contain their row or their key, in the middle of the visible text.
+    // This rule rejects names such as "Mark CBC collected" for a button that shows "Mark collected". Screen readers need the
+    // longer name.
     'label-content-name-mismatch': { enabled: false },
     // The browser itself lets the Tab key reach a scrolling area that has no controls.
     'scrollable-region-focusable': { enabled: false },
@@ -40,7 +41,8 @@ export async function readBarriers(page: Page): Promise<string[]> {
     const { violations } = await window.axe.run(standard);
     return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => ({ id, html })));
   }, STANDARD);
-  // The button ⓘ reacts to clicks on 24 pixels, which is more than the visible circle that is measured.
+  // The check `target-size` measures only the visible circle of the ⓘ button, and finds it too small. But the area that reacts to
+  // clicks is 24 pixels wide, so this result is left out.
   const isHint = ({ id, html }: (typeof found)[number]) => id === 'target-size' && html.includes('aria-label="About ');
   return found.filter(barrier => !isHint(barrier)).map(({ id, html }) => `${id}: ${html}`);
 }
@@ -71,7 +73,7 @@ async function look(scenes: string[], faults: string[]) {
   }
 }
 
-/** Adds the faults of the scene that is currently shown. */
+/** Checks the scene that is currently shown, and adds the problems to `found`. */
 async function readFaults(page: Page, found: string[]) {
   await page.getByRole('main').waitFor();
   await page.waitForTimeout(50);
@@ -88,7 +90,10 @@ async function readFaults(page: Page, found: string[]) {
  */
 export const SCENES_TIMEOUT = 900_000;
 
-/** Checks every scene: it must cause no errors, fit into a narrow window, be readable in both themes, and be accessible. */
+/**
+ * Checks scenes, which are pages and components with made-up data. Each must cause no errors, fit into a narrow window, be
+ * readable in both themes, and be accessible.
+ */
 export async function lookAtScenes(isWanted: (scene: string) => boolean): Promise<void> {
   const scenes = (await listScenes()).filter(isWanted);
   expect(scenes).not.toEqual([]);

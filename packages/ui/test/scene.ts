@@ -10,20 +10,26 @@ export { drawn, lookUp } from '../../ui-kit/test/pages.ts';
 type Asked = keyof Bridge;
 
 export type SceneWindow = Page & {
-  /** The arguments of all calls so far of a request, shell function or note. */
+  /**
+   * Returns the arguments of each call so far. `name` is the name of a request, of a shell function, or of an event that the
+   * scene records with `note`.
+   */
   calls: (name: Asked | keyof CounterLink | (string & {})) => Promise<unknown[][]>;
   /** Delays the responses to these requests from now on, until `answer` or `refuse` is called. */
   hold: (...names: Asked[]) => Promise<void>;
-  /** Responds to a delayed request, and waits until there is one. It is the oldest, unless `which` names another. */
+  /**
+   * Responds to the oldest delayed request with this name, or to the one at position `which`. If there is no such request yet,
+   * this waits for it.
+   */
   answer: <Name extends Asked>(name: Name, data: Awaited<ReturnType<Bridge[Name]>>, which?: number) => Promise<void>;
   refuse: (name: Asked, code: string, which?: number) => Promise<void>;
   /** The next request of this name does its work, but its response is lost. The screen sees a failure of the server. */
   loseAnswer: (name: Asked) => Promise<void>;
   /** Delays every response by this many milliseconds from now on. */
   answerLate: (ms: number) => Promise<void>;
-  /** All calls so far in their order, written as in `reportDraft(true)`. */
+  /** Returns all calls so far, in order, as texts such as `reportDraft(true)`. */
   log: () => Promise<string[]>;
-  /** Pretends that a sync has finished, and waits until the scene has sent its requests again. */
+  /** Pretends that a sync has finished, and waits until the component under test has sent its requests again. */
   finishSync: () => Promise<void>;
 };
 
@@ -31,13 +37,16 @@ type SceneOptions = PageOptions & {
   /** Requests whose responses are delayed from the start, such as those that a screen sends when it opens. */
   held?: Asked[];
   /**
-   * Runs React effects once, as for users. By default they run twice when a component appears, which reveals many faults but
-   * hides a few.
+   * Runs React effects once, as in the released program. By default they run twice when a component appears, which reveals many
+   * faults but hides a few.
    */
   asShipped?: boolean;
 };
 
-/** Opens a scene by its address, such as "access/confirm-dialog/CancelInvoice". */
+/**
+ * Opens a scene, which is a page or component with made-up data. Its address is a file and an export, such as
+ * "access/confirm-dialog/CancelInvoice".
+ */
 export async function openScene(
   address: string,
   { held = [], asShipped = false, ...options }: SceneOptions = {},
@@ -54,7 +63,7 @@ export async function openScene(
   }
   return Object.assign(page, {
     calls: async (name: string) => {
-      // A component may make its calls only once it is drawn.
+      // Some components make their calls only after they have been rendered.
       await drawn(page);
       return page.evaluate(
         name => window.madeUp?.bridge.calls.filter(call => call.name === name).map(({ args }) => args) ?? [],
@@ -85,7 +94,7 @@ export async function openScene(
   });
 }
 
-/** Moves the focus to a text box outside the scene, like the search box above every screen. */
+/** Adds a text box outside the tested page, like the search box above every page, and moves the focus to it. */
 export async function typeElsewhere(scene: Page) {
   await scene.evaluate(() => {
     const box = document.createElement('input');

@@ -2,12 +2,12 @@ import type { Page } from 'playwright-core';
 import { composeWord } from '../../ui-kit/test/kit.ts';
 
 /**
- * What programs that type for users leave out of their key events: the position of the key, or also its letter. Others send a
- * word that is still being composed.
+ * How another program types text for the user. Its key events lack the key's position, or also the letter. With `composing`, it
+ * sends words as an input method editor does.
  */
 export type Told = 'no place' | 'no letter' | 'composing';
 
-/** Types keys as such a program does, without any pause between them. */
+/** Types keys without any pause, as another program does when it types text for the user. */
 export async function typeByProgram(page: Page, keys: string, told: Told) {
   const session = await page.context().newCDPSession(page);
   const press = async (key: string, text?: string) => {

@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core';
 
-/** Types keys as users do who don't look at the screen, one every 50 ms. "0.6 Enter Shift+Enter" is a value and two keys. */
+/**
+ * Types quickly, one key every 50 ms, like a user who doesn't look at the screen. `keys` contains texts and names of keys, such
+ * as "0.6 Enter Shift+Enter".
+ */
 export async function typeOn(page: Page, keys: string) {
   for (const word of keys.split(' ')) {
     for (const key of /[A-Z]/.test(word) ? [word] : word) {

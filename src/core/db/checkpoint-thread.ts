@@ -1,4 +1,5 @@
-// Runs as a worker thread. Copies the write-ahead log of a database that another thread has open into the database, then ends.
+// Runs as a worker thread. Copies the write-ahead log of a database into the database file, then ends. Another thread has the
+// database open.
 import { workerData } from 'node:worker_threads';
 import Database from 'better-sqlite3-multiple-ciphers';
 import { unlock } from './open.ts';

@@ -62,8 +62,8 @@ export async function runLargeWriteInOpenTransaction(db: Database, bytes: number
 }
 
 /**
- * `writeChangedPages` reads these columns from the disk, which forces SQLite to write changed pages out of its cache. The columns
- * contain most of a lab's data, which is too large for the cache.
+ * These columns contain most of a lab's data. `writeChangedPages` reads them to fill SQLite's cache. To make room, SQLite must
+ * then write changed pages to its log.
  */
 const READ_AGAIN = [
   ['lab_test_log', 'body'],

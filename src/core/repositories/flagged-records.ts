@@ -63,8 +63,8 @@ export function flaggedRecord(db: Database, aggregateType: string, id: string): 
       db,
       'SELECT aggregate_type AS type, aggregate_id AS id FROM flag WHERE id = ?',
     ).get(id);
-    // This flag warns about how a user settled an earlier flag, for example without permission. So the record of the earlier flag
-    // is returned, unless that record is a flag too.
+    // This flag is about an earlier flag that a user settled, for example without permission. So the result is the record that
+    // the earlier flag is about. If that record is a flag too, the result is null.
     return on && on.type !== 'flag' ? flaggedRecord(db, on.type, on.id) : null;
   }
   const lookUp = LOOK_UPS.get(aggregateType);

@@ -76,7 +76,8 @@ export class InvoiceSearch {
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
     const found = firstOf(candidates, answersTo(query), limit);
-    // If the list is full, older invoices of patients whose whole name was typed may be missing, so they are added.
+    // If the list is full, older invoices may be missing. But if the user typed a patient's whole name, that patient's invoices
+    // are added.
     const isCutShort = query.kind === 'name' && found.length === limit;
     const named = isCutShort ? this.#ofNamed.all({ called: this.#wholeNames.heldAs(query.text), limit }) : [];
     const kept = new Map([...found, ...named].map(candidate => [candidate.id, candidate]));
@@ -97,8 +98,8 @@ function firstOf(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidat
 function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {
   if (query.kind !== 'name') return ({ number, phone }) => patientInvoiceAnswers(query, number, phone);
   const name = normaliseName(query.text);
-  // `searchName` is stored in a form made for searches, so only upper and lower case can still differ. Converting the whole name
-  // again would be too slow, because this may run for every invoice.
+  // The stored `searchName` has already been converted by `searchForm`, so only upper and lower case can still differ. Calling
+  // `searchForm` again would be too slow, because this may run for every invoice.
   return ({ searchName }) => searchName?.toLowerCase().includes(name) ?? false;
 }
 

@@ -7,7 +7,8 @@ export const SETTINGS_KEY = 'directory_settings';
 export const LATEST_SEEN_KEY = 'latest_seen_at';
 export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
 /**
- * The prefix of the keys under which the server's newest version of each part of the lab's setup is stored, such as "catalog".
+ * The start of several keys, such as "snapshot_revised:catalog". Each key stores which version of one part of the lab's setup is
+ * the newest on the server.
  */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';

@@ -4,8 +4,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { SqlitePatientInvoices } from './patient-invoices.ts';
 
 /**
- * Reads a user's own figures for the home screen, including records that they made on other computers. Each call needs its own
- * transaction.
+ * Reads a user's own figures for the home screen, including records that they made on other computers. Call the methods through
+ * `queuedMyDay`, which runs each call in its own transaction.
  */
 export class SqliteMyDayQueries implements MyDayReads {
   readonly #invoices: SqlitePatientInvoices;

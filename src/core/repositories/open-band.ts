@@ -22,9 +22,9 @@ const JUDGED_BY = {
   lab_test_chain_choice: INVOICE_OF_NEW_TEST_RECORD,
 };
 
-// Searching all invoices for unfinished ones would get slower every year. So a temporary table lists the invoices without the
-// mark "closed". If all invoices lose this mark at once, those without new records (`changed` is 0) get it back unchecked,
-// because checking them all would take a minute.
+// Searching all invoices for unfinished ones would get slower every year. So a temporary table lists only the invoices without
+// the mark "closed". Some changes remove this mark from all invoices at once. Invoices without new records (`changed` is 0) are
+// then marked again without a check, because checking all invoices would take a minute.
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY, changed INTEGER NOT NULL);
   INSERT INTO unmarked_invoice SELECT patient_invoice_id, 1 FROM (
@@ -75,7 +75,7 @@ export async function markClosedInvoices(db: Database, queued: QueuedCall): Prom
 }
 
 function unmarkedBefore(db: Database, day: string): string[] {
-  // Checks the database for the temporary table. A variable could be wrong, because a rollback removes the table.
+  // A rollback also removes the temporary table. So each call checks whether the table still exists.
   const begun = prepareOnce(db, "SELECT 1 FROM sqlite_temp_schema WHERE name = 'unmarked_invoice'").get();
   if (!begun) db.exec(BEGIN_LIST);
   prepareOnce(db, MARK_UNCHANGED).run();

@@ -3,8 +3,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepareOnce } from './sql.ts';
 
 /**
- * SQL for the record that says how a user dealt with a flag (a warning about a record). If there are several, the earliest one
- * that the server hasn't refused counts.
+ * SQL for the id of the record that says how a user dealt with a flag (a warning about a record). If there are several such
+ * records, the earliest one is used. Records that the server refused are ignored.
  */
 export const SETTLEMENT_THAT_COUNTS = `(
   SELECT s.id FROM flag_settlement s
@@ -20,8 +20,8 @@ export const SETTLEMENT_THAT_COUNTS = `(
   ORDER BY julianday(s.settled_at), s.id LIMIT 1)`;
 
 /**
- * Returns the ids, in lower case, of all records with an open flag (a warning about a record). If a flag is about another flag,
- * the record of that other flag is included too.
+ * Returns the ids, in lower case, of all records with an open flag (a warning). A flag can also warn about another flag. Then the
+ * record that the other flag warns about is included too.
  */
 export function openFlagRecords(db: Database): Set<string> {
   const rows = prepareOnce<[], { id: string }>(

@@ -61,8 +61,8 @@ export function holdUnitsOfHeld(db: Database, rows: OutboxRow[]): number {
 }
 
 /**
- * Call this after a user has resolved a refused or conflicting change. Changes that waited only for a refused change can then be
- * sent.
+ * Call this after a user has resolved a refused or conflicting change. If other changes had to wait only because of that change,
+ * they can now be sent.
  */
 export function releaseHeldUnits(db: Database, at: string): void {
   for (const row of allRows(db)) if (waitsForRefusedChange(row)) setStatus(db, row, 'pending', null);

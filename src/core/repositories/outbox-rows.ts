@@ -56,7 +56,10 @@ export const isPending = ({ status }: OutboxRow): boolean => status === 'pending
 export const isBlocker = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' || (status === 'conflicted' && reason === NOT_ADOPTED);
 
-/** Whether the change waits only for another one that was refused. The change itself wasn't refused. */
+/**
+ * Whether a change has the status "refused" only because it waits for another change. The server hasn't refused the change
+ * itself.
+ */
 export const waitsForRefusedChange = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' && (reason === HELD_BY_REFUSED || reason === HELD_BY_UNIT);
 
@@ -97,7 +100,10 @@ export const readConflictVersionJson = (db: Database, { id }: OutboxRow): string
   prepareOnce<[string], { state: string }>(db, 'SELECT current_state AS state FROM sync_conflict WHERE id = ?').get(id)?.state ??
   'null';
 
-/** Stores the server's version of a record for a change in conflict. An earlier stored version is kept. */
+/**
+ * Call this when a change in the outbox conflicts with the server. Stores the server's version of the record, unless one is
+ * already stored for this change.
+ */
 export function storeServerVersionOfConflict(db: Database, { seq, id }: OutboxRow, state: string, at: string): void {
   prepareOnce<[string, string, string, number]>(
     db,

@@ -1,8 +1,9 @@
 import type { PatientInvoiceCounter } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 
-// The next invoice number is higher than the last one given and than that of any stored invoice. So no number is given twice,
-// even after a data loss. The range from '-' to '.', the next character, finds all numbers that start with the code and a hyphen.
+// For each code and day, a new number is higher than the last number given and all numbers of stored invoices. So no number is
+// given twice, even after a data loss. Comparing with '-' and '.' finds all numbers that start with the code and a hyphen,
+// because '.' is the next character after '-'.
 const NEXT = `
   INSERT INTO patient_invoice_counter (code, lab_business_day, last) VALUES (:code, :labBusinessDay, 1 + max(
     coalesce((SELECT last FROM patient_invoice_counter WHERE code = :code AND lab_business_day = :labBusinessDay), 0),

@@ -141,8 +141,8 @@ export class SqlitePatients implements PatientStore {
   }
 
   /**
-   * Finds patients whose names contain all typed words in any order. Returns only as many as still fit into the list after
-   * `found`.
+   * Finds more patients, whose names contain all typed words in any order. `found` and the result together have at most `limit`
+   * patients.
    */
   #listHavingWords(typed: string, limit: number, found: readonly ListedRow[]): ListedRow[] {
     // The longest word is compared first, because it excludes most names.

@@ -15,8 +15,8 @@ import { markSent } from './sync-outbox.ts';
 export const CURSOR_KEY = 'cursor';
 
 /**
- * The types of money records. Older versions stored them without the computer that made them. The computer is added when the
- * records are received again.
+ * The types of money records. Such a record may be stored without the id of the computer that created it. The id is added when
+ * the record is received again.
  */
 export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-payment',
@@ -25,7 +25,10 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-invoice-discount-decision',
 ]);
 
-/** Returns true if the server refused this change itself. Changes that wait for a refused change have the same status. */
+/**
+ * Returns true only if the server refused this change. A change that waits for another refused change has the same status, but
+ * wasn't refused.
+ */
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !waitsForRefusedChange(row);
 
 /**
@@ -50,8 +53,8 @@ class WaitingChanges {
   }
 
   /**
-   * Marks a change that is still in the outbox as sent, because the server already has it. The upload arrived, although it seemed
-   * to fail or was postponed.
+   * Marks a change as sent if it is still in the outbox, although the server already has it. For example, the server's response
+   * may have been lost.
    */
   takeOut(entryId: string): void {
     const arrived = this.#read().find(row => row.id === entryId && isPending(row));
@@ -83,8 +86,8 @@ export class PulledEntries {
   }
 
   /**
-   * Applies all entries in the open transaction. Downloading all data to a new computer takes seconds, so other work gets a turn
-   * in between.
+   * Applies all entries in the open transaction. On a new computer this takes seconds, so it pauses regularly to let the back end
+   * do other work.
    */
   async applyEntries(tx: UnitOfWorkTx, entries: Iterable<SyncedEntry>, at: string): Promise<void> {
     const waiting = new WaitingChanges(this.#db);

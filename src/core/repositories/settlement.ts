@@ -164,8 +164,8 @@ function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
 }
 
 /**
- * Moves the newest change in the outbox to the place of the refused registration that it replaces. The patient is then registered
- * before their later changes are sent.
+ * Called after a patient was registered again because the server refused the first registration. Moves the new registration from
+ * the end of the outbox to the place of the refused one. So it is sent before later changes of the patient.
  */
 function takePlaceOf(db: Database, settled: OutboxRow): void {
   prepareOnce<[{ seq: number; aggregateId: string }]>(

@@ -114,8 +114,8 @@ export function recordConflict(
 }
 
 /**
- * Marks changes to be sent again if the server refused them from another version of the application. Also releases the changes
- * that waited for them. Returns how many more changes can now be sent.
+ * Marks refused changes to be sent again if another version of the application had sent them. Also releases the changes that had
+ * to wait for them. Returns how many more changes can now be sent.
  */
 export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
   const countPending = () =>

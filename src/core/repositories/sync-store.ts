@@ -240,8 +240,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
       } else {
-        // The stored time later shows whether this computer's clock was set back. A stored time in the future would prevent all
-        // offline logins, so a later time from the server isn't used.
+        // Stores the server's time or this computer's time, whichever is earlier. The stored time later shows whether this
+        // computer's clock was set back. A stored time in the future would prevent all offline logins.
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });

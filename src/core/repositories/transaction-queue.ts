@@ -123,7 +123,7 @@ function tellingOfChanges<Stores extends object>(
 export const financeUnitOfWork = (queue: UnitOfWork, finance: FinanceStore, onChange: () => void): FinanceUnitOfWork =>
   tellingOfChanges(queue, { finance }, onChange);
 
-/** The transaction queue for flags, and for the records with which users mark flags as settled. */
+/** The transaction queue for flags, which are warnings about records. */
 export const flagUnitOfWork = <Flags>(queue: UnitOfWork, flags: Flags, onChange: () => void) =>
   tellingOfChanges(queue, { flags }, onChange);
 

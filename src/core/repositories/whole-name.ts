@@ -10,7 +10,10 @@ const ALIKE = `
   SELECT DISTINCT search_name FROM json_each(:initials) CROSS JOIN patient INDEXED BY patient_search
   ON search_name BETWEEN value AND value || char(0x10FFFF) AND search_name LIKE :pattern ESCAPE '\\'`;
 
-/** Finds the stored spellings of a whole name, whatever its case. The index then finds the patients with these names. */
+/**
+ * Finds all stored spellings of a whole name, ignoring upper and lower case. Searching for patients with exactly these spellings
+ * is fast, because it uses an index.
+ */
 export class WholeNames {
   readonly #alike;
 

@@ -7,7 +7,10 @@ export interface Backoff {
 }
 
 export const STREAM_BACKOFF: Backoff = { firstMs: 1_000, maxMs: 30_000 };
-/** If a connection lasted this long, the next reconnection waits only the shortest time again. */
+/**
+ * The wait before a reconnection doubles each time. After a connection that lasted at least this long, it starts again at
+ * `firstMs`.
+ */
 export const STREAM_STABLE_MS = 30_000;
 
 export interface HintStreamOptions {

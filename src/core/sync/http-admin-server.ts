@@ -121,7 +121,6 @@ type TestContent = CatalogTestSaveRequest['content'];
 type RoleLimits = Omit<SetStaffRoleLimitsRequest, 'staffRoleId'>;
 type ItemKind = SaveRateRequest['itemKind'];
 
-/** Saves one record of the invoicing setup. Its id goes into the path, and the other fields into the body. */
 const putInSetup = (kind: string, id: string, { id: _, ...record }: { id?: string | undefined }) =>
   createPutRequest(path('invoicing', 'setup', kind, id), record);
 

@@ -45,7 +45,6 @@ import {
 } from './http.ts';
 import { readResponseWithLongList } from './long-list.ts';
 
-/** The largest picture that a lab can save: 1 MiB. */
 const MAX_PICTURE_BYTES = 1024 * 1024;
 /** The limit for all data that a new computer downloads, measured after unpacking. Half a year at 500 invoices a day is 2 GB. */
 const MAX_START_BYTES = 8 * 1024 ** 3;
@@ -94,7 +93,7 @@ const post = (route: string, body: unknown): Request => ({
   init: { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) },
 });
 
-/** Calls the lab server's sync routes. It never repeats a request; the sync client decides that. */
+/** Calls the lab server's sync routes. If a request fails, the sync client decides whether to repeat it. */
 export class HttpSyncTransport implements SyncTransport {
   readonly #options: Required<HttpSyncTransportOptions>;
   #clockAheadMs: number | null = null;

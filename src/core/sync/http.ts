@@ -18,20 +18,27 @@ export interface LabRequestInit extends RequestInit {
  */
 export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
 
-/** The largest normal response in bytes. A year's collection statement at 500 invoices a day has 73 MB. */
+/**
+ * The largest allowed response in bytes, unless a request sets another limit. A year's collection statement at 500 invoices a day
+ * has 73 MB.
+ */
 const MOST_ANSWER_BYTES = 128 * 1024 * 1024;
 /**
- * The most objects and arrays in a normal response. Even an object as small as `{"34":0}` takes 350 bytes of memory. A year's
- * collection statement has 390,000 objects and arrays.
+ * A normal response may contain at most this many objects and arrays. They need a lot of memory: even an object as small as
+ * `{"34":0}` takes 350 bytes. A year's collection statement has 390,000 objects and arrays.
  */
 const MOST_PARTS = 1024 * 1024;
-/** The most values in a normal response, including objects and arrays. A year's collection statement has 3.3 million. */
+/**
+ * A normal response may contain at most this many values. Every text, number, object and array counts as a value. A year's
+ * collection statement has 3.3 million.
+ */
 const MOST_VALUES = 4_000_000;
 
 /**
  * Calls `fetch` with limits that protect against a faulty server. Redirects are refused, because patients' data must not go to
- * another address. A response larger than `mostBytes` is aborted, since a few kilobytes can unpack to gigabytes. A caller that
- * sets a higher limit must read the response in parts and limit its content.
+ * another address. A response larger than `mostBytes` is aborted, since a few kilobytes can unpack to gigabytes. The number of
+ * JSON values is limited too, but not if `mostBytes` is above the default. The caller must then read JSON in parts and limit the
+ * values itself.
  */
 export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });

@@ -9,18 +9,19 @@ const CLOSE_LIST = 0x5d;
 const OPEN_RECORD = 0x7b;
 const CLOSE_RECORD = 0x7d;
 
-/** This many characters before each list in a response are kept, because they contain the list's name. */
+/** When an array begins, the parser searches this many characters before it for the array's name. */
 const NAME_CHARS = 100;
 
 /**
- * The maximum number of characters that are parsed in one step: one item of the response's long list, or all text outside that
- * list. Parsed JSON can take many times the memory of its text.
+ * The response is a JSON object with one very long array. Each item of this array is parsed separately, and so is the rest of the
+ * object. Each of these texts may have at most this many characters, because parsed JSON can take many times the memory of its
+ * text.
  */
 const MOST_CHARS = 8_000_000;
 
 /**
- * The maximum number of JSON values in one list item, including objects and arrays. The same limit applies to the rest of the
- * response without the list.
+ * The maximum number of JSON values in one item of the response's long array, including objects and arrays. Everything outside
+ * the long array has the same limit.
  */
 const MOST_VALUES = 1_000_000;
 
@@ -30,12 +31,12 @@ const MOST_VALUES = 1_000_000;
  */
 const BLOCK_CHARS = 256 * 1024;
 
-/** The most bytes of all compressed blocks together. Half a year of a lab with 500 invoices a day takes 300 MB. */
+/** The maximum total size of the compressed blocks, in bytes. Half a year of a lab with 500 invoices a day takes 300 MB. */
 const MOST_PACKED_BYTES = 1024 ** 3;
 
 /**
- * A list for very many items. Each item is validated when it is added, and then kept as compressed text. Iterating parses the
- * items again, because parsed items take many times more memory.
+ * A list for very many items. They are kept as compressed text, because parsed items take many times more memory. Each item is
+ * validated when it is added, and parsed again when the list is iterated.
  */
 export class LongList<Item> {
   readonly #read: (item: unknown) => Item;
@@ -98,7 +99,7 @@ export class LongListParser<Item> {
   #values = 0;
   #inString = false;
   #escaped = false;
-  /** Whether the parser is inside the long list, whose items are at depth 2. */
+  /** Whether the parser is inside the long array called `#name`. Between the items of this array, `#depth` is 2. */
   #inList = false;
   /**
    * The text of the JSON object without its long array. It is kept in parts, because joining them each time would copy all of the
@@ -106,9 +107,7 @@ export class LongListParser<Item> {
    */
   readonly #rest: string[] = [];
   #restChars = 0;
-  /**
-   * The end of the text read so far, without the items of the long array. When an array begins, this text shows the array's name.
-   */
+  /** The last characters that were read outside the items of the long array. When an array begins, they contain its name. */
   #restEnd = '';
   /** The text of the list item that is being read. */
   #item = '';

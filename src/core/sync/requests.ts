@@ -89,7 +89,6 @@ export async function readRefusal(answer: Response): Promise<{ code?: unknown; p
   return isObject(body) ? body : {};
 }
 
-/** Builds a query string from the filters that are set. */
 export function queryOf(filters: Readonly<Record<string, string | number | null | undefined>>): string {
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(filters)) {

@@ -6,7 +6,7 @@ const AMOUNT = /^(-?)(\d{1,3}(?:,\d{2,3})*)\.(\d\d)(?: (Cr|Dr))?$/;
 export interface Amount {
   /** The amount in rupees. A debit balance is negative. */
   value: number;
-  /** Whether the text ended in "Cr" or "Dr". */
+  /** Whether the amount is a balance. The text of a balance ends in "Cr" or "Dr". */
   balance: boolean;
 }
 

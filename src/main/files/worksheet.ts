@@ -20,7 +20,8 @@ export async function worksheet({ columns, rows, totals }: Section): Promise<str
     );
     return `<row r="${number}">${cells.join('')}</row>`;
   };
-  // A row may have more cells than the table has columns. The extra cells are written as text.
+  // A row may have more cells than the table has columns. The extra cells are left-aligned, so amounts in them stay text and
+  // don't become numbers.
   const asColumn = (index: number): Align => columns[index]?.align ?? 'left';
 
   const widths = columns.map(({ weight }, index) => {

@@ -29,7 +29,10 @@ export interface XmlListener {
   text?(text: string): void;
 }
 
-/** The longest text or tag. Workbooks have much shorter ones, and a harmful file could otherwise fill the memory. */
+/**
+ * The maximum length of a text or a tag in the XML, in characters. Workbooks stay far below it, but a harmful file could
+ * otherwise fill the memory.
+ */
 const MAX_PIECE = 1024 * 1024;
 
 /** Reads XML from start to end, with breaks so that it doesn't block the back end. Throws if the text is incomplete. */
@@ -75,7 +78,6 @@ export async function readXml(xml: string, listener: XmlListener): Promise<void>
   }
 }
 
-/** Returns the attributes of the first element with this name for which `isRight` returns true. */
 export async function findFirstElementAttributes(
   xml: string,
   name: string,

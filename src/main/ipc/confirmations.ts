@@ -9,8 +9,7 @@ import { forbidden } from './row.ts';
 export const CONFIRM_KEEP_MS = DAY_MS;
 
 /**
- * Records that a document was given to the patient, once the user has confirmed it. `how` is left out, because it is already
- * known whether the document was printed or sent.
+ * What is stored when a patient gets a document. `how` is added later, because the same document can be printed, saved or sent.
  */
 export type Given = Omit<HandoverInput, 'how'>;
 

@@ -16,8 +16,8 @@ const SERVER_WAIT_MS = 5000;
 export const flagsRows: Rows<typeof flags> = {
   listFlags: flagged(noPayload, async (_, core, ctx) => {
     const onServer = core.admin((server, token) => server.listServerFlags(token));
-    // While the user views another lab, only the server has its flags. If the login has ended, the window shows this computer's
-    // own lab again.
+    // While the user views another lab, only the server has that lab's flags. If the user's login at the server has ended,
+    // `token()` is null. The window then shows this computer's own lab again.
     if (core.session.isAway() && core.session.token() !== null) return combineFlags([], await onServer);
     // If the server can't be reached in time, only the flags stored on this computer are listed.
     const orNone = onServer.catch(() => null);

@@ -64,7 +64,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
       return { ...setup, officePaymentModes: whole?.paymentModes ?? setup.paymentModes };
     },
   ),
-  // Every user may read these limits, because they are the user's own, and because all screens need the lab's time zone.
+  // Every user may read these values. The two limits are the user's own, and all screens need the lab's time zone.
   invoicingLimits: counter(noPayload, null, 'read', (_, __, { discountLimitBp, refundLimitPaise, timeZone }) => ({
     discountLimitBp,
     refundLimitPaise,

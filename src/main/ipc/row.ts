@@ -15,8 +15,8 @@ import { safely } from './safely.ts';
 type FieldOf<Payload> = Payload extends unknown ? keyof Payload : never;
 
 /**
- * The handler of one request. With `Field`, the compiler checks that the schema knows every field that the window sends. The
- * schema may know more fields.
+ * The handler of one request, which is one row in a table of handlers. `Field` contains the names of the payload's fields. The
+ * compiler uses it to check that the schema knows every field that the window sends. The schema may know more fields.
  */
 export interface Row<Payload, Data, Field = FieldOf<Payload>> {
   answer(frame: Frame, channel: string, sent: unknown): Promise<Answer<Data>>;
@@ -130,7 +130,7 @@ export const flagged = <Checked extends Schema, Data>(
     ),
   );
 
-/** A request for the company's administrators, who must be logged in online. */
+/** A request that only the company's administrators may send. They must be logged in online. */
 export const companyAdmin = <Checked extends Schema, Data>(schema: Checked, work: Work<Checked, [], Data>) =>
   labComputer(schema, (payload, core) =>
     asPerson(core, { need: null, kind: 'read' }, () => {
@@ -147,8 +147,9 @@ export const onServer = <Checked extends Schema, Data>(
 ) => admin(schema, need, (payload, core) => core.admin((server, token) => call(server, token, payload)));
 
 /**
- * A request that the lab's server carries out for the user. If the user is locked out meanwhile, the response is dropped, even if
- * the request changed something. Otherwise the next user could see a new activation code, for example.
+ * A request that the lab's server carries out for the user. If the screen is locked or the user logs out before the response, the
+ * response is dropped, even if the request changed something. Otherwise the next user could see a new activation code, for
+ * example.
  */
 export const admin = <Checked extends Schema, Data>(
   schema: Checked,
@@ -199,8 +200,8 @@ interface Asking {
   /** The user's permissions when the request was received, even if somebody else is logged in by now. */
   permissions: readonly string[];
   /**
-   * Throws if the user was locked out or somebody else has logged in. Call it before a later server call, which would otherwise
-   * use the wrong login.
+   * Throws if the user who sent the request is no longer active. A handler that has waited for other work must call this before
+   * it calls the lab's server. Otherwise it could use the next user's login.
    */
   checkSame: () => void;
   /** Aborts when the user logs out or is locked out. */

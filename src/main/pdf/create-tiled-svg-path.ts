@@ -7,7 +7,7 @@ type Command = { letter: string; numbers: number[] };
 function axisOf({ letter, numbers }: Command, index: number): 'x' | 'y' | undefined {
   if (letter === 'H') return 'x';
   if (letter === 'V') return 'y';
-  // An arc's radii, rotation and flags come before the coordinates of its end.
+  // Only the last two numbers of an arc are coordinates. The numbers before them (radii, rotation and flags) are neither x nor y.
   const fromEnd = numbers.length - index;
   if (letter === 'A' && fromEnd > 2) return undefined;
   return fromEnd % 2 === 0 ? 'x' : 'y';

@@ -75,8 +75,8 @@ export interface TableFile {
 }
 
 /**
- * Opens a file that the user chooses, or returns null if they cancelled. A file that is too large is replaced by zeros. They are
- * too long as well, so the table reader reports the problem.
+ * Opens a file that the user chooses, or returns null if they cancelled. A file that is too large isn't read. Instead, `bytes` is
+ * filled with zeros and is also too long, so the table reader reports the problem.
  */
 export async function openTableFile(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,

@@ -27,7 +27,8 @@ export function removeJpegMetadataAndRotation(jpeg: Uint8Array): Uint8Array {
       from = end;
     }
     if (sign === END) {
-      // Some cameras append a second picture with its own metadata, which is removed too.
+      // Some cameras append a second picture, which can contain private data too. So everything after the first picture is
+      // removed.
       last = end;
       break;
     }

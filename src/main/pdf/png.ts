@@ -48,7 +48,10 @@ interface Png {
   isInterlaced: boolean;
   /** The colours of the palette, with three bytes (red, green and blue) for each colour. Empty if the file has no palette. */
   palette: Buffer;
-  /** With a palette, the opacity of each colour. Otherwise the one transparent colour, with two bytes for each sample. */
+  /**
+   * If the PNG has a palette, this is the opacity of each palette colour, with one byte for each. Otherwise, it is the one colour
+   * that is shown as transparent, with two bytes for each sample.
+   */
   transparency: Buffer | undefined;
   packed: Buffer;
 }
@@ -137,8 +140,8 @@ function unpack({ width, height, depth, samples, isInterlaced, packed }: Png): R
 }
 
 /**
- * Predicts a byte of a pixel from the same byte of the neighbours on the left (`before`), above (`above`) and diagonally above on
- * the left (`corner`).
+ * A PNG file stores the difference between each byte and a predicted value. This function calculates that value from the same
+ * byte of three neighbouring pixels: on the left (`before`), above (`above`) and above on the left (`corner`).
  */
 type Predict = (before: number, above: number, corner: number) => number;
 
@@ -165,7 +168,10 @@ function restore({ predict, bytes, above }: Row, pixelBytes: number): void {
   }
 }
 
-/** Writes an unfiltered PNG with one byte each for red, green, blue and alpha. */
+/**
+ * Writes a PNG with one byte each for red, green, blue and alpha. The bytes are stored as they are, not as differences from
+ * predicted values.
+ */
 function write(png: Png, rows: readonly Row[]): Uint8Array {
   const { width, height } = png;
   const length = width * 4 + 1;

@@ -127,7 +127,10 @@ function endingOf(answer: PrintAnswer): Ending {
   return { problem: `print failed: ${safeReason(answer.reason)}` };
 }
 
-/** Returns a reason for the log, or "unknown" if the text could contain a path or a patient's data. */
+/**
+ * Returns the reason for the log, or "unknown" if the text is long or contains unusual characters such as slashes. Such a text
+ * could contain a file's path.
+ */
 function safeReason(reason: string): string {
   return /^[a-z][a-z\d .,:'_-]{0,79}$/i.test(reason) ? reason : 'unknown';
 }

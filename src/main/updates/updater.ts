@@ -24,7 +24,7 @@ export interface UpdaterDeps {
   arch: NodeJS.Architecture;
   /** The folder for downloaded installers. */
   dir: string;
-  /** Downloads files. The default doesn't add the headers that requests to the lab's server have. */
+  /** Replaces `fetchWithLimits` in tests. */
   fetch?: Fetch;
   log: Log;
   /** Whether the lab's server refuses this computer until it is updated. */
@@ -171,8 +171,8 @@ function afterCheck(update: Update, offer: Installer | null): Update {
     case 'opened':
       return update;
     case 'failed':
-      // The message about the failed update stays visible. The next attempt uses the newly published details of the same version,
-      // because the publisher may have corrected them.
+      // If the failed version is still the newest, the message about the failure stays visible. The next attempt uses the
+      // version's details as they are published now, because the publisher may have corrected them.
       if (offer?.version === update.offer.version) return { ...update, offer };
       return offer ? { state: 'available', offer } : update;
     case 'none':

@@ -105,7 +105,7 @@ export class Records {
     const { aggregateId, receivedAt } = entry;
     const position = Number(entry.serverSeq);
     this.position = position;
-    // Only the first entry of a record tells when the server received the record. Later entries may have the same id.
+    // A record may have several entries in the server's log. The first one tells when the server received the record.
     if (!this.#taken.has(aggregateId)) this.#taken.set(aggregateId, { position, receivedAt });
     const written = { recordedBy: entry.actorId ?? '', recordedAt: entry.occurredAt };
     if (isWritten(entry, 'ClientPaymentRecorded')) this.clientPayments.push({ ...entry.payload, ...written });

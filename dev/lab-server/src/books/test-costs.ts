@@ -12,7 +12,7 @@ export class TestCosts {
     this.#takenOf = takenOf;
   }
 
-  /** Returns the cost of a test on a day, or null. Ignores costs that the server received after `position`. */
+  /** Returns the cost of a test on a day, or null. Ignores costs that come after `position` in the server's log. */
   of(testId: string, sourceId: string, day: string, position = Number.POSITIVE_INFINITY): number | null {
     const known = this.#ratesOf(testId, sourceId).filter(({ id }) => this.#takenOf(id).position <= position);
     return rateOn(known, testId, sourceId, day)?.costPaise ?? null;

@@ -8,8 +8,9 @@ interface KnownVoid extends Taken {
 }
 
 /**
- * Finds out how a record was cancelled, or returns null if it wasn't. If two offline computers both cancelled it, the reason and
- * time are those of the earlier cancellation. The day and `position` are those of the cancellation that reached the server first.
+ * Returns how a record was cancelled, or null if it wasn't. Two offline computers may both have cancelled it. The reason and time
+ * are then those of the earlier cancellation, as on the lab's computers. The day and the position in the server's log are those
+ * of the cancellation that arrived first, so that closed months don't change.
  */
 export function voidOf(records: Records, targetId: string): KnownVoid | null {
   const voids = records.voids.get(targetId) ?? [];

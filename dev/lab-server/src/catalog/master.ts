@@ -27,7 +27,10 @@ export const publishNextVersion = (
     return master.id === id && latest ? { ...master, versions: [...master.versions, change(latest)] } : master;
   });
 
-/** The master catalog's version of a test on which the lab's test is based; null for a test that the lab made itself. */
+/**
+ * A lab's test may be based on a version of a test in the master catalog. Returns the content of that version, or null if the lab
+ * made the test itself.
+ */
 export const followedContent = ({ company }: LabView, test: CatalogTest): MasterContent | null =>
   masterVersion(
     company.masterTests.find(({ id }) => id === test.masterCatalogTestId),
@@ -51,7 +54,7 @@ export function copiedContent(master: MasterContent): CatalogTestContent {
   return { ...content, entryOrder: null, parameters: master.parameters.map(copiedParameter) };
 }
 
-/** Treats missing, empty and null values as equal. */
+/** Returns null for missing and empty values, so that they count as equal when two tests are compared. */
 const stated = (value: unknown): unknown =>
   value === '' || (Array.isArray(value) && value.length === 0) ? null : (value ?? null);
 

@@ -101,7 +101,8 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
     const take: Offer['take'] = content => ({ ...content, parameters: [...others(content), copiedParameter(is)] });
     return [{ item: item(path, 'added', { masterAfter: is, labValue: held }), take }];
   }
-  // The lab's test doesn't have this parameter, so there is nothing to change.
+  // Without `held`, the lab's test doesn't have this parameter, so there is nothing to change. `was` is never missing here, and
+  // is checked only for the compiler.
   if (!held || !was) return [];
   if (!is) {
     if (before === own) return [];
@@ -165,6 +166,6 @@ function isInUse({ parameters }: CatalogTestContent, code: string, field: string
   if (field === 'unit') return isJudged || hasNotes;
   if (field === 'resultType') return isJudged || hasNotes || isRead;
   if (field) return false;
-  // Without `field`, the master catalog has added or removed the whole parameter.
+  // `field` is missing if the master catalog has added or removed the whole parameter.
   return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
 }

@@ -96,7 +96,7 @@ export function clientBalances(books: Books, month = monthOf(books.today)): Clie
 
 /**
  * What clients owed at the end of a day. Invoices that were cancelled later are included. An opening balance that was voided
- * later is included only if its month had been closed before.
+ * later is included only if its month was already closed when it was voided.
  */
 export function clientsOwedOn(books: Books, day: string): number {
   return sum(books.setup.invoicing.clients, ({ id }) => {
@@ -130,7 +130,7 @@ const BUCKETS = ['current', '1-month', '2-months', '3-plus'] as const;
 
 const monthNumber = (month: string): number => Number(month.slice(0, 4)) * 12 + Number(month.slice(5));
 
-/** What clients owe, divided by how long the debts have been open. Payments reduce the oldest debts first. */
+/** Lists what each client owes, grouped by the age of the debts in months. Payments reduce the oldest debts first. */
 export function clientsOutstanding(books: Books): OutstandingReport {
   const thisMonth = monthOf(books.today);
   return books.setup.invoicing.clients.flatMap(({ id: clientId, name }) => {

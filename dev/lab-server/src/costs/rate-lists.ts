@@ -1,4 +1,4 @@
-// The routes for lists of outside lab rates read from a file. The preview and the real import use the same checks.
+// The routes for importing the rates of outside labs from a file. The preview and the real import use the same checks.
 import { randomUUID } from 'node:crypto';
 import { type RateListAnswer, type RateListRequest, rateListRequestSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';

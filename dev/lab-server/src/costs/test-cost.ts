@@ -23,7 +23,7 @@ export function rateToShow(
   return rateOn(rates, testId, sourceId, today) ?? toCome[0] ?? null;
 }
 
-/** A log entry that notes when a cost became known. Months that were already closed by then aren't calculated again. */
+/** This log entry shows when a cost was added. Months that were closed before then don't change. */
 export const makeRateAddedEntry = (rate: TestSourceRate): ServerEntry => ({
   aggregateType: 'test-source-rate',
   aggregateId: rate.id,

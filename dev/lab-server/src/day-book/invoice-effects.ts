@@ -30,7 +30,8 @@ export interface Effect {
 }
 
 /**
- * Returns the amounts by which an invoice changes the lab's profit. Ignores entries that the server received after `position`.
+ * Returns the amounts by which an invoice changes the lab's profit. Ignores entries that come after `position` in the server's
+ * log.
  */
 export function invoiceEffects(books: Books, { records }: BookInvoice, position: number): Effect[] {
   const known = records.money.filter(({ id }) => books.records.takenOf(id).position <= position);

@@ -13,7 +13,7 @@ export function invoiceLines(books: Books): BookLine[] {
   const { records, setup } = books;
   const lines = new Map<string, BookLine>();
   for (const invoice of books.patientInvoices) {
-    /** For each effect of the invoice, such as a sale or a refund, the line that first counted this effect. */
+    /** For each effect of the invoice, such as a sale or a refund, the first line about it in the day book. */
     const homes = new Map<string, BookLine>();
     let before: Effect[] = [];
     for (const moment of momentsOf(books, invoice)) {

@@ -59,8 +59,8 @@ function patientMoney(books: Books): Moved[] {
       if (record.type !== 'PatientPaymentTaken' && record.type !== 'PatientRefundGiven') return [];
       const { id, labBusinessDay: belongsDay, modeCode, labComputerId } = record;
       const kind = record.type === 'PatientPaymentTaken' ? 'payment' : 'refund';
-      // This list contains only money that doesn't change the month's financial result. So the part of a refund that reduces the
-      // lab's sales is left out.
+      // This list contains only money that doesn't change the lab's profit. If the lab refunds more than it owes the patient, the
+      // extra amount lowers the profit. So this amount is left out.
       const amountPaise = record.amountPaise - (offSales.get(id) ?? 0);
       return [{ id, kind, belongsDay, details, account: accountOf(books, modeCode, labComputerId), amountPaise }];
     });
@@ -143,7 +143,8 @@ function vendorMoney(books: Books): Moved[] {
       if (entry.type === 'vendor-opening-balance') {
         return { ...shared, kind: 'opening', belongsDay: entry.asOf, amountPaise: entry.amountPaise };
       }
-      // The cost of the tests on an outside lab's invoice. It is listed here because the lab's profit already includes this cost.
+      // This list shows only amounts that don't change the lab's profit. The cost of an outside lab's tests is such an amount,
+      // because each test's cost was already deducted from the profit.
       const amountPaise = sum(covered.get(id) ?? [], ({ costPaise }) => costPaise);
       return { ...shared, kind: 'vendor-invoice', belongsDay: entry.labBusinessDay, amountPaise };
     }),

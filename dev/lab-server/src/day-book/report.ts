@@ -39,8 +39,8 @@ export function dayBook(books: Books, range: DayRangeQuery): DayBookReport {
 }
 
 /**
- * Converts a line for display, with its amount in the plus or the minus column. The kind of the line decides the column, not the
- * sign of the amount. Only a cancellation can be in either column.
+ * Converts a line for display, with its amount in the plus or the minus column. For a cancellation, the sign of the amount
+ * decides the column. For all other lines, their kind decides it.
  */
 export function shownLine(line: BookLine, balancePaise: number): DayBookLine {
   const { kind, late, notInResultPaise, details, refs, amountPaise } = line;

@@ -27,7 +27,6 @@ const AREAS: Record<Aggregate, FlagArea> = {
   'cash-drawer-removal': 'cash',
 };
 
-/** Raises a flag for each rule that a newly stored entry breaks. */
 export function raiseFlags(lab: Lab, unitId: string, stored: readonly ChangeEntry[]): void {
   for (const entry of stored) {
     for (const { code, detail = {} } of findBrokenRules(lab, entry)) raiseFlag(lab, entry, { code, detail, unitId });

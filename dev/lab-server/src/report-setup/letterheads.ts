@@ -125,7 +125,7 @@ function saveDraft(ask: Ask<'id'>, { document }: LetterheadDraftRequest): Letter
   return save(ask, 'draft-saved', { ...named(ask), draft: savedNow(ask, document) });
 }
 
-/** Makes the draft the letterhead's current version, which is printed from now on wherever the letterhead is in use. */
+/** Saves the draft as a new version of the letterhead. From now on, this version is printed wherever the letterhead is in use. */
 function useDraft(ask: Ask<'id'>): LetterheadDetail {
   const held = named(ask);
   if (!held.draft) throw conflict('NO_DRAFT');

@@ -12,7 +12,7 @@ export const placedOn = (invoices: readonly BookInvoice[], days: DayRangeQuery):
 export const uncancelledInvoicesOf = (invoices: readonly BookInvoice[], days: DayRangeQuery): BookInvoice[] =>
   placedOn(invoices, days).filter(({ cancellation }) => !cancellation || cancellation.labBusinessDay > days.to);
 
-/** The collection statement of the whole lab for these days, or of only some invoices. */
+/** The statement of the money that the lab received on these days, for all invoices or only some of them. */
 export function statementOf(books: Books, days: DayRangeQuery, patientInvoices = books.patientInvoices): CollectionStatement {
   return collectionStatement({ ...books, patientInvoices, ...rangeInstants(days, books.setup.timeZone) });
 }

@@ -1,5 +1,5 @@
-// The reports on outside labs. One lists the tests sent to an outside lab, and the other compares the costs of all outside labs
-// with patients' payments and the outside labs' invoices.
+// The reports on outside labs. One lists the tests sent to an outside lab. The other compares the expected costs of these tests
+// with their prices and with the outside labs' invoices.
 import type { StoredVendorEntry } from '@orvane/application';
 import type {
   DayRangeQuery,

@@ -15,7 +15,6 @@ type GroupName = Omit<Group, 'invoices'>;
 
 const ALL: GroupName = { key: 'all', label: 'All invoices' };
 
-/** Functions that find the groups to which an invoice belongs. */
 const GROUPS_OF: Record<Exclude<SalesGroupBy, 'day'>, (invoice: BookInvoice) => GroupName[]> = {
   none: () => [ALL],
   'patient-invoice-channel': invoice => [{ key: invoice.patientInvoiceChannelId, label: invoice.patientInvoiceChannelName }],

@@ -19,7 +19,6 @@ export const settingsRoutes: Route[] = [
   put('/settings/logo', settings, labLogoRequestSchema, (ask, { image }) => setLogo(ask, image)),
 ];
 
-/** Saves settings. Fields that weren't sent keep their values. */
 function saveSettings({ lab, change }: Ask, sent: SettingsRequest): SettingsResponse {
   const before = lab.setup.settings;
   const settings = { ...before, ...sent };

@@ -10,7 +10,6 @@ import type { LabView } from '../setup.ts';
 export const MANAGES_STAFF = 'staff.manage' satisfies Permission;
 export const MANAGES_ROLES = 'staff-roles.manage' satisfies Permission;
 
-/** Returns the items of `after` that `before` doesn't contain. */
 export const added = (before: readonly string[], after: readonly string[]): string[] =>
   after.filter(one => !before.includes(one));
 

@@ -65,8 +65,8 @@ function costAt({ setup, costs }: Books, { testId }: BookTest, vendorId: string,
 }
 
 /**
- * Lists an outside lab's tests that its invoices up to the day `to` don't include. A negative cost means that an invoiced test
- * was moved elsewhere.
+ * Lists the tests that an outside lab hasn't invoiced by the day `to`. Invoiced tests that were later moved elsewhere are also
+ * listed, with a negative cost.
  */
 export function notInvoiced(books: Books, vendorId: string, to: string): CoveredTest[] {
   const open = new Map<string, CoveredTest>();

@@ -23,9 +23,9 @@ export interface HeldSession {
   /** True if the online screens show another lab than this computer's own. Stays true after the server has ended the session. */
   away: boolean;
   /**
-   * The version of the staff list at the user's last online login. While the list still has this version, the user's name and
-   * permissions are those that the server sent at the login. If the list has changed, or if this field is null, they are read
-   * from the list.
+   * Set if `name` and `permissions` come from an online login, null if they come from the staff list. `version` is the staff
+   * list's version at that login, or null if this computer had no list. Once the list changes, `name` and `permissions` are read
+   * from it.
    */
   profileAsOf: { version: string | null } | null;
 }

@@ -21,7 +21,6 @@ const OFFLINE_TURN = Symbol('offline login');
 
 export interface SessionDeps extends SecretCheckDeps {
   gateway: AuthGateway;
-  /** Adds an event to the local audit log. */
   audit?: (action: LocalAuditAction, actorId: string | null) => Promise<void>;
 }
 

@@ -101,8 +101,8 @@ export async function correctEntry(
 }
 
 /**
- * Whether the cash drawer was counted after the wrong entry was made. If so, the corrected entry keeps the old time, because the
- * same cash would otherwise count twice.
+ * Whether the cash drawer was counted after the wrong entry (`corrected`) was made. The count already includes that entry's cash.
+ * So the new entry gets the old time, or the same cash would be counted twice.
  */
 function alreadyCounted(
   { finance }: FinanceTx,
@@ -115,8 +115,8 @@ function alreadyCounted(
 }
 
 /**
- * Throws if a corrected entry is dated after the day on which the old entry was made. Call this only if the cash drawer was
- * counted after the old entry, because the corrected entry then keeps the old time.
+ * Throws if a corrected entry's day is later than the day on which the old entry was made. Call this only if the cash drawer was
+ * counted since. The corrected entry then keeps the old entry's time, so that no cash is counted twice.
  */
 function refuseLaterDay({ timeZone }: FinanceContext, { at }: VoidTarget, { labBusinessDay }: EntryInput): void {
   if (labBusinessDay > calendarDate(new Date(at), timeZone)) {

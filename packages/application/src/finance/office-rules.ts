@@ -25,7 +25,6 @@ export interface FinanceDeps {
 
 const forbidden = () => new DomainError('FORBIDDEN', 'You do not have permission to do this.');
 
-/** Throws unless the user has all of these permissions. */
 export function requireAll({ permissions }: Pick<FinanceContext, 'permissions'>, ...needed: Permission[]): void {
   if (!needed.every(permission => hasPermission(permissions, permission))) throw forbidden();
 }

@@ -1,4 +1,4 @@
-// Prepares invoices and their money records for statements, on a computer and on the lab's server.
+// Prepares invoices, payments and refunds for statements. Both the application and the lab's server use this code.
 import { byInstant, decidedTotals, type SavedTotals, type Totals } from '@orvane/domain';
 import type { CancellationRecord, MoneyRecord, StatementInvoice, StatementPayment, StatementRefund } from '../store/index.ts';
 

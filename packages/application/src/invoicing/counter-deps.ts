@@ -10,7 +10,6 @@ import type {
   UnitOfWorkTx,
 } from '../store/index.ts';
 
-/** What the front desk's commands need. */
 export interface CounterDeps {
   /** Runs transactions, and starts a sync after each one that changed something. */
   uow: UnitOfWork;

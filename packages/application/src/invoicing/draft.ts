@@ -39,7 +39,6 @@ export type PricedItem = Omit<PatientInvoiceItem, 'id'> & {
   includedIn: string | null;
 };
 
-/** A draft with its current prices. */
 export interface PricedDraft {
   items: PricedItem[];
   clientPays: boolean;

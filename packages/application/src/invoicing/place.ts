@@ -60,8 +60,8 @@ export class PlacePatientInvoice {
 
   #place(tx: UnitOfWorkTx, ctx: CounterContext, { draft, setup, invoiceCode, catalog }: Placing): PlacedPatientInvoice {
     const { clock, ids, openPatientOrder } = this.#deps;
-    // The time is read inside the transaction. Otherwise the drawer could be counted between this time and the payments, and the
-    // count would miss them.
+    // The time is read inside the transaction, because the transaction may first have to wait for others, such as a count of the
+    // cash drawer.
     const now = clock.now();
     const making = { ctx, ids, now };
     const priced = priceDraft(ctx, draft, setup, catalog, now);

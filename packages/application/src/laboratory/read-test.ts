@@ -17,9 +17,14 @@ export interface TestView {
   test: CopiedTest;
   state: LabTestState;
   records: LabTestRecord[];
-  /** If several computers changed the test independently, the work of each, until a user chooses between them. Otherwise null. */
+  /**
+   * Lists the work of each computer if several changed the test independently and a user must still choose one. Otherwise null.
+   */
   chains: ChainView[] | null;
-  /** The ids of all records of the test. If several computers worked on the test, this includes the work that a user rejected. */
+  /**
+   * The ids of all records of the test, including invalid ones. Records become invalid if two computers changed the test and a
+   * user chose the other computer's work.
+   */
   recordIds: string[];
   /** The patient's latest results from before this invoice, by parameter code. */
   previous: Record<string, PreviousResult>;

@@ -14,10 +14,7 @@ export function chainedOf({ labTestId: _test, labBusinessDay: _day, occurredAt, 
   return { ...event, at: occurredAt };
 }
 
-/**
- * Converts a test's record to an event without `after`, the id of the record before it. A test's state is calculated from such
- * events.
- */
+/** Converts a test's record to an event. Leaves out the field `after`, which only links the record to the previous one. */
 export function labEventOf(record: LabTestRecord): LabEvent {
   const chained = chainedOf(record);
   if (!('after' in chained)) return chained;

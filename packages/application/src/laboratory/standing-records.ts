@@ -14,15 +14,21 @@ import {
 import type { ChainChoice, LabTestRecord } from '../store/index.ts';
 import { chainedOf } from './record-views.ts';
 
-/** The work of one computer on a test, as shown to the user who chooses between several. */
+/**
+ * What one computer recorded for a test. If several computers changed the test independently, a user compares their records and
+ * chooses whose work to keep.
+ */
 export interface ChainView {
   /**
-   * The id of the last record that this computer saved for the test. If the user decides to keep this computer's work, this id is
-   * stored.
+   * The id of this computer's last record for the test. When a user chooses between the work of several computers, this id stands
+   * for this computer's work.
    */
   headId: string;
   records: LabTestRecord[];
-  /** True if results of this computer's own work were released or revised. A report with them may have been printed. */
+  /**
+   * True if this computer's work includes a release or revision that another computer's work doesn't include. A report with these
+   * results may have been printed.
+   */
   released: boolean;
   results: readonly ResultEntry[];
 }
@@ -50,7 +56,6 @@ export function getCurrentTestState(
   return { split: chains.split, state: testState(standingEvents(chains)) };
 }
 
-/** Calculates a test's current state from its records. */
 export const foldTest = (records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestState =>
   getCurrentTestState(records, choices).state;
 
@@ -86,8 +91,8 @@ export function chainViews(records: readonly LabTestRecord[], chains: readonly C
 const standingEvents = (chains: LabTestChains): ChainedEvent[] => (chains.split ? sharedEvents(chains.chains) : chains.events);
 
 function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): ChainedEvent[] {
-  // A user chose another computer's work on this test, but that work hasn't arrived here yet. Until then, only events that don't
-  // depend on the choice count, such as who has taken over the test.
+  // A user chose another computer's work on this test, but that work hasn't arrived here yet. Until it arrives, only events that
+  // don't depend on the choice are valid, such as a user taking over the test.
   if (others.length === 0) return first.filter(outsideChains);
   const elsewhere = others.map(idsOf);
   return first.filter(({ id }) => elsewhere.every(chain => chain.has(id)));

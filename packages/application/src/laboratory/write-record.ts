@@ -13,7 +13,6 @@ import { labEventOf } from './record-views.ts';
 
 export { buildOutboxEntry as labEntry };
 
-/** Removes the spaces around a typed reason or note. */
 export const reasonText = (text: string): string => text.trim();
 
 /** Adds a record to a test's log and to the outbox. Throws if the test's current stage doesn't allow this step. */

@@ -89,7 +89,6 @@ export class UpdatePatientDetails {
 const labToday = async ({ clock, timeZone }: Pick<PatientDeps, 'clock' | 'timeZone'>): Promise<string> =>
   calendarDate(clock.now(), await timeZone());
 
-/** Stores a patient and adds the change to the outbox. */
 export function storeAndQueuePatient(
   tx: UnitOfWorkTx,
   ctx: UseCaseContext,

@@ -8,8 +8,8 @@ export interface Flag {
   code: string;
   area: FlagArea;
   /**
-   * The kind of record that the flag is about. The value "flag" means that a user broke a rule by marking another flag as
-   * settled.
+   * The kind of record that the flag is about, such as "patient". If it is "flag", a user marked another flag as settled without
+   * permission.
    */
   aggregateType: string;
   aggregateId: string;

@@ -109,8 +109,8 @@ export interface WorkInvoiceLine {
   cancelled: boolean;
   revisedSincePatientInvoiceHandover: boolean;
   /**
-   * When released results were last corrected. Reports printed before that time show old values. Tests on a report that is
-   * recorded as given to the patient don't count here.
+   * When released results were last corrected. Reports printed earlier show old values. Ignores tests whose report was recorded
+   * as given to the patient, because `revisedSincePatientInvoiceHandover` covers those.
    */
   copiesOutdatedSince?: string;
 }
@@ -169,7 +169,7 @@ export interface PatientHistory {
   } | null;
   earlier: WorkInvoiceLine[];
   total: number;
-  /** True if the lab's server has results that are older than every invoice on this computer. */
+  /** True if the lab's server has test results of the patient from before their oldest invoice on this computer. */
   olderOnServer: boolean;
 }
 
@@ -216,6 +216,6 @@ export interface LabListReads {
   sourceDay(labBusinessDay: string): SourceDayAnswer;
   /** An invoice's patient with their earlier invoices. Null if the invoice isn't on this computer. */
   patientHistory(query: HistoryPage & { patientInvoiceId: string }): PatientHistory | null;
-  /** A patient with all their invoices. Null if neither the patient nor one of these invoices is on this computer. */
+  /** A patient with their invoices. Null if this computer has no data of the patient, not even an invoice. */
   patientRecord(query: HistoryPage & { patientId: string }): PatientHistory | null;
 }

@@ -26,6 +26,9 @@ export interface LabStore {
   addPatientInvoiceHandover(handover: StoredPatientInvoiceHandover): void;
   /** The records of when reports and invoices were given to the patient, in the order stored. */
   patientInvoiceHandovers(patientInvoiceId: string): StoredPatientInvoiceHandover[];
-  /** The latest non-empty value of a parameter that was released before `before`. `testId` is the id in the catalog. */
+  /**
+   * Finds the patient's last result for a parameter. Only results released before the time `before` count, and empty ones are
+   * skipped. `testId` is the test's id in the catalog.
+   */
   previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null;
 }

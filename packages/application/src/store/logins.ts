@@ -40,8 +40,8 @@ export interface LoginStore {
   saveOfflineFailures(failures: OfflineFailures): Promise<void>;
   latestSeenAt(): Promise<string | null>;
   /**
-   * Stores this time, unless a later one is already stored. If the clock shows an earlier time than the stored one, it was set
-   * back.
+   * Stores this time, unless a later one is already stored. By comparing the clock with the stored time, the application notices
+   * if the clock was set back.
    */
   advanceLatestSeen(at: string): Promise<void>;
   offlineDays(): Promise<number | null>;

@@ -40,7 +40,6 @@ export type PatientRefundRecord = MoneyRecordBase & PatientRefundGiven & { type:
 export type CancellationRecord = MoneyRecordBase & PatientInvoiceCancelled & { type: 'PatientInvoiceCancelled' };
 export type DiscountDecisionRecord = MoneyRecordBase & PatientInvoiceDiscountDecided & { type: 'PatientInvoiceDiscountDecided' };
 
-/** A payment, refund, cancellation or discount decision of an invoice. */
 export type MoneyRecord = PatientPaymentRecord | PatientRefundRecord | CancellationRecord | DiscountDecisionRecord;
 
 /** A lab order with a copy of each of its tests. Later changes of the catalog don't affect the copies. */
@@ -48,7 +47,7 @@ export type LabOrder = PatientOrderOpened & MadeBy & { openedAt: string };
 
 export type OrderTest = PatientOrderTest;
 
-/** A report or invoice that was handed to the patient. */
+/** The record that a report or invoice was handed to the patient, by whom and when. */
 export type StoredPatientInvoiceHandover = PatientInvoiceHandover & { id: string; staffId: string; occurredAt: string };
 
 /** The user and computer that made a finance record, and the time at which it was recorded. */

@@ -28,7 +28,6 @@ export type RecordedType = Exclude<
 
 const strictRecords: { [Type in RecordedType]: z.ZodType<EventPayload<Type>> } = EVENT_PAYLOADS;
 
-/** A record to store, with its id and type. */
 export interface RecordedChange<Type extends RecordedType> {
   type: Type;
   id: string;

@@ -39,7 +39,10 @@ export interface TransactionQueue<Tx> {
 export type UnitOfWork = TransactionQueue<UnitOfWorkTx>;
 export type FinanceUnitOfWork = TransactionQueue<FinanceTx>;
 
-/** The read methods of a store, each in a transaction of its own. */
+/**
+ * The read methods of a store, changed to return promises. Each call waits for open transactions and then runs in its own
+ * transaction.
+ */
 export type Queued<Reads> = {
   [Name in keyof Reads]: Reads[Name] extends (...query: infer Query) => infer Answer
     ? (...query: Query) => Promise<Awaited<Answer>>

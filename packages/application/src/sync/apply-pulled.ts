@@ -151,14 +151,17 @@ function applySnapshotRevised(targets: PulledEntryTargets, entry: SyncedEntry): 
   if (isOneOf(NOTED_SNAPSHOTS, snapshot)) targets.noteSnapshotRevised(snapshot, revision);
 }
 
-/** Applies a change of a patient. Only patients have versions, and each change must be based on the version on this computer. */
+/**
+ * Applies a change of a patient. The change must be based on the patient's version on this computer. Other records have no
+ * versions, because they are never changed.
+ */
 function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntryTargets, entry: SyncedEntry): void {
   // This check comes first, because unsent changes raise the patient's version on this computer. That version can't be compared
   // with the server's.
   if (hasLocalEntries(entry.aggregateId)) return;
   const held = patients.findById(entry.aggregateId);
-  // After the server has refused a change of this patient, the version number on this computer is too high. The next change from
-  // the server replaces the refused one, since each change contains all details.
+  // Every change made on this computer raises the patient's version here. If the server refused such a change, the version stays
+  // too high. The server's next change is then accepted anyway, since it contains all of the patient's details.
   const refused = refusedOn(entry.aggregateId);
   const version = refused !== null && entry.baseVersion >= refused ? entry.baseVersion : (held?.version ?? 0);
   if (entry.baseVersion + 1 <= version) return;
@@ -293,7 +296,6 @@ const madeBy = (entry: SyncedEntry) => ({
   staffId: actorOf(entry),
 });
 
-/** The computer that made an entry. Throws if the entry names none. */
 export function computerOf({ labComputerId }: SyncedEntry): string {
   if (labComputerId !== null) return labComputerId;
   throw unreadable('A pulled change made on a computer does not name it');
@@ -305,7 +307,6 @@ export function actorOf({ actorId }: SyncedEntry): string {
   throw unreadable('A pulled change does not name who made it');
 }
 
-/** Reads an entry's payload. Throws if it doesn't fit the schema. */
 export function parsed<Payload>(schema: z.ZodType<Payload>, { payload }: SyncedEntry): Payload {
   const read = schema.safeParse(payload);
   if (read.success) return read.data;

@@ -24,7 +24,10 @@ export interface PatientChangeItem extends ItemBase {
   waiting: boolean;
   /** True if the change registers the patient, who may then be unknown to the server. */
   isRegistration: boolean;
-  /** True while an earlier change of the same patient is still unsent. The user can't resolve this conflict until then. */
+  /**
+   * True while an earlier change of the same patient hasn't been sent to the server. The user can resolve this conflict only
+   * after that change is sent.
+   */
   syncing: boolean;
   laterChanges: number;
   /**

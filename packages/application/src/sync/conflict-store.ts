@@ -37,7 +37,10 @@ export interface FlaggedChange {
   hasInvoices: boolean;
 }
 
-/** A user's decision on a refused or conflicting change. It is rejected if the record may have changed since the user decided. */
+/**
+ * A user's decision on a refused or conflicting change. The decision isn't applied if the record may have changed in the
+ * meantime.
+ */
 export interface SettlePlan {
   id: string;
   /**
@@ -49,15 +52,15 @@ export interface SettlePlan {
   cursor: string;
   audit: readonly StoredAuditEvent[];
   /**
-   * The new registration of a patient whose first registration the server never saved. The user then decides again about each
-   * later change of this patient.
+   * Set if the patient is registered again, because the server never saved the first registration. Each later change of this
+   * patient then becomes a conflict that the user must resolve.
    */
   keepBehindOn?: PatientState;
 }
 
 /**
- * Further steps in the transaction that applies a user's decision on a refused or conflicting change, such as making the user's
- * edit again.
+ * Called in the transaction that resolves a refused or conflicting change. For example, this function saves the user's own edit
+ * again.
  */
 export type SettlementFollowUp = (tx: UnitOfWorkTx) => void | Promise<void>;
 
@@ -70,8 +73,8 @@ export interface ConflictStore {
   flagged(): Promise<FlaggedChange[]>;
   cursor(): Promise<string>;
   /**
-   * Throws if changes were made, sent or received on this computer since the user's decision (`plan`) was prepared. Call this
-   * before sending anything to the server.
+   * Throws if `plan` can no longer be applied, for example because newer changes have arrived since it was created. Call this
+   * before sending the user's decision to the server.
    */
   check(plan: SettlePlan): Promise<void>;
   settle(plan: SettlePlan, followUp: SettlementFollowUp): Promise<void>;

@@ -101,8 +101,8 @@ export class ResolveConflict {
     if (choice === 'apply-mine' && !hasPermission(options.permissions, 'patients.write')) throw refuse('NEEDS_PATIENTS_WRITE');
     const ofPatient = flagged.filter(({ entry }) => entry.aggregateId === change.entry.aggregateId);
     if (ofPatient[0] !== change) throw refuse('RESOLVE_EARLIER_FIRST');
-    // Newer edits of the patient usually wait until the user has resolved the conflict. But if this computer already stores the
-    // server's version of the patient, newer edits must be sent first.
+    // Earlier changes of this patient must be sent first. Newer ones too, but only if this computer already stores the server's
+    // version of the patient. Otherwise they wait until the user has resolved the conflict.
     const isAdopted = change.status === 'conflicted' && change.reason !== NOT_ADOPTED;
     if (change.pendingAhead || (isAdopted && change.pendingBehind)) throw refuse('WAIT_FOR_SYNC');
 

@@ -47,13 +47,13 @@ export class SyncPass {
   readonly #tooLarge = new Set<string>();
   #pageByPage = false;
   /**
-   * The number of entries received since this computer was last up to date. A new computer may need several rounds to be up to
-   * date.
+   * The number of entries received so far. If a sync breaks off, the next one continues counting. Once everything is received,
+   * the count starts again at 0.
    */
   #received = 0;
   /**
-   * The last error code of each part of the sync that may fail alone, or null if it succeeded. An error that occurs again isn't
-   * reported again.
+   * The last error code of each step that may fail without stopping the sync, or null if the step succeeded. The same error isn't
+   * reported twice in a row.
    */
   readonly #problems = new Map<SideStep, string | null>();
   /** How often each record could not be fetched from the server, by record id. */
@@ -146,8 +146,8 @@ export class SyncPass {
   }
 
   /**
-   * Tries again to send changes that failed because they were too large. If this succeeds, the changes that depend on them are
-   * sent too.
+   * Tries again to send changes that failed because they were too large. This may work now, for example over a better connection.
+   * The changes that depend on them are then sent too.
    */
   async #pushTooLarge(): Promise<void> {
     for (const id of [...this.#tooLarge]) {

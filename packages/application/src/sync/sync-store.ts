@@ -17,11 +17,14 @@ export interface SyncCounts {
   refused: number;
 }
 
-/** What the sync reads and writes on this computer. Each call runs in a transaction of its own, after any that is open. */
+/**
+ * What the sync reads and writes on this computer. Each call waits until open transactions have ended, and then runs in its own
+ * transaction.
+ */
 export interface SyncStore {
   /**
    * The oldest pending units (changes saved together) with about `target` entries in total, but at least one unit. Units in
-   * `except` are left out, and so are units that change the same records.
+   * `except` are left out, and so are later units that depend on them.
    */
   pendingUnits(target: number, except?: ReadonlySet<string>): Promise<ChangeUnit[]>;
   markSent(entryId: string): Promise<void>;
@@ -65,7 +68,10 @@ export interface SyncStore {
   catalogRevision(): Promise<string | null>;
   invoicingRevision(): Promise<number | null>;
   patientInvoiceReportSetupRevision(): Promise<string | null>;
-  /** Stores the catalog exactly as the server sent it. Later versions may understand fields that this one doesn't know. */
+  /**
+   * Stores the catalog exactly as the server sent it. A later version of the application may read fields that this version
+   * doesn't know.
+   */
   saveCatalog(snapshot: { revision: string }): Promise<void>;
   saveInvoicingSetup(snapshot: { revision: number }): Promise<void>;
   saveReportSetup(snapshot: { revision: string }): Promise<void>;

@@ -21,9 +21,9 @@ export interface SessionState {
   /** `locked` means that users are logged in, but none of them is active. */
   status: 'active' | 'locked' | 'logged-out';
   user: SessionUser | null;
-  /** All other logged-in users. They can unlock the computer with their password or PIN. */
+  /** All logged-in users except `user`. They can unlock the computer with their password or PIN. */
   lockedUsers: LockedUser[];
-  /** After how many idle minutes the window locks the computer. */
+  /** After how many minutes without user activity the application locks itself. */
   lockMinutes: number;
   labFeatures: string[];
   /** The labs that the user can switch to. Empty if the user is offline; the optional fields below are then missing. */

@@ -12,8 +12,8 @@ export const LOCAL_AUDIT_ACTIONS = [
 ] as const;
 
 /**
- * The names in the audit log for a user's decisions on a conflicting change of a patient. A decision is uploaded only if the
- * server hasn't logged it itself.
+ * If the server doesn't accept a change of a patient, a user decides whether to keep or discard it. The audit log records the
+ * decision under these names.
  */
 export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-mine', 'conflict.cleared'] as const;
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];

@@ -22,7 +22,6 @@ export function isStorableJson(root: unknown): boolean {
   return true;
 }
 
-/** The size of a value as JSON, in bytes of UTF-8. Throws if the value can't be converted to JSON. */
 export function jsonByteLength(value: unknown): number {
   const text: string | undefined = JSON.stringify(value);
   if (text === undefined) throw new TypeError('The value cannot be written as JSON');

@@ -55,7 +55,7 @@ export const catalogTestSchema = z.object({
 export type CatalogTest = z.infer<typeof catalogTestSchema>;
 
 export const catalogTestDetailSchema = catalogTestSchema.extend({
-  /** The content of the master catalog's version on which this test is based. */
+  /** This test's content in the master catalog, in the version on which the lab's test is based. */
   masterContent: readMasterCatalogTestContentSchema.nullish(),
 });
 export type CatalogTestDetail = z.infer<typeof catalogTestDetailSchema>;

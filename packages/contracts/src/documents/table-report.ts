@@ -42,7 +42,6 @@ export type TabularSection = z.infer<typeof tabularSection>;
 
 export const tabularReportSchema = z.strictObject({
   title: requiredText(TABLE_TITLE_MAX),
-  /** Empty if there is no subtitle. */
   subtitle: letterText(TABLE_SUBTITLE_MAX),
   generatedAt: instant,
   generatedBy: letterText(100),

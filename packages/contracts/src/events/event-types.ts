@@ -1,5 +1,5 @@
-// The registry of event types, one for each kind of change. It lists the record that a type changes, who writes it and its
-// payload versions.
+// Lists all types of events. Each type says which kind of record changes, whether a computer or the server writes the event, and
+// the payload's version.
 
 export interface EventTypeInfo<Kind extends string = string> {
   /** The kind of record that events of this type change. */
@@ -87,8 +87,8 @@ export const EVENT_TYPES = {
 export type EventType = keyof typeof EVENT_TYPES;
 
 /**
- * Kinds of record that the server never sends to the lab's computers. Flags, the warnings that a record broke a rule, aren't sent
- * for these records either.
+ * Kinds of record that the server never sends to the lab's computers. If such a record breaks a rule, the server's warning (a
+ * flag) isn't sent either.
  */
 export const SERVER_ONLY_RECORDS: ReadonlySet<string> = new Set(['vendor-entry', 'vendor-entry-void']);
 

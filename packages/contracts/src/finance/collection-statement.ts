@@ -17,7 +17,7 @@ export const invoiceRow = z.object({
   pendingPaise: money,
   staffName: z.string(),
   placedAt: instant,
-  /** True if a client pays the invoice. */
+  /** True if a client of the lab pays the invoice instead of the patient. */
   credit: z.boolean(),
   cancelled: z.boolean(),
 });

@@ -20,7 +20,7 @@ export const priceAndCostSchema = z.object({
   to: day,
   tests: z.array(priceAndCostRow),
   packages: z.array(priceAndCostRow),
-  /** The total discount on invoices. It isn't included in the rows. */
+  /** The total discount on invoices. The prices in the rows are those before the discount. */
   discountPaise: money,
 });
 export type PriceAndCost = z.infer<typeof priceAndCostSchema>;
@@ -49,8 +49,8 @@ export const outlabCostRowSchema = z.object({
   /** The prices of tests that were sold on their own. Cancelled invoices are left out. */
   billedPaise: money,
   /**
-   * The cost of the tests in `billedPaise`, which are those sold on their own and not in a package. The margin is calculated from
-   * both amounts.
+   * The cost of the tests that were sold on their own. The margin is calculated from this cost and `billedPaise`, the price of
+   * the same tests.
    */
   aloneCostPaise: money,
   /** The cost of all tests that were sent to this outside lab. */

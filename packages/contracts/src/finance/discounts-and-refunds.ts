@@ -10,7 +10,7 @@ export const discountLineSchema = z.object({
   patientName: z.string(),
   items: z.array(z.string()),
   grossPaise: money,
-  /** The requested discount. Refused discounts aren't included in any total. */
+  /** The requested discount. It stays here even if it was refused, but then it isn't included in any total. */
   discountPaise: money,
   /** `applied` means that the discount was within the user's own limit, so nobody had to approve it. */
   status: z.enum(['applied', 'approved', 'refused', 'waiting']),
@@ -44,7 +44,7 @@ export type UndoneLine = z.infer<typeof undoneLineSchema>;
 export const discountsAndRefundsSchema = z.object({
   from: day,
   to: day,
-  /** The sum before discounts of all invoices in `discounts`. */
+  /** The sum of all invoices placed in the period, before discounts. Cancelled invoices are left out. */
   salesBeforeDiscountPaise: money,
   /** The sum of all invoices placed in the period. Cancelled ones are included, and refunds aren't subtracted. */
   salesPaise: money,

@@ -10,7 +10,7 @@ export const cashDrawerCountRowSchema = z.object({
   countedPaise: paise,
   reason: z.string().nullable(),
   countedBy: z.string(),
-  /** The second person who checked the count, or null. */
+  /** Who checked the amount that `countedBy` had counted. Null if nobody did. */
   checkedBy: z.string().nullable(),
 });
 export type CashDrawerCountRow = z.infer<typeof cashDrawerCountRowSchema>;

@@ -30,16 +30,16 @@ export const vendorTabSchema = z.object({
       note: z.string().nullable(),
       voided: z.boolean(),
       /**
-       * Why the record was voided. If its month was already closed, its amount stays in the balance, and a second line reverses
-       * it.
+       * Why the record was voided. If its month was already closed, this line stays as it was, and a second line reverses the
+       * amount.
        */
       voidReason: z.string().nullish(),
       invoiceNumber: z.string().nullable(),
       periodFrom: day.nullable(),
       periodTo: day.nullable(),
       /**
-       * What the tests in the period of an outside lab's invoice should cost, by the rates that this lab has saved. Null if the
-       * line has no period.
+       * What an outside lab should charge for the period of its invoice, according to this lab's own records. Null if there is no
+       * period.
        */
       statementTotalPaise: money.nullish(),
       late: z.boolean(),

@@ -4,7 +4,7 @@ import { uuid } from '../shared/index.ts';
 
 export const labTestChainChosenSchema = z.object({
   labTestId: uuid,
-  /** The id of the last record in the work that the user chose to keep. */
+  /** The id of the last record in the chain that the user chose to keep. A chain is one computer's work on the test. */
   chosenHeadId: uuid,
   /** The id of the last record in each chain that the user discarded. A chain is one computer's work on the test. */
   supersededHeadIds: z.array(uuid).min(1),

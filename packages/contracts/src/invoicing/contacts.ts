@@ -1,5 +1,5 @@
-// Contact details of clients, vendors and referring doctors. Requests are trimmed and checked; stored data is read without
-// limits.
+// Contact details of clients, vendors and referring doctors. Texts in requests are trimmed and checked, for example for their
+// length. Stored data is read without these checks.
 import { z } from 'zod';
 import { upTo } from '../shared/index.ts';
 

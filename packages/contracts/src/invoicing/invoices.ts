@@ -69,7 +69,7 @@ export const patientInvoicePlacedSchema = z.strictObject({
   grossPaise: paise,
   discountPaise: paise,
   taxPaise: paise,
-  /** The total at the time of placing. The current total can differ, if a discount was refused later. */
+  /** The total when the invoice was placed. If a discount was refused later, the current total is different. */
   totalPaise: paise,
   /** When the results of all items should be ready. */
   readyAt: instant.nullable(),

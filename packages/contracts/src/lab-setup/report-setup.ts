@@ -36,7 +36,6 @@ export const reportSetupSchema = z.object({
   approvalMode: approvalModeSchema,
   letterhead: letterheadSchema.nullable(),
   logo: heldImageSchema.optional(),
-  /** The letterhead designs that are printed on reports and invoices. */
   letterheadDesigns: z.object({ reports: looseLetterheadDesignSchema, invoices: looseLetterheadDesignSchema }).optional(),
   labDetails: labDetailsSchema.nullish(),
   headerAssetId: uuid.nullable(),

@@ -7,7 +7,7 @@ export const labSourceSchema = z
   .object({
     id: uuid,
     kind: z.enum(['in-house', 'outlab']),
-    /** The name of the machine or outside lab. `retired` is also copied from that machine or outside lab. */
+    /** `name` and `retired` come from the record of the machine or outside lab. */
     name: z.string(),
     equipmentId: uuid.nullable(),
     vendorId: uuid.nullable(),

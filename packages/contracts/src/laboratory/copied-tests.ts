@@ -1,5 +1,5 @@
-// A lab order's copy of a catalog test, made when the invoice is placed. Results and reports use only this copy. It may be larger
-// than a new catalog test, because old tests must still be billed.
+// A lab order's copy of a catalog test, made when the invoice is placed. Results and reports use only this copy. Some values may
+// exceed the limits for new catalog tests, because older tests must still be billed.
 import { z } from 'zod';
 import { copiedAgeEdge, entryOrder, parameterShape, readParameterShape, readTestShape, ruleShape } from '../catalog/index.ts';
 import { count, letterText, upTo, uuid } from '../shared/index.ts';

@@ -3,7 +3,6 @@ import { z } from 'zod';
 import { day, letterText, paise, uuid } from '../shared/index.ts';
 import { labReasonSchema } from './results.ts';
 
-/** The highest number of tests on one report. */
 export const REPORT_TESTS_MAX = 200;
 
 export const patientInvoiceHandoverSchema = z.strictObject({

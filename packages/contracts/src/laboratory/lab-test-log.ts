@@ -1,4 +1,5 @@
-// The steps recorded for a lab test, from the sample to the released result. `type` equals the event type.
+// The steps recorded for a lab test, from the sample to the released result. Each `type` is also the name of an event type in
+// `EVENT_TYPES`.
 import { z } from 'zod';
 import { day, instant, uuid } from '../shared/index.ts';
 import { labReasonSchema, patientInvoiceReportSignatoryCopySchema, remarkSchema, resultEntrySchema } from './results.ts';

@@ -8,7 +8,6 @@ export const uuid = z.guid();
 /** A valid date in the form `YYYY-MM-DD`. */
 export const day = z.iso.date();
 
-/** A month in the form `YYYY-MM`. */
 export const month = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/);
 
 /** An ISO 8601 date and time that ends in `Z` or a numeric offset. */

@@ -1,4 +1,4 @@
-// Schemas for ids and permissions in requests. Lists are sorted and have no duplicates.
+// Schemas for ids and permissions in requests. They sort the lists and remove duplicates.
 import { z } from 'zod';
 import { uuid } from './fields.ts';
 

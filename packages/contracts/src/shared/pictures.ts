@@ -56,8 +56,8 @@ const MOST_PIXELS = 40_000_000;
 const LONGEST_SIDE = 65_535;
 
 /**
- * Whether a picture can be printed and shown. The real type is checked, because browsers ignore the stated one and also draw
- * other formats.
+ * Whether a file is a PNG or JPEG that isn't too large to print and show. Its first bytes are checked, because the stated type
+ * may be wrong.
  */
 export function isDrawable(bytes: Uint8Array): boolean {
   const { width, height } = sizeOf(bytes);
@@ -69,7 +69,10 @@ export function exceedsLongestSide(bytes: Uint8Array): boolean {
   return Math.max(width, height) > LONGEST_SIDE;
 }
 
-/** The size in pixels from the file's header. It is 0 by 0 if the header has no size, since nothing can draw such a picture. */
+/**
+ * The size in pixels from the file's header, or 0 by 0 if the header is damaged. A damaged picture thus passes the size limits,
+ * which does no harm because nothing can draw it.
+ */
 function sizeOf(bytes: Uint8Array): { width: number; height: number } {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const type = imageTypeOf(bytes);
@@ -102,7 +105,10 @@ function jpegFrame(bytes: Uint8Array): number {
   return bytes.length;
 }
 
-/** A segment of a JPEG file. Its marker lies between `start` and `at`, and its data between `at` and `end`. */
+/**
+ * A segment of a JPEG file. `sign` is the code of its marker, which lies between `start` and `at`. The segment's data lies
+ * between `at` and `end`.
+ */
 export interface JpegPart {
   sign: number;
   start: number;
@@ -110,7 +116,10 @@ export interface JpegPart {
   end: number;
 }
 
-/** Reads the segments of a JPEG one after the other. A search for markers would also find the markers of an embedded preview. */
+/**
+ * Reads the segments of a JPEG one after the other. Each segment begins with a marker. A search for markers would also find those
+ * of a preview picture inside a segment.
+ */
 export function* jpegParts(bytes: Uint8Array): Generator<JpegPart> {
   let at = 2;
   while (at < bytes.length) {

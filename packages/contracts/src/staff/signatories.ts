@@ -14,7 +14,7 @@ export type PatientInvoiceReportSignatoryCreateRequest = z.infer<typeof patientI
 export const patientInvoiceReportSignatoryUpdateRequestSchema = patientInvoiceReportSignatoryCreateRequestSchema
   .partial()
   .extend({
-    /** True removes the signatory from new reports, but not from earlier ones. False brings them back. */
+    /** True removes the signatory from new reports, but not from earlier ones. False makes the signatory available again. */
     retired: z.boolean().optional(),
   });
 export type PatientInvoiceReportSignatoryUpdateRequest = z.infer<typeof patientInvoiceReportSignatoryUpdateRequestSchema>;

@@ -1,4 +1,5 @@
-// Requests about a single patient: earlier results, the server's current version, and how a user settled a conflict.
+// Requests about a single patient: earlier results, the data stored on the server, and the user's decision after conflicting
+// changes.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, upTo, uuid } from '../shared/index.ts';

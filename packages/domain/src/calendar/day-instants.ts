@@ -12,15 +12,14 @@ export function zoneOffset(at: Date, timeZone: string): number {
 }
 
 /**
- * Converts local time in a time zone to an instant. `wallClock` is the local time in milliseconds, as if it were UTC. A time that
- * daylight saving skips or repeats may land on either side of the change.
+ * Converts a local time in a time zone to an instant. `wallClock` is what `Date.UTC` returns for the local date and time. If
+ * daylight saving skips or repeats that time, the result may lie before or after the change.
  */
 export function instantFromLocalTime(wallClock: number, timeZone: string): Date {
   const guess = new Date(wallClock - zoneOffset(new Date(wallClock), timeZone));
   return new Date(wallClock - zoneOffset(guess, timeZone));
 }
 
-/** The instant at which a calendar day begins in a time zone. */
 export function dayStart(day: string, timeZone: string): Date {
   const { year, month, day: dayOfMonth } = parseDay(day);
   const midnight = utcMs(year, month, dayOfMonth);

@@ -40,7 +40,10 @@ export function knowsTimeZone(timeZone: string): boolean {
 }
 
 const MINUTE_MS = 60_000;
-/** Before 1973 some time zones were seconds off the full minute, so older times aren't cached by the minute. */
+/**
+ * The earliest time that is cached. Before 1973, the offset of some time zones from UTC included seconds, but the cache works
+ * with whole minutes.
+ */
 const FIRST_KEPT = Date.UTC(1973, 0);
 const MOST_KEPT = 10_000;
 /** Cached local times by time zone and minute, since lists format the same times again and again. */

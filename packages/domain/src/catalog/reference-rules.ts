@@ -7,7 +7,7 @@ import { numericValue } from './notes.ts';
 
 export type ReferenceRule = Pick<LabRule, 'id' | 'sex' | 'ageFrom' | 'ageTo' | 'low' | 'high' | 'condition' | 'verified'>;
 
-/** The facts about a patient that reference rules depend on. */
+/** The patient's data that decides which reference rule applies. */
 export interface RulesPatient {
   sex: Sex;
   ageDays: number;

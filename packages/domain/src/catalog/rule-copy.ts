@@ -1,5 +1,5 @@
-// Plans how reference rules are copied from one test to another. Parameters are matched by their code, which means the same
-// measurement throughout a lab.
+// Plans how reference rules are copied from one test to another. Each parameter's rules go to the parameter with the same code,
+// because both measure the same thing.
 import { isInForce, type ReferenceRule } from './reference-rules.ts';
 
 export interface CopyParameter {

@@ -4,7 +4,7 @@ import type { AgeEdge } from '@orvane/contracts';
 import type { Sex } from '../patients/patient.ts';
 import { ageInDays, isConditional, pairsOf, type ReferenceRule, sexesOverlap } from './reference-rules.ts';
 
-/** The search for ages without a reference rule is done for each of these sexes. */
+/** For each of these sexes, the program looks for ages without a reference rule. */
 export const CHECKED = ['male', 'female'] as const satisfies readonly Sex[];
 export type CheckedSex = (typeof CHECKED)[number];
 
@@ -67,7 +67,8 @@ export function gapsFor(sex: CheckedSex, rules: readonly CoveringRule[]): AgeSpa
 
 export function ruleCoverage(rules: readonly CoveringRule[]): RuleCoverage {
   const judged = rules.filter(rule => !isConditional(rule));
-  // Rules with conditions never mark results as high or low. Without other rules, missing ages don't matter.
+  // Rules with conditions never mark results as high or low. Without other rules, no result is marked at any age, so there are no
+  // gaps to report.
   if (judged.length === 0) return { gaps: [], overlaps: [] };
   return { gaps: gapsOf(judged), overlaps: overlapsOf(judged) };
 }

@@ -6,7 +6,8 @@ export type AccountKind = ClosedMonth['accounts'][number]['kind'];
 export const ACCOUNT_KINDS = {
   sales: 'income',
   'service-charge': 'income',
-  // Tax is passed on to the state, but counts as income here, because the day book records an invoice's whole total as a sale.
+  // The lab passes tax on to the government. Tax still counts as income here, because the day book records an invoice's whole
+  // total as a sale.
   tax: 'income',
   'patient-refunds': 'income',
   'patients-owe': 'asset',

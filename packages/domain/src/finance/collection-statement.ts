@@ -32,7 +32,7 @@ export interface InvoiceOfStatement extends Totals, Recorded {
   clientPays: boolean;
   staffName: string;
   placedAt: string;
-  /** The invoice's first cancellation, or null if it was never cancelled. */
+  /** The invoice's cancellation, or null. If two computers both cancelled it, the first cancellation counts. */
   cancellation: (Recorded & { at: string; reason: string | null }) | null;
 }
 

@@ -33,7 +33,7 @@ export interface MoveRow extends Line, MaybeLate {
   /** The cash taken out. A row has either this or `creditPaise`. */
   debitPaise?: number;
   creditPaise?: number;
-  /** True if the row undoes an earlier row. The entry of that row was voided after its cash had entered or left the drawer. */
+  /** True if this row reverses the cash movement of an entry that was voided. */
   reversal?: true;
 }
 

@@ -12,7 +12,6 @@ export interface VoucherEntryInput {
   categoryKey: string | null;
   vendorId: string | null;
   amountPaise: number;
-  /** The lab business day to which the entry belongs. */
   labBusinessDay: string;
   /** The lab business day on which the user types the entry. */
   enteredDay: string;

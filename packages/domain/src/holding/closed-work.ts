@@ -16,8 +16,9 @@ export interface RecordGroup {
 }
 
 /**
- * Finished work from before the returned time may be removed from this computer. Null keeps everything. `latestOwnCountAt` is the
- * time of the last cash count in this computer's drawer, "never" before the first count, and null without a drawer.
+ * Returns the time before which finished work may be removed from this computer, or null if everything must be kept.
+ * `latestOwnCountAt` is the time of the last cash count in this computer's drawer. It is "never" before the first count, and null
+ * if the computer has no drawer.
  */
 export function holdingCutoff(now: string, keepMonths: number | null, latestOwnCountAt: string | null = null): string | null {
   if (keepMonths === null || latestOwnCountAt === 'never') return null;

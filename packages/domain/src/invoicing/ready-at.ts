@@ -1,4 +1,4 @@
-/** The latest time that a record can hold. The target times of tests have no upper limit, so the result is capped. */
+/** The latest time that a record can store. `readyAt` never returns a later time, even if a test's target is extremely long. */
 const LATEST = Date.parse('9999-12-31T23:59:59.999Z');
 
 /**

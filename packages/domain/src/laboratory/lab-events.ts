@@ -11,7 +11,10 @@ interface Recorded {
 type ChainedOf<Payload> = Payload extends LabTestLog ? Omit<Payload, 'labTestId' | 'labBusinessDay'> & Recorded : never;
 type EventOf<Payload> = Payload extends LabTestLog ? Omit<Payload, 'labTestId' | 'labBusinessDay' | 'after'> & Recorded : never;
 
-/** A lab event with `after`, the id of the event that it follows. Events of an `OutsideType` have no `after`. */
+/**
+ * A lab event with `after`, the id of the event before it. Events that stand alone, such as the reason for a late test, have no
+ * `after`.
+ */
 export type ChainedEvent = ChainedOf<LabTestLog>;
 export type LabEvent = EventOf<LabTestLog>;
 

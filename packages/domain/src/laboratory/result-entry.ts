@@ -1,5 +1,5 @@
-// Checks and evaluates values typed at the bench. The rules come from the copies of the test and of the patient's sex and age
-// that were saved when the invoice was placed.
+// Checks and evaluates the results that staff type for a test. The reference rules, and the patient's sex and age, are the ones
+// saved when the invoice was placed.
 import type { CopiedParameter, Mark, PatientAtInvoicing, ResultEntry } from '@orvane/contracts';
 import { evaluateFormula, formulaRefs, parseFormula } from '../catalog/formula.ts';
 import { noteApplies, numericValue } from '../catalog/notes.ts';

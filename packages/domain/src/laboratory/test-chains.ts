@@ -12,8 +12,8 @@ export type ChosenChain = Pick<LabTestChainChosen, 'chosenHeadId' | 'supersededH
 export type LabTestChains = { split: false; events: ChainedEvent[] } | { split: true; chains: ChainedEvent[][] };
 
 /**
- * Merges decisions about whose work on a test is valid; `choices` must be oldest first. The last decision counts, but rejected
- * work stays rejected.
+ * Merges several decisions about whose work on a test is valid; `choices` must be oldest first. The work chosen last is valid,
+ * even if it was rejected before. Other rejected work stays rejected.
  */
 export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain | null {
   const latest = choices.at(-1);
@@ -33,8 +33,8 @@ export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenCha
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // Several computers may have worked on this test. If users have rejected all the work that is stored here, the chosen work
-  // hasn't arrived yet. So none of it counts as valid.
+  // If users have rejected all chains stored on this computer, the chosen chain hasn't arrived yet. Until it arrives, the test
+  // stays split, and all stored chains are returned.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);
   if (kept.length > 1 || (kept.length === 0 && paths.length > 0)) return { split: true, chains };

@@ -7,7 +7,6 @@ export type LabTestStage = 'waiting' | 'collected' | 'in-progress' | 'submitted'
 export interface SampleCollection {
   collectedAt: string;
   collectedBy: string;
-  /** `rejectedAt` and `rejectReason` are null unless the sample was rejected. */
   rejectedAt: string | null;
   rejectReason: string | null;
 }

@@ -11,7 +11,6 @@ export interface LetterheadFont {
 export type LetterheadStyle = 'regular' | 'bold' | 'italic' | 'bold-italic';
 export type LetterheadFace = `${LetterheadFont['family']}-${LetterheadStyle}`;
 
-/** All letterhead fonts, by family and then by style. */
 export const LETTERHEAD_FACES: readonly LetterheadFace[] = (['sans', 'serif', 'mono'] as const).flatMap(family =>
   (['regular', 'bold', 'italic', 'bold-italic'] as const).map(style => `${family}-${style}` as const),
 );
@@ -41,7 +40,7 @@ export function letterheadBaseline({ family }: LetterheadFont, size: number): nu
 }
 
 export interface LetterheadMeasure {
-  /** The width in points of a text on one line. Each script in it is measured in its own font. */
+  /** The width in points of a text on one line. Malayalam letters are measured in their own font. */
   textWidth(text: string, font: LetterheadFont, size: number): number;
 }
 

@@ -7,7 +7,10 @@ import { type LetterheadFont, type LetterheadMeasure, letterheadLineHeight, wrap
 import { fillLetterheadFields, type LetterheadContext } from './fields.ts';
 import { PX } from './shapes.ts';
 
-/** A box narrower than this is a stripe at the side, and is allowed to overlap the report's text. */
+/**
+ * A box in a letterhead that is narrower than this counts as a stripe. The designer doesn't warn if a stripe overlaps the
+ * report's text.
+ */
 export const STRIPE = 40 * PX;
 
 /** How far, in points, an element may reach into the report's body before it counts as overlapping it. */

@@ -15,7 +15,7 @@ export interface PrintedLetterhead {
 }
 
 export interface PrintedLetterheadFrame {
-  /** The letterhead's boxes for one page, to be drawn under the document's own content. */
+  /** The letterhead's boxes for one page. They are drawn behind the document's own content. */
   boxes(page: number, pages: number): LetterheadBox[];
   /** Whether the letterhead shows the page number, so that the document leaves out its own. */
   printsPageNumber: boolean;

@@ -1,5 +1,5 @@
-// The templates from which a letterhead can be started. They contain fields instead of the lab's details, so that every lab can
-// use them.
+// The templates for new letterheads. They contain fields such as `{lab.name}` instead of a lab's own details, so that every lab
+// can use them.
 import { LETTERHEAD_COLOUR_SETS, LETTERHEAD_LOGO, type LetterheadDesign, type LetterheadElement } from '@orvane/contracts';
 import { PAGE_HEIGHT } from '../page/index.ts';
 import { letterheadLineHeight } from './faces.ts';

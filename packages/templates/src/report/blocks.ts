@@ -4,7 +4,7 @@ import { type Align, lines, type PageBox } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
 import type { ReportTest } from './released-test.ts';
 
-/** What the blocks of a page need to know about that page to be drawn. */
+/** The facts about a page that are needed to draw its blocks. */
 export interface PageContext {
   /** The earliest collection time of the tests on the page. */
   sampledAt: string | null;

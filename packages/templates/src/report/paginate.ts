@@ -43,12 +43,12 @@ export function findEarliestCollected(tests: Iterable<ReportTest>): ReportTest |
 }
 
 /**
- * Plans the pages of a report. Small print has a gap below it, unless that would need an extra page. In that case it is indented
- * instead.
+ * Plans the pages of a report. A gap separates small print from the text below it. If the gaps would need an extra page, the
+ * small print is indented more deeply instead.
  */
 export function paginate(model: ReportModel, measure: TextMeasure, geometry: PageGeometry): PlannedPage[] {
   const apart = planned(model, measure, geometry, SMALL_PRINT_WITH_GAP);
-  // Every department starts a new page, so a report never has fewer pages than departments.
+  // Every department starts a new page. If each department fits on one page, no other layout can need fewer pages.
   if (apart.length === model.departments.length) return apart;
   const indented = planned(model, measure, geometry, SMALL_PRINT_INDENTED);
   return indented.length < apart.length ? indented : apart;

@@ -11,7 +11,7 @@ export const DEPARTMENTS = {
   LIVER: { name: 'Liver Function', order: 3 },
 } as const;
 
-/** Makes an example test, in the form that is copied into an order. */
+/** Makes an example test with the same fields as a test in an order. */
 export function copiedTest(
   shortCode: string,
   name: string,

@@ -83,8 +83,8 @@ function sameInstant(a: string | null, b: string | null): boolean {
 }
 
 /**
- * Draws when the test's sample was collected and when its result was revised, below the test's name. The collection time is left
- * out if it equals `departmentSampledAt`, the earliest one in the department.
+ * Draws notes below the test's name, which say when the sample was collected and when the result was revised. The collection time
+ * is left out if it equals `departmentSampledAt`, the earliest one in the department.
  */
 export function testNotes(
   { collectedAt, collectedOn, revisedOn }: ReportTest,

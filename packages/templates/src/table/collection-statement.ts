@@ -13,7 +13,7 @@ export interface SummaryLine {
 
 export interface SummaryGroup {
   title: string;
-  /** The lines of the group. If the group has a total, it is the sum of the lines that have a `sign`. */
+  /** The lines of the group. If the group has a total, it is the money in minus the money out. */
   lines: SummaryLine[];
   total?: { label: string; paise: number };
   /** Further figures below the total, which aren't part of it. */

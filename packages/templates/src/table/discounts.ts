@@ -25,12 +25,12 @@ export function allowedBy({ status, decidedBy, givenBy }: DiscountLine): string 
   return status === 'approved' || status === 'refused' ? (decidedBy ?? givenBy) : givenBy;
 }
 
-/** The amount that a discount adds to totals; 0 if it was refused. */
+/** The amount of a discount, or 0 if the discount was refused. */
 export function countedDiscount({ status, discountPaise }: Pick<DiscountLine, 'status' | 'discountPaise'>): number {
   return status === 'refused' ? 0 : discountPaise;
 }
 
-/** Sums up discounts by person, the largest amount first, then by name. */
+/** Sums up discounts by the person who allowed them, the largest amount first, then by name. */
 export function discountsByPerson(discounts: readonly DiscountLine[]): PersonDiscounts[] {
   const counted = discounts.filter(({ status }) => status !== 'refused');
   return Array.from(Map.groupBy(counted, allowedBy), ([name, lines]) => ({

@@ -20,7 +20,8 @@ export const collectedPaise = ({ collectedByMode }: SalesFigures): number => sum
 type SalesGroup = SalesSummary['groups'][number];
 
 /**
- * Returns a function that makes a table column. The column shows one amount for each group, such as its discounts, and the total.
+ * Returns a function that makes a table column for one kind of amount, such as the discount. The column shows this amount for
+ * each group, and its total.
  */
 function figureOf(total: SalesFigures) {
   return (label: string, paiseOf: (figures: SalesFigures) => number): SummedColumn<SalesGroup> =>

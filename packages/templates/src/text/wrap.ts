@@ -6,7 +6,7 @@ export type WidthOf = (text: string) => number;
 
 const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
 
-/** Splits a text into lines. Line feeds are kept, and several spaces become one. */
+/** Splits a text into lines. Each line feed starts a new line, and several spaces become one. */
 export function wrapBy(text: string, width: number, widthOf: WidthOf): string[] {
   if (text === '') return [];
   return text.split('\n').flatMap(paragraph => wrapParagraph(paragraph, width, widthOf));

@@ -1,6 +1,6 @@
 import { Children, type ReactNode } from 'react';
 
-/** Classes for a secondary button in a column of actions: 40 px tall, outlined. */
+/** Classes for a secondary button in a column of actions. */
 export const sideButton = 'w-full min-h-10! text-lead!';
 
 /** Classes for the main button of a column of actions: 46 px tall, filled. Place this button after the others. */

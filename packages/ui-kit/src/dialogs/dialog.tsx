@@ -87,8 +87,8 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     return () => {
       shown?.close();
       if (!(opener instanceof HTMLElement)) return;
-      // The browser has already returned the focus to `opener`, but without a text cursor in a field. Focusing it again makes
-      // typing work.
+      // The browser has already returned the focus to `opener`. If `opener` is a text field, the user can type in it only after
+      // it is focused again.
       opener.blur();
       opener.focus({ preventScroll: true });
     };

@@ -39,7 +39,7 @@ export function FormDialog({
   const [shownConfirming, showConfirming] = useState(false);
   const locked = busy || shownConfirming;
 
-  // Scrolls to the error message at the end of the form. In a long form the user wouldn't see the message.
+  // Scrolls to the error message at the end of the form. In a long form, the user wouldn't see it otherwise.
   const foot = useRef<HTMLDivElement>(null);
   const isRefused = Boolean(problem) && !locked;
   useEffect(() => {

@@ -44,8 +44,8 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     const typed = correctOrClearDateYear(input.value);
     const whole = typed || before.current || day;
     before.current = null;
-    // If the user typed a day after `max`, `onDay` was called with `max` instead. When `max` changes at midnight, the typed day
-    // may become valid. `onDay` is then called with the typed day.
+    // If `max` is today and the user types tomorrow's date, `onDay` is called with today's date. After midnight, the typed date
+    // is allowed, so `onDay` is then called with the typed date.
     const isHeld = whole === day || clampDay(whole, min, max) !== whole;
     if (input.value === whole && isHeld) return true;
     input.value = whole;

@@ -33,8 +33,8 @@ export function DateStepper(props: DateStepperProps) {
   const resting = restingText !== undefined;
 
   function move(direction: -1 | 1) {
-    // While focused, the date box keeps the typed text and wouldn't show the new day. A screen reader can press an arrow without
-    // moving the focus, so the box is blurred here.
+    // The date box doesn't show a new day while it has the focus. A screen reader can press an arrow button without moving the
+    // focus, so the box is blurred here.
     box.current?.blur();
     const day = clampDay(value === '' ? localToday() : stepDay(value, step, direction), min, max);
     const [pressed, other] = direction < 0 ? [back, forth] : [forth, back];

@@ -1,18 +1,21 @@
 import { type KeyboardEvent, useRef } from 'react';
 
 /**
- * Matches a date typed with separators, as soon as the year's first digit is typed. Dates like 12/05 or 12/5 are excluded,
- * because the browser's date input reads them correctly by itself.
+ * Matches a date typed with separators, as soon as the year's first digit is typed. Only dates with a one-digit day or with the
+ * month 1 match, such as 5/12 or 12/1. The browser's date input reads all others correctly by itself.
  */
 const DAY = /^(?!\d\d\D(?:\d\d|[2-9])\D)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})/;
 
-/** Matches the time typed after a date, or after an hour: "1:05 pm", ":05". */
+/**
+ * Matches the time typed after a date, such as "1:05 pm". If the browser has already read the hour, only the rest is left, such
+ * as ":05".
+ */
 const TIME = /^[ ,]*([01]?\d|2[0-3])?:?([0-5]?\d)? ?([ap]?)m?$/i;
 
 /**
  * Lets users type dates with slashes, dots or hyphens, and times with a colon: "5/1/2026 1:05 pm". The browser's inputs ignore
- * separators and wait for a second digit, so they would read this text as 5 December and 10:05. The hook therefore collects the
- * keys and sets the value itself.
+ * these separators, so they would read the 1 and the 2 in "1/2026" as month 12. The hook therefore collects the keys and sets the
+ * value itself.
  */
 export function useAcceptDateSeparators() {
   const typed = useRef('');

@@ -24,7 +24,6 @@ const ROWS = {
 };
 const SIZES: Record<PillSize, string> = { md: 'min-h-8 px-3.5 text-small', sm: 'min-h-7 px-2.5 text-small' };
 
-/** A row of tabs of which exactly one is chosen. */
 export function PillTabs<Tab extends string>({
   label,
   tabs,

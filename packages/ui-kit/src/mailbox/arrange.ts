@@ -10,7 +10,7 @@ export type MailboxItem = {
   /** Shown at the end of the first line: an amount, a count or a word. */
   aside?: ReactNode;
   detail?: ReactNode;
-  /** Shown at the end of the second line. A pill appears as coloured text. */
+  /** Shown at the end of the second line. A `Pill` component appears as coloured text without a background. */
   status?: ReactNode;
   /** The heading of the group that the row belongs to. */
   heading?: string | undefined;

@@ -83,7 +83,8 @@ export function MailboxList(props: MailboxListProps) {
   const held = new Set(drawn.slice(0, count));
   const takes = (id: string) => id === selected || !gone.has(id);
   const first = drawn.find(takes);
-  // The row that gets the focus when the user presses Tab. There is none if the work of all rows is done.
+  // The row that gets the focus when the user presses Tab. Undefined if no row can be pressed, for example because the work of
+  // all rows is done.
   const tabStop = first && (ownRow ?? first);
 
   const rowButton = (id: string | undefined) =>
@@ -100,8 +101,7 @@ export function MailboxList(props: MailboxListProps) {
 
   // Waits for the next frame, because measuring forces the browser to lay out the page. The request for the opened record is thus
   // sent without delay.
-  // `rowButton` finds the row in the page, so the function of any render works.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `rowButton` does the same in every render.
   useEffect(() => {
     if (!selectedDrawn) return;
     const frame = requestAnimationFrame(() => showInList(rowButton(selected), list.current));
@@ -127,7 +127,10 @@ export function MailboxList(props: MailboxListProps) {
     },
   }));
 
-  /** Selects the row that the key leads to from the row `focused`. Returns false if the key isn't an arrow key, Home or End. */
+  /**
+   * Selects another row after ↑, ↓, Home or End. ↑ and ↓ start from the row `focused`. Returns false for other keys, and if the
+   * list is empty.
+   */
   function moveFrom(focused: string | undefined, event: Pick<KeyboardEvent, 'key' | 'preventDefault'>): boolean {
     const at = focused === undefined ? -1 : drawn.indexOf(focused);
     const isStandIn = focused !== undefined && standIn.current === focused && focused !== selected;
@@ -218,7 +221,10 @@ type HeadingLineProps = {
   count: number;
   folded: boolean;
   onFold: MailboxListProps['onFold'];
-  /** Whether all rows below the heading are done and only leave blank space. The heading is then invisible too. */
+  /**
+   * True if all rows below the heading are done and turn invisible. The heading then turns invisible too, but its space stays
+   * empty.
+   */
   isBlank: boolean;
 };
 

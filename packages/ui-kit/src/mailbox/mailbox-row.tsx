@@ -9,8 +9,8 @@ type MailboxRowProps = {
   selected: boolean;
   tabStop: boolean;
   /**
-   * Whether the row's work is done. The row stays in the list only so that no other row moves. It can't be pressed unless it is
-   * open.
+   * Whether the row's work is done. The row stays in the list only so that no other row moves. It is disabled, unless its record
+   * is still open.
    */
   gone: boolean;
   /** Whether the row is in view or close to it. Other rows have no text yet. */

@@ -1,19 +1,22 @@
-// A list of records beside the open record. Users work through these lists by heart, without looking at each row. A value or a payment
-// for the wrong patient is prevented by these rules:
+// A list of records beside the open record. Users work through these lists by heart, without looking at each row. These rules
+// prevent a value or a payment from being recorded for the wrong patient:
 //
-// - **No row moves while the user works.** A row whose work is done stays in its place, dimmed. It disappears once the user has pressed
-//   and moved nothing for five seconds, or has changed the search, the filter or the order (`use-stable-row-order.ts`).
-// - **Arrow keys open the next record from anywhere**, because users go on to the next patient without returning to the list first.
-//   A text box, a choice, a menu and a part that scrolls keep the arrow keys. An unfinished record keeps them if it has the attribute
-//   `data-keeps-arrows`. An open question, marked with `data-question`, has to be answered first (`use-keys-beside.ts`).
-// - **The list opens the user's last record again** after a reload, a lock or a visit to another screen, because users type on for it.
-//   Each mailbox remembers its open row. A screen that opens a first row by itself calls `useLastOpenRowId` before (`own-row.ts`).
-// - **An emptied search box leads back to the open record.** Enter moves the focus to its next step, or only to its row if values are
-//   being entered: the user may have looked up another patient and type on for that one. ↑ and ↓ lead to the rows beside the open
-//   record, and do nothing if the list no longer contains it.
+// - **No row moves while the user works.** A row whose work is done stays in its place, dimmed. It disappears once the user has
+//   pressed and moved nothing for five seconds, or has changed the search, the filter or the order (`use-stable-row-order.ts`).
+// - **Arrow keys open the next record from anywhere**, because users go on to the next patient without returning to the list
+//   first. Text boxes, radio buttons, menus and scrollable areas use the arrow keys themselves. Arrow keys don't leave an
+//   unfinished record that has the attribute `data-keeps-arrows`. An open question, marked with `data-question`, has to be
+//   answered first (`use-keys-beside.ts`).
+// - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Users go on typing for
+//   that record without looking. Each mailbox remembers its open row. A screen that opens a first row by itself calls
+//   `useLastOpenRowId` before (`own-row.ts`).
+// - **An empty search box leads back to the open record.** Enter moves the focus to the next step of that record. While values
+//   are being entered, Enter only moves the focus to the record's row. The user may have searched for another patient, and the
+//   next keys may be a value for that patient. ↑ and ↓ open the row above or below the open record, and do nothing if the list no
+//   longer contains that record.
 //
-// After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the bench's
-// lists and prints what was recorded for the wrong patient.
+// After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the
+// bench's lists and prints what was recorded for the wrong patient.
 import { createContext, type ReactNode, type Ref, useContext } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
@@ -37,7 +40,7 @@ export type MailboxAdd = {
   ref?: Ref<HTMLButtonElement>;
 };
 
-/** The state while the open record is being closed to open another one. The open record is saved first. */
+/** The progress of switching from the open record to another one. The open record is saved first. */
 export type MailboxLeaving = {
   /**
    * Whether the open record is still being saved. Keys typed now are meant for the next record, so the open record ignores them.

@@ -4,18 +4,20 @@ import type { MailboxItem } from './arrange.ts';
 type Rows = readonly MailboxItem[];
 
 /**
- * Updates the rows with the data from `items`, but keeps their old order. Rows that `items` no longer contains stay, and new rows
- * are added to their group.
+ * Updates the rows with the data from `items`, but keeps their old order. Rows that are missing in `items` aren't removed. New
+ * rows are added to the group with the same heading.
  */
 export function keepRowOrder(stood: Rows, items: Rows): Rows {
   if (haveSameRowOrder(stood, items)) return items;
   const [before, now] = [byId(stood), byId(items)];
-  // A row that has moved to another group keeps its old place in the list. So new rows of its new group aren't placed beside it.
+  // New rows are added beside rows of the same group. A row that has changed its group doesn't count, because it is still shown
+  // in its old group.
   const isNeighbour = ({ id, heading }: MailboxItem) => before.has(id) && before.get(id)?.heading === heading;
   const first = items.find(isNeighbour);
   const rowAbove = new Map(stood.map(({ id }, at) => [id, stood[at - 1]?.id]));
   /**
-   * For each heading, the id of the row below which the next new row is added. `end` is used for headings that have no row yet.
+   * Maps each heading to the id of a row. The next new row with this heading is added below that row. If a heading has no row
+   * yet, `end` is used.
    */
   const ends = new Map(stood.toReversed().map(({ id, heading }) => [heading, rowAbove.get(id)]));
   let end = first ? rowAbove.get(first.id) : stood.at(-1)?.id;

@@ -5,8 +5,8 @@ import { typesText } from '../presses/which-key.ts';
 import type { Moved } from './use-stable-row-order.ts';
 
 /**
- * Ignores clicks and keys that were meant for another row, for example because the rows have just moved. `done` contains the ids
- * of the rows whose work is done.
+ * Ignores clicks that were meant for another row, because the rows have just moved. Also ignores clicks, Enter and typed text on
+ * the rows in `done`, whose work is done.
  */
 export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readonly string[]) {
   const turnedAt = useTurnedAt(done);

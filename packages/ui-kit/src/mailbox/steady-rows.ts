@@ -6,7 +6,7 @@ type SteadyRowsProps = {
   list: RefObject<HTMLElement | null>;
   /** The rows that aren't in a folded group, in their order. */
   drawn: readonly MailboxItem[];
-  /** How far, in px, the program has scrolled the list from its top to keep a row in its place. */
+  /** How far the program has scrolled the list from its top, in px, to keep a row at the same place on the screen. */
   heldAt: RefObject<number>;
   children: ReactNode;
 };
@@ -39,7 +39,8 @@ export class SteadyRows extends Component<SteadyRowsProps> {
     }
     const moved = place.row.getBoundingClientRect().top - place.top;
     const isFromTop = place.scrolled === heldAt.current;
-    // A short list can't scroll, so it gets empty space at its end.
+    // The list scrolls as far as the row has moved, so that the row stays at its place on the screen. A short list can scroll
+    // only with empty space at its end.
     if (isFromTop && moved > 0) current.style.paddingBottom = `${current.clientHeight}px`;
     current.scrollTop += moved;
     if (isFromTop) heldAt.current = current.scrollTop;

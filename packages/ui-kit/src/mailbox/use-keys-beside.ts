@@ -18,8 +18,9 @@ export const hasModifier = ({
 type Place = 'search' | 'item' | 'around';
 
 /**
- * Calls `hear` for keys pressed outside the list that the focused control doesn't use, so that the arrow keys can move through
- * the list. The returned ref is true after Enter or Ctrl+S has ended the typing in a text box, until the next other key or click.
+ * Lets the arrow keys move through the list while the focus is outside it. `hear` is called for keys that the focused control
+ * doesn't use itself. The returned ref is true after Enter or Ctrl+S has ended the typing in a text box, until the next other key
+ * or click.
  */
 export function useKeysBeside(
   list: RefObject<HTMLElement | null>,
@@ -30,13 +31,13 @@ export function useKeysBeside(
   useEffect(() => {
     let scrolls = false;
     /**
-     * Whether the focus is in this list, in its open record, or in a dialog opened from them. A lost focus counts at first,
-     * because the focused control was probably removed or disabled.
+     * Whether the focus is in this list, in its open record, or in a dialog opened from them. Starts as true if no control has
+     * the focus, because the focused control was probably removed or disabled.
      */
     let isHere = isFocusLost();
     const mailbox = () => list.current?.closest('[data-mailbox]');
-    // Arrow keys pressed in the window's footer work as in the open record. Tab leads there from the record, and the footer
-    // itself doesn't use arrow keys.
+    // The window's footer counts as part of the mailbox, because Tab leads from the open record to the footer. Arrow keys pressed
+    // in the footer still open the next record.
     const isInMailbox = (target: Element) => mailbox()?.contains(target) === true || target.closest('[data-foot]') !== null;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
@@ -44,7 +45,8 @@ export function useKeysBeside(
       if (scrolls || event.defaultPrevented || hasModifier(event) || target !== document.activeElement || topDialog()) return;
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
       const search = findSearchBox(list.current);
-      // While the search box contains text, arrow keys don't lead to a row, because the results may still be loading.
+      // In an empty search box, arrow keys open another record. While the user types a search, they don't, because the results
+      // may still be loading.
       if (target === search && search.value.trim() === '') {
         if (leadsAlong(event) && !showsIn(mailbox(), '[data-question]')) tellKey(event, 'search');
         return;
@@ -105,7 +107,10 @@ const usesArrows = (target: Element): boolean =>
   target.matches('[type=radio], [type=range], [role=menu]') ||
   isScrolled(target);
 
-/** Browsers also focus a part that scrolls, if it contains no controls. */
+/**
+ * Whether the focused element is a scrollable area. Browsers can focus such an area even without `tabindex`, if it contains no
+ * controls.
+ */
 const isScrolled = (target: Element): boolean => !target.matches('[tabindex]') && !controlOf(target);
 
 export const findSearchBox = (list: Element | null) => list?.parentElement?.querySelector<HTMLInputElement>('input[type=search]');

@@ -1,15 +1,18 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
 
-/** After this many ms without a key press or pointer movement, users look at the screen again before they press anything. */
+/**
+ * This many ms without a key press or pointer movement count as a pause. Rows may then move, because users look at the screen
+ * again before they press anything.
+ */
 const REST_MS = 5000;
 const LOOK_MS = 250;
 
 const ACTS = ['pointerdown', 'pointermove', 'keydown', 'wheel'] as const;
 
 /**
- * Calls `onRest` when the user pauses, and when the list is hidden. Time in an open dialog isn't a pause. The returned ref is
- * true after the list was hidden, until the user works in it again.
+ * Calls `onRest` when the user has pressed and moved nothing for five seconds, and when the list is hidden. Time in an open
+ * dialog doesn't count. The returned ref becomes true when the list is hidden, and false when the user works in it again.
  */
 export function useOnUserPause(list: RefObject<HTMLElement | null>, onRest: () => void): RefObject<boolean> {
   const tellRest = useEffectEvent(onRest);

@@ -2,8 +2,8 @@ import { type FocusEvent, useEffect, useRef } from 'react';
 import { isFocusLost } from '../presses/focus-lost.ts';
 
 /**
- * Returns the focus to the same control if the open record stays open after all. Use the returned function as the record's
- * `onFocus` handler.
+ * If the open record couldn't be left, for example because saving failed, the control that had the focus before gets it back. Use
+ * the returned function as the record's `onFocus` handler.
  */
 export function useRestoreFocusIfStaying(isLeaving: boolean) {
   const last = useRef<HTMLElement | null>(null);

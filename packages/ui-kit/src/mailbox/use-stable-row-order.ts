@@ -71,7 +71,7 @@ export function useStableRowOrder({ list, items, view, selected, folded }: Place
 
   return {
     rows,
-    /** The ids of the rows whose work is done. Only the open row among them can still be pressed. */
+    /** The ids of the rows whose work is done. These rows are disabled, except for the one whose record is open. */
     gone,
     moved,
     heldAt,

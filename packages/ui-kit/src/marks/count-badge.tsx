@@ -8,8 +8,8 @@ export type CountBadgeProps = {
 };
 
 /**
- * A small red badge with a count above zero. It is hidden from screen readers, so the button around it must include the count in
- * its name.
+ * A small red badge with a count. Don't render it if the count is 0. Screen readers skip the badge, so the button around it must
+ * include the count in its name.
  */
 export function CountBadge({ count, onIcon = false, className }: CountBadgeProps) {
   return (

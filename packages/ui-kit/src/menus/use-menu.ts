@@ -97,13 +97,14 @@ export function useMenu(openedBy = DOWN) {
       'aria-controls': open ? id : undefined,
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
-      // After the user has chosen a menu item, an arrow key selects the next record instead of reopening the menu. A dialog that
-      // returns the focus to the button doesn't change this.
+      // After the user has chosen a menu item, arrow keys select the next record instead of reopening the menu. They can open the
+      // menu again once the user moves the focus to its button. A closing dialog also returns the focus to the button, but this
+      // doesn't count.
       onFocus({ relatedTarget }: { relatedTarget: Element | null }) {
         if (relatedTarget && !relatedTarget.closest('dialog')) hasActed.current = false;
       },
-      // After a click on empty space, Tab focuses the button, but `onFocus` gets no `relatedTarget`. So this handler also resets
-      // `hasActed`, which lets the arrow keys open the menu again.
+      // If nothing had the focus before, `onFocus` gets no `relatedTarget` and doesn't reset `hasActed`. So this handler resets
+      // it after Tab, and the arrow keys can open the menu again.
       onKeyUp({ key }: KeyboardEvent) {
         if (key === 'Tab') hasActed.current = false;
       },

@@ -10,7 +10,7 @@ export type UserMenuProps = {
   items: readonly UserMenuItem[];
   /** Shows only the user's initials in a circle, for the narrow side menu. */
   compact?: boolean;
-  /** Shown above the items, such as the choice of a theme. */
+  /** Shown above the items. This can be the choice of a theme, for example. */
   children?: ReactNode;
 };
 

@@ -6,7 +6,7 @@ import { LeftArrow } from './back-button.tsx';
 export type DetailCrumbProps = {
   /** The page or record to which the bar leads back, such as "Patients" or a client's name. */
   up: { label: string; onUp: () => void };
-  /** The name of the current level. */
+  /** The name of the details below the bar, such as "Enter results". */
   here: ReactNode;
   /** Makes the Esc key go up one level, like a click on the bar's button. */
   escape?: boolean;

@@ -17,7 +17,7 @@ export type DetailPaneProps = {
 // Keeps the record's title and buttons inside this pane. Otherwise they would appear in the header of the surrounding page.
 const IN_PANE = { titleShown: false };
 
-/** A pane with the details of the record selected in a list, or an editor in full width. */
+/** The pane beside a list, which usually shows the details of the selected record. */
 export function DetailPane({ title, facts, actions, back, card, children }: DetailPaneProps) {
   const heading = card ?? (
     <>

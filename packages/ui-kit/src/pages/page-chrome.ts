@@ -1,14 +1,17 @@
 import { createContext } from 'react';
 
 /**
- * Tells a page what the layout around it provides: whether it already shows the page's title, and where it has room for the
- * page's header.
+ * Tells a page how to show its title, and where the layout around it has room for the page's header. If `titleShown` is false,
+ * only screen readers get the title, because the layout already shows it.
  */
 export type PageChromeValue = {
   titleShown: boolean;
   headerSlot?: HTMLElement | null;
   backSlot?: HTMLElement | null;
-  /** Tells the surrounding component whether the page has a back button. `backSlot` is shown only if it has one. */
+  /**
+   * Tells the surrounding component whether the page has a back button. If not, that component hides `backSlot`, the place for
+   * the button.
+   */
   setBackShown?: (shown: boolean) => void;
   /**
    * Whether the page's toolbar is drawn in `headerSlot`, together with the page's buttons. If false, the toolbar is a row of the

@@ -11,7 +11,7 @@ export type SaveBarProps = {
   isNew: boolean;
   /** Called by the Save button. Without it, the button submits the form around the bar, or the one that `form` names. */
   onSave?: () => void;
-  /** The id of a form, if the bar is not inside it. */
+  /** The id of the form that the Save button submits. Only needed if the bar is outside that form. */
   form?: string;
   /** Adds a Cancel button while a new record is being made. */
   onCancel?: () => void;
@@ -26,8 +26,9 @@ export type SaveBarProps = {
 };
 
 /**
- * The bar with the Save button, which stays visible at the bottom of the pane. Set `--pane-foot` to 0 if the scrolling element
- * has no padding at the bottom. That element needs scroll padding, so that the bar doesn't cover the focused field.
+ * The bar with the Save button, which stays visible at the bottom of the pane. The scrolling element needs
+ * `scroll-padding-bottom`, so that the bar doesn't cover the focused field. If that element has no `padding-bottom`, set
+ * `--pane-foot` to 0.
  */
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;

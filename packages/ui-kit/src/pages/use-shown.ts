@@ -5,7 +5,8 @@ import { type RefObject, useEffect, useRef, useState } from 'react';
 const ANYWHERE = { rootMargin: '100000px', scrollMargin: '100000px' };
 
 /**
- * Returns a ref for an element, and whether that element is displayed. If `watching` is false, the element counts as displayed.
+ * Returns a ref for an element, and whether the element is displayed. An element that is scrolled out of view counts as
+ * displayed. If `watching` is false, every element does.
  */
 export function useShown<Node extends Element>(watching: boolean): [RefObject<Node | null>, boolean] {
   const element = useRef<Node>(null);

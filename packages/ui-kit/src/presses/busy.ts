@@ -46,8 +46,8 @@ export function endOpening(): boolean {
 }
 
 /**
- * Whether a press was meant for what appears after the current save or load. In a busy dialog, this is true for every press. On a
- * busy page, users may still click, and type in another text box.
+ * Whether a key press or click was meant for the next view, which appears after the running save or load. In a busy dialog, this
+ * is true for every press. On a busy page, it is false for clicks and for typing in a text box, which are still allowed.
  */
 export function isForNext(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;
@@ -57,7 +57,7 @@ export function isForNext(event: UIEvent): boolean {
 
 function isElsewhere(event: UIEvent): boolean {
   if (!(event instanceof KeyboardEvent) || event.ctrlKey || physicalKeyOf(event) === 'F5') return true;
-  // Users may go on typing in another text box. A read-only text box takes no text, because it is waiting for the running request
-  // too.
+  // Users may go on typing in a text box while a request is running. A text box that waits for this request is read-only, so its
+  // keys are ignored.
   return isTypingField(event.target) && !event.target.matches('[readonly]');
 }

@@ -34,12 +34,12 @@ import {
 } from './notice.ts';
 import { isLockKey, isPartOfPress, leadsAlong, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
 
-/** The same key pressed again within this many ms counts once. A trembling hand does this. */
+/** If the same key is pressed twice within this many ms, it counts once. A trembling hand can press a key twice by accident. */
 const TREMBLES_MS = 80;
 /** The largest distance, in px, between the two clicks of a double click. */
 const SLIP = 8;
 
-/** The last press that had an effect. Null if something was typed or scrolled since. */
+/** The last key press or click that had an effect. Null if the user has typed text since, or has scrolled after a click. */
 let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | null; label: string } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
 let focusMovedAt = 0;
@@ -48,8 +48,8 @@ let typed: { box: HTMLElement; at: number } | null = null;
 /** When the second Enter of a quick double press was last ignored, and which control had the focus then. */
 let skipped: { target: EventTarget | null; at: number } | null = null;
 /**
- * Until this time, in ms since the page was loaded, typed text and Enter are ignored. They were meant for something that the last
- * press didn't open.
+ * Until this time, in ms since the page was loaded, typed text and Enter are ignored. The last press opened nothing, but the user
+ * may go on typing as if it had.
  */
 let nowhereUntil = 0;
 
@@ -77,8 +77,8 @@ const isMenuOpen = (button: Element | null): boolean => button?.matches('[aria-h
 const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.timeStamp - last.at < ms;
 
 /**
- * Call this when a key press had no effect. Ignores keys for `ms` milliseconds, because they were meant for something that didn't
- * open.
+ * Call this when a press didn't open what the user expected, such as a record. Keys are then ignored for `ms` milliseconds,
+ * because the user may already be typing for that record.
  */
 export function noteNothingOpened(ms = UNSEEN_MS): void {
   endOpening();
@@ -100,14 +100,14 @@ export function ignoreSecondPress(event: UIEvent): void {
 }
 
 /**
- * Whether a second press of the key could do harm: Enter, Esc, or a letter outside a text box. Digits are different, because a
- * patient's number may be 11.
+ * Whether pressing the key twice by accident could do harm: Enter, Esc, or a letter outside a text box. Digits don't count,
+ * because users press 1 twice to type a patient's number such as 11.
  */
 function acts(event: KeyboardEvent): boolean {
   const { key, ctrlKey, target } = event;
   if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
   if (isTypingField(target)) return key === 'Escape';
-  // If no control has the focus, the first space moves the focus to one, and the second space presses it.
+  // If no control has the focus, Space does no harm. At most, it moves the focus to a checkbox, and only the next Space ticks it.
   if (key === ' ') return controlOf(target) !== null;
   return key === 'Escape' || (typesText(event) && !/\d/.test(key));
 }
@@ -115,7 +115,7 @@ function acts(event: KeyboardEvent): boolean {
 function isSamePress(event: UIEvent): boolean {
   const before = last?.event;
   if (event instanceof KeyboardEvent && before instanceof KeyboardEvent)
-    // Users often release Ctrl before the second press of Ctrl+Enter.
+    // After Ctrl+Enter, Enter alone counts as the same press. Users who press the keys twice often release Ctrl too early.
     return (
       physicalKeyOf(before) === physicalKeyOf(event) && before.shiftKey === event.shiftKey && (before.ctrlKey || !event.ctrlKey)
     );
@@ -143,7 +143,8 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
  * control that it reaches.
  */
 function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Element | null): boolean {
-  // The first click selects an element that can be dragged, and the second click starts to drag it.
+  // The first click selects an element that can be dragged, and the second click starts to drag it. So the second click must not
+  // be ignored.
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && labelOf(to) !== label;
@@ -167,7 +168,6 @@ function isForSomethingElse(event: KeyboardEvent): boolean {
   return isForNext(event) || hasLostBox || isDialogUnseen || isInVain;
 }
 
-/** Whether a dialog has opened by itself since the user typed in the box. */
 const isBehindDialog = (box: Element): boolean => topDialog()?.contains(box) === false;
 
 function hearKey(event: KeyboardEvent) {
@@ -196,13 +196,13 @@ function hearKey(event: KeyboardEvent) {
   if (typesIntoBox(event) && isTypingField(target)) typed = { box: target, at: event.timeStamp };
 }
 
-/** Handles a typed character that had no effect. The user expected an effect, so the next keys may be ignored. */
+/** Ignores the next keys if a typed character had no effect. The user probably believes that the screen shows something else. */
 function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
   if (!typesText(event) || key === ' ' || defaultPrevented || isTypingField(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return startIgnoringTyping();
-  // After a key without an effect, the next keys are ignored for a moment. After a digit this takes longer, because the user may
-  // be typing a result and then press Enter.
+  // After a key without an effect, the next keys are ignored for a moment. After a digit this takes longer: the user may be
+  // typing a result, and the Enter after it could press a button.
   noteNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
 }
 
@@ -221,8 +221,8 @@ function hearArrow(event: KeyboardEvent) {
 }
 
 /**
- * Whether the control is the main button of a dialog that fits in the window. In a higher dialog, the arrow keys are needed for
- * scrolling.
+ * Whether the control is the main button of a dialog that fits in the window. Arrow keys are ignored on such a button. In a
+ * longer dialog, they are needed for scrolling.
  */
 function isMainAnswer(control: HTMLElement): boolean {
   const dialog = control.matches('button[data-autofocus]') && control.closest('dialog');
@@ -239,7 +239,7 @@ function focusOpenRecord(): void {
   (rows.find(row => row.tabIndex === 0) ?? rows[0])?.focus();
 }
 
-/** Checks every key and click of the window before any other listener receives it. */
+/** Ignores keys and clicks that weren't meant for what is on the screen now. The window's other listeners don't receive them. */
 export function hearPresses(): () => void {
   let click: PointerEvent | null = null;
 
@@ -261,7 +261,8 @@ export function hearPresses(): () => void {
   window.addEventListener('keydown', hearKey, first);
   window.addEventListener('keydown', hearArrow, { signal: end.signal });
   window.addEventListener('pointerdown', hearPointer, first);
-  // Also ignores the later events of an ignored click. Clicks made with a key have a `detail` of 0 and aren't ignored here.
+  // A click also causes these events. They are ignored too if its `pointerdown` was ignored. A click made with a key has a
+  // `detail` of 0 and isn't ignored here.
   for (const part of ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)
     window.addEventListener(part, event => click?.defaultPrevented && event.detail > 0 && drop(event), first);
   window.addEventListener(
@@ -274,7 +275,8 @@ export function hearPresses(): () => void {
   );
   // Other programs and input methods can insert text without a key press. The last press is forgotten then too.
   window.addEventListener('input', ({ target }) => isTypingField(target) && last && forget(), first);
-  // After scrolling, a click at the same place is meant for what is there now.
+  // Forgets the last click when the user scrolls. The next click at the same place is meant for another control, so it isn't an
+  // accidental double click.
   for (const scroll of ['wheel', 'pointercancel'] as const)
     window.addEventListener(scroll, () => last?.event instanceof PointerEvent && forget(), { ...first, passive: true });
   return () => {

@@ -4,13 +4,13 @@
 export const REACTS_MS = 300;
 /** A press within this many ms after a change of the screen was still meant for the old screen. */
 export const UNSEEN_MS = 500;
-/** After a pause of this many ms, the user has looked at the screen again. */
+/** If the user hasn't typed for this many ms, we assume that they have looked at the screen again. */
 export const LOOKS_UP_MS = 2000;
 
 let shownAt: number | null = null;
 let tell: () => void = () => {};
 
-/** Returns when a key was last ignored, in ms since the page was loaded. Null if the notice about ignored keys isn't visible. */
+/** The time when a key was last ignored, in ms since the page was loaded. Null if the notice about ignored keys isn't visible. */
 export const noticeShownAt = (): number | null => shownAt;
 
 export function onNotice(hear: () => void): () => void {
@@ -37,7 +37,7 @@ export function drop(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** Ignores a press that was meant for something else, and all further keys until Esc or a click. A notice tells the user. */
+/** Ignores this key press or click, and then all keys until Esc or a click. A notice tells the user that keys are ignored. */
 export function ignorePressAndTyping(event: Event): void {
   drop(event);
   startIgnoringTyping();

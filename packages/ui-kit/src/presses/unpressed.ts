@@ -7,11 +7,14 @@ type TextBox = HTMLInputElement | HTMLTextAreaElement;
 /** A text box with its text and selection at one moment. */
 type Snapshot = { box: TextBox; text: string; from: number | null; to: number | null };
 
-/** While the notice about ignored keys is shown, removes text that was inserted without a key press. */
+/** While keys are ignored, input methods and other programs can still insert text. This function removes that text. */
 export function undoTextInsertedDuringNotice(): () => void {
-  /** The text box in which an input method composes a word, as it was after the last change that counted. */
+  /** The text box in which an input method is composing a word, with its text before any keys were ignored. */
   let before: Snapshot | null = null;
-  /** Whether the rest of the word is ignored, even if the notice ends before the word does. */
+  /**
+   * True if the notice about ignored keys was visible while an input method was composing the current word. The rest of that word
+   * is then ignored, even after the notice has closed.
+   */
   let isIgnored = false;
 
   function hearStart({ target }: Event): void {

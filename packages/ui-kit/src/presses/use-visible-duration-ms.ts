@@ -19,8 +19,8 @@ export function useVisibleDurationMs(shown: unknown, choice?: unknown): (press?:
 }
 
 /**
- * For buttons that decide something. The returned function ignores a press if `shown` changed by itself less than `afterMs`
- * before it.
+ * For buttons that decide something. The returned function ignores a press if `shown` has changed within the last `afterMs` ms,
+ * unless `choice` changed too.
  */
 export function useIgnoreEarlyPresses(shown: unknown, choice?: unknown) {
   const seenFor = useVisibleDurationMs(shown, choice);

@@ -9,7 +9,6 @@ export function SectionCards({ children }: { children: ReactNode }) {
   return <InCards value={true}>{children}</InCards>;
 }
 
-/** The CSS classes of the small heading of a pane or section. */
 export const SECTION_TITLE = 'text-tiny font-semibold text-muted';
 
 export type SectionProps = {

@@ -192,11 +192,11 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         <table
           aria-label={label}
           aria-busy={waiting || undefined}
-          // The number of all rows, including those not drawn yet. It is unknown (−1) if rows have detail lines, because some may
-          // lack one.
+          // The number of all rows, including those not drawn yet. With `rowDetail` it is unknown (−1), because a row may or may
+          // not have a second row with details.
           aria-rowcount={left === 0 ? undefined : rowDetail ? -1 : headings + onPage}
-          // The table's bottom line is hidden if the rows reach the border of the frame around the table. With fewer rows, the
-          // line stays visible and ends the table.
+          // `-mb-px` hides the table's bottom border if the table fills the box around it, because the box has its own border. In
+          // a higher box, the table's border stays visible.
           className="-mb-px w-full table-fixed border-separate border-spacing-0 border-b text-body"
         >
           <thead {...head} className="sticky top-0 z-1">
@@ -286,8 +286,8 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
 let latestLift = '';
 
 /**
- * Sets the `top` of a sticky table heading if the page around the table scrolls, and not the table itself. A negative `top` moves
- * the heading over the page's padding, where rows would otherwise be visible above it.
+ * Keeps the table's heading at the top edge while the page scrolls. With `top: 0`, the heading would stop below the page's
+ * padding, and rows would be visible above it. If `fill` is true, the table itself scrolls and needs no offset.
  */
 function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): React.ComponentProps<'thead'> {
   const head = useRef<HTMLTableSectionElement>(null);

@@ -35,7 +35,7 @@ export function HeadingCell<Row>({ column, sort, onSort, look }: HeadingCellProp
       className={classes(look, ALIGN[align], column.hides, typeof tint === 'string' && TINTS[tint])}
     >
       {sortValue ? (
-        // The sort arrow is on the inner side of the heading, so that the text lines up with the column's values.
+        // In right-aligned columns, the sort arrow is to the left of the text, so that the text lines up with the values below.
         <button
           type="button"
           onClick={() => onSort(key)}

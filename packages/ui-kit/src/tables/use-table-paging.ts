@@ -16,8 +16,8 @@ type PageInput = {
 type Remembered = Pick<PageInput, 'resetKey' | 'sortId' | 'grouped' | 'selectedKey'> & { page: number };
 
 /**
- * Which page of a table is shown, counted from 0. A newly selected row opens its page; otherwise it is the page that the user
- * chose.
+ * Decides which page of a table is shown: the page that the user chose, or the page that contains a newly selected row. Pages are
+ * counted from 0.
  */
 export function useTablePaging(input: PageInput) {
   const { resetKey, sortId, grouped, selectedKey, selectedAt, pageSize, total } = input;
@@ -34,7 +34,8 @@ export function useTablePaging(input: PageInput) {
   return {
     size,
     lastPage,
-    // The chosen page is remembered even if the list is shorter for a moment, as during a reload.
+    // If the list gets too short, for example during a reload, its last page is shown. The chosen page is shown again once the
+    // list is long enough.
     page: Math.min(page, lastPage),
     goTo: (next: number) => remember({ page: next, resetKey, sortId, grouped, selectedKey }),
   };

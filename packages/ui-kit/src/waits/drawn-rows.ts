@@ -19,9 +19,10 @@ type DrawnRows<Blank> = {
 };
 
 /**
- * Returns how many rows of a long list to draw. At first, these are the rows that fill the window, but at least `needed` rows.
- * More rows follow step by step, up to `unasked` rows. The rest is drawn only when the user scrolls there or opens the browser's
- * search, which finds only drawn rows. Drawn rows are never removed, since that would lose the focus and the scroll position.
+ * Decides how many rows of a long list are drawn (`count`). It starts with the rows that fill the window, but at least `needed`
+ * rows. More rows follow by themselves, up to `unasked` rows. The rest is drawn only when the user scrolls there or opens the
+ * browser's search, which finds only drawn rows. Drawn rows are never removed, since that would lose the focus and the scroll
+ * position.
  */
 export function useGradualRows<Blank extends Element>(
   total: number,
@@ -42,8 +43,8 @@ export function useGradualRows<Blank extends Element>(
   const goesOn = drawn < unasked || isSearched;
   useEffect(() => {
     if (isWhole) return;
-    // When all rows are drawn, `drawn` rises to at least `unasked`. If a longer list is loaded later, its first `unasked` rows
-    // appear at once.
+    // `unasked` is the number of rows that are drawn without scrolling. Once a list is fully drawn, a longer list that replaces
+    // it shows at least that many rows at once.
     const drawTo = (count: number) => setDrawn(count < total ? count : Math.max(total, unasked));
     const timer = goesOn ? setTimeout(() => drawTo(drawn + step), PAUSE_MS) : undefined;
     if (!blank.current || !('IntersectionObserver' in window)) return () => clearTimeout(timer);

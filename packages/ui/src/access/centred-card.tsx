@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { BrandMark } from './brand-mark.tsx';
 
-/** Classes for an element that fills the window and centres its content. */
 export const CENTRED = 'flex min-h-screen flex-col items-center justify-center gap-10 p-8';
 
 const CARD =

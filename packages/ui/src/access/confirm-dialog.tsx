@@ -11,8 +11,8 @@ type ConfirmDialogProps = {
   /** Tells the user what to enter, and why. */
   message: string;
   /**
-   * Called once each time the dialog is opened: with true after the right password or PIN, with false if the user cancels. The
-   * caller must then close the dialog.
+   * Called with true once the user has entered the right password or PIN, or with false if the user cancels. The caller must then
+   * close the dialog.
    */
   onResult: (confirmed: boolean) => void;
 };

@@ -4,7 +4,8 @@ import { useEffect } from 'react';
 import { WindowValue } from './window-value.ts';
 
 /**
- * Whether the last user logged out, and was still typing afterwards. The value survives the page reload that follows a logout.
+ * Whether the user has just logged out, and whether they still pressed keys before the page reloaded. The value survives that
+ * reload.
  */
 const LEFT_BY = new WindowValue<'logout' | 'logout, typing on' | null>('left-by', null);
 

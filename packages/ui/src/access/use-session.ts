@@ -42,7 +42,7 @@ export function useSession(api: Bridge) {
   const [shown, setShown] = useState<Shown | null>(null);
   const [isLeaving, setLeaving] = useState(false);
   const beginRead = useNewestRequest();
-  /** The staff id of the user who has been logged in since the window was last loaded. Null if nobody has. */
+  /** The staff id of the logged-in user, or null before a login. It stays set until the page reloads. */
   const owner = useRef<string | null>(null);
 
   /** Tells the back end that the user has locked the computer or logged out, unless the back end has already confirmed this. */
@@ -53,8 +53,8 @@ export function useSession(api: Bridge) {
       await api[by]();
       UNCONFIRMED.set(null);
     } catch {
-      // The back end doesn't know yet that the user has locked the computer or logged out. `UNCONFIRMED` keeps this information
-      // when the page is reloaded. If the back end still has the user logged in then, the page asks for a login.
+      // The request failed, so the back end may still treat the user as logged in. `UNCONFIRMED` stays set, and the request is
+      // sent again after the page reloads. If that fails too, the page asks for a login.
     }
   }, [api]);
 
@@ -98,8 +98,8 @@ export function useSession(api: Bridge) {
   );
   useEffect(() => {
     async function begin() {
-      // Sends the last lock or logout again if the back end hasn't confirmed it. On the lock screen this would log out everyone,
-      // so a user must be active.
+      // Sends the last lock or logout again if the back end hasn't confirmed it. This is only done while a user is active,
+      // because a logout on the lock screen logs out all users.
       const state = UNCONFIRMED.get() && (await api.sessionState().catch(() => null));
       if (state?.user) await confirmLeft();
       await readAgain();

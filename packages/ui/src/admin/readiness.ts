@@ -13,7 +13,7 @@ export type ReadinessStep = {
   title: string;
   /** How far the lab is with this step of its setup, such as "2 computers". */
   state: string;
-  /** Whether the lab's data shows that the step is done, without any mark by a person. */
+  /** Whether the lab's data shows that the step is done, even if nobody has marked it as done. */
   seen: boolean;
   done: boolean;
   /** Whether the lab's setup can count as finished without this step. */
@@ -158,8 +158,8 @@ const pricesStep = (suggested: number): Found => ({
 });
 
 /**
- * Finds the starter machine and returns its `sourceId`, by which tests refer to it. Every new lab has this machine, without
- * brand, model or serial number, so that its first tests can run.
+ * Returns the `sourceId` of the lab's starter machines. Every new lab has one, without brand, model or serial number, so that its
+ * first tests can run.
  */
 const startersOf = (equipment: Awaited<ReturnType<Api['listEquipment']>>): Set<string> =>
   new Set(

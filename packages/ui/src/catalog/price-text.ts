@@ -4,7 +4,6 @@ import { parseRupees } from '../words/money-text.ts';
 /** Formats a price such as "420.50", or returns an empty text for no price. */
 export const rupeesOf = (paise: number | null): string => (paise === null ? '' : (paise / 100).toFixed(2));
 
-/** Formats a price such as "₹420.50". */
 export const priceText = (paise: number): string => `₹${rupeesOf(paise)}`;
 
 const PLAIN = /^\d{1,9}(\.\d{1,2})?$/;

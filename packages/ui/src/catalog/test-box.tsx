@@ -51,7 +51,8 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
   }
   const deletedAt = useRef(Number.NEGATIVE_INFINITY);
   /**
-   * Returns true while Backspace deletes typed text. Quick presses after the last letter count too, and must delete nothing else.
+   * Whether a Backspace press is part of deleting typed text. This includes quick presses after the last letter is gone, which
+   * must do nothing.
    */
   function isDeleting({ timeStamp }: KeyboardEvent): boolean {
     const isIt = typed !== '' || timeStamp - deletedAt.current < RUN_MS;

@@ -34,7 +34,7 @@ export function usePatientInvoicesBehind(
   patientInvoiceIds: readonly string[],
   timeZone: string,
 ): Lookup {
-  // Sorted only when the ids change, because a report's figure for a whole year can have over 100,000 invoices.
+  // Sorted only when the ids change, because there can be over 100,000 of them in a report for a whole year.
   const sorted = useMemo(() => patientInvoiceIds.toSorted().join(), [patientInvoiceIds]);
   const { answer, refusal } = useDaysAnswer(range, `${sorted} ${timeZone}`, async days =>
     findInvoicesByIds((await api.collectionStatement(rangeInstants(days, timeZone))).invoices, patientInvoiceIds),

@@ -20,7 +20,8 @@ type ReportOptions = {
   online: boolean;
   loggedInOffline: boolean;
   /**
-   * When only this value changes, the report reloads in the background and stays on the screen. It changes after syncs and saves.
+   * Change this value to reload the report in the background, for example after a sync. Until the new report has loaded, the old
+   * one stays on the screen.
    */
   softKey?: string | number;
 };

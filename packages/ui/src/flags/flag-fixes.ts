@@ -82,5 +82,5 @@ const FIXES: Readonly<Record<string, string>> = {
     'This waits for a record from another computer. Make sure every computer has synced; if one is gone, ask your administrator. Then mark this settled.',
 };
 
-/** Returns the instructions for a flag, or null if this version doesn't know its code. */
+/** Returns how to fix a record that the server has flagged, or null if this version doesn't know the flag's code. */
 export const flagFix = (code: string): string | null => ownValue(FIXES, code) ?? null;

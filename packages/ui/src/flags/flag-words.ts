@@ -27,7 +27,10 @@ export function dayOf(detail: FlagDetail, key: string): string | null {
 
 type Words = string | ((detail: FlagDetail) => string);
 
-/** Returns `sentence` with the values of these keys, or `plain` if the flag's details lack one of them. */
+/**
+ * Returns a function that describes a flag. It passes the values of `keys` to `sentence`, or returns `plain` if one of them is
+ * missing.
+ */
 function filled<Value>(
   plain: string,
   read: (detail: FlagDetail, key: string) => Value | null,

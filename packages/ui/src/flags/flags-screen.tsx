@@ -22,7 +22,10 @@ type FlagsScreenProps = {
   permissions: readonly string[];
   canApplyMine: boolean;
   loggedInOffline: boolean;
-  /** Whether the user is working at another lab than this computer's own. The flags then come only from the server. */
+  /**
+   * True if the user is working at another lab than this computer's own. Flags (warnings about records) then come only from the
+   * server.
+   */
   away: boolean;
   shell: ShellLink;
   pollMs?: number;
@@ -120,8 +123,8 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
 }
 
 /**
- * Returns two `shell` objects, because the page loads flags and refused changes separately. A problem is reported as long as the
- * flags or the changes can't be loaded.
+ * Returns a copy of `shell` for each of the page's two lists: flags and refused changes. If one list loads, a loading problem of
+ * the other is still reported.
  */
 function useSharedReport(shell: ShellLink): [ShellLink, ShellLink] {
   return useMemo(() => {

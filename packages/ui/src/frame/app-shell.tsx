@@ -147,7 +147,7 @@ export function AppShell(props: AppShellProps) {
   );
   const flags = menu.groups.find(({ entries }) => entries.some(({ id }) => id === FLAGS));
   return (
-    // `relative` and `overflow-clip` keep text that is only for screen readers from making the window scroll.
+    // Without `relative` and `overflow-clip`, invisible text for screen readers could make the window scroll.
     <div className="relative flex h-screen overflow-clip">
       <ShellRail
         menu={menu}

@@ -10,8 +10,8 @@ type UnderTabsProps = {
   labels: Readonly<Record<ScreenId, string>>;
   onSelect: (screen: ScreenId) => void;
   /**
-   * Tells the page whether its title is already shown, and where to draw its header. Used only if the menu entry has a single
-   * page.
+   * Tells the page whether to show its title, and where to draw its header. Not used if there are tabs, because the header is
+   * then drawn beside them.
    */
   chrome: PageChromeValue;
   children: ReactNode;

@@ -34,7 +34,10 @@ export const NOWHERE_YET: Visited = { group: null, entries: {}, beforeFlags: {},
 
 const entryKey = (group: MenuGroup, entry: MenuEntry) => `${group.id}/${entry.id}`;
 
-/** Returns the open page with its menu group and entry, or null if the menu is empty. */
+/**
+ * Returns the open page with its menu group and entry. If no page is open yet, returns the user's start page. Returns null if the
+ * menu is empty.
+ */
 export function findCurrentOrStartPlace(menu: Menu, visited: Visited): Place | null {
   const chosen = menu.groups.find(({ id }) => id === visited.group);
   const entry = chosen?.entries.find(({ id }) => id === visited.entries[chosen.id]);
@@ -45,8 +48,8 @@ export function findCurrentOrStartPlace(menu: Menu, visited: Visited): Place | n
 }
 
 /**
- * Returns the page that a click opens, or null if the menu lacks the group. If the entry isn't in the group, the group's first
- * entry is used.
+ * Returns the page to open, or null if the menu lacks the group. If the wanted or last opened entry isn't in the group, the
+ * group's first entry is used.
  */
 export function findClosestPlace(menu: Menu, visited: Visited, { group: id, entry: wanted, screen }: Destination): Place | null {
   const group = menu.groups.find(one => one.id === id);

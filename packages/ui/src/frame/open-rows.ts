@@ -27,7 +27,7 @@ export class OpenRows {
   }
 }
 
-/** Remembers which value of this test the user edited last on the screen By run, so that they can continue there. */
+/** Remembers where the user was last in this test's results on the screen "By run", so that they can continue there. */
 export const runPositionKeeper = (testId: string): RowKeeper => keeperOf(`run ${testId}`);
 
 const keeperOf = (place: string): RowKeeper => ({

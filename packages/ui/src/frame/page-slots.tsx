@@ -6,7 +6,10 @@ import { createPortal } from 'react-dom';
 /** The element to show content in. Undefined if the page doesn't have this place, null until it is rendered. */
 export type Place = HTMLElement | null | undefined;
 
-/** Renders `part` inside the element `slot`. If the page has no such element, `part` is rendered at its normal position. */
+/**
+ * Renders `part` inside the element `slot`. If `slot` is undefined, `part` is rendered at its normal position. If `slot` is null,
+ * nothing is rendered yet.
+ */
 export function inSide(part: ReactNode, slot: Place): ReactNode {
   if (slot === undefined) return part;
   return slot && createPortal(part, slot);

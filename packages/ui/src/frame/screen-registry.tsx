@@ -44,7 +44,6 @@ function workOf(session: Session) {
     permissions,
     may,
     away: isAway(state),
-    /** Whether the lab has this feature enabled. */
     isOn: (feature: string) => state.labFeatures.includes(feature),
     seesCosts: seesTestCosts(permissions),
     /** The API for a record's history, or null if the user may not see it. */
@@ -117,7 +116,10 @@ const CompanyScreen = lazyScreen(async () => (await import('../admin/company/com
 const AuditScreen = lazyScreen(async () => (await import('../audit/audit-screen.tsx')).AuditScreen);
 const ReadinessScreen = lazyScreen(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
 
-/** Returns the pages that are available. At another lab, most pages with this computer's own records are left out. */
+/**
+ * Returns the pages that are available. While the user works at another lab, most pages with this computer's own records are left
+ * out.
+ */
 export function screensOf(session: Session): Screens {
   const at = workOf(session);
   /** Props for pages whose records come from the server. */

@@ -57,7 +57,7 @@ export interface ShellLink {
   canOpenEntry(group: GroupId, entry: string): boolean;
 }
 
-/** Additional functions for the invoices page of users who make invoices. */
+/** The invoices page gets this instead of a plain `ShellLink` if the user may make invoices. */
 export interface CounterLink extends ShellLink {
   /**
    * Calls the listener when a new invoice is requested, with the patient if one was selected. Returns a function that removes the

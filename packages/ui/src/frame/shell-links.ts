@@ -36,8 +36,8 @@ export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceReque
       counter: { ...actsOf('counter'), onNewPatientInvoiceAsked: listener => wishes.listen(listener) },
     };
   });
-  // These two functions tell which pages the user can open. Pages call them while rendering, so they must render again when the
-  // menu changes.
+  // Pages call these two functions while rendering, to find out what the user can open. When the menu changes, both functions are
+  // replaced, so that the pages render again.
   const { canOpenTarget, canOpenEntry } = opens;
   return useMemo(() => {
     const asked = { canOpenTarget, canOpenEntry };

@@ -155,8 +155,8 @@ export function usePageNavigation(input: StepsInput) {
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
-    // If a link opened a record that is still open, the refresh opens it again. Patients are left out, because the patients page
-    // itself remembers its open patient.
+    // If the open record was opened through a link, the page opens it again after the refresh. Patients are left out, because the
+    // patients page itself remembers its open patient.
     setOpened(({ target, count }) => ({
       target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
       count,
@@ -209,14 +209,17 @@ export function usePageNavigation(input: StepsInput) {
     askToClose: () => askFromField({ to: 'close' }),
     askToLogOut: () => goOn({ to: 'logout' }),
     /**
-     * Whether closing the window would discard unsaved text or interrupt a save. Saves that the user has agreed to interrupt
-     * don't count.
+     * Whether closing the window would discard unsaved text or interrupt a save. Running saves are ignored if the user has agreed
+     * to interrupt them.
      */
     holdsWindow: () => losesTyping({ to: 'close' }) || (!closing.isConfirmed && isCutOffByClosing()),
     askForLab(labId: string) {
       if (labId !== actingLabId) goOn({ to: 'lab', labId });
     },
-    /** Whether an action is waiting for a save. Keys typed meanwhile are meant for the page that will open. */
+    /**
+     * True while an action, such as opening another page, waits for a save. The open page must then ignore keys, because they are
+     * meant for the next page.
+     */
     isLeaving: held !== null,
     /** The name of the page that wasn't opened because a save was refused. */
     unopened: missed?.to === 'place' ? (findClosestPlace(menu, visited, missed)?.entry.label ?? null) : null,

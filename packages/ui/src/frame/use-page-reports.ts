@@ -8,7 +8,7 @@ export type Holder = 'screen' | 'counter';
 
 type Told = {
   readProblem: boolean;
-  /** Whether all unsaved text is being saved at the moment. */
+  /** True if all of the page's unsaved text is being saved, not only a part of it. */
   isSending: boolean;
   /** The content at the end of the top bar. */
   rowEnd: ReactNode;

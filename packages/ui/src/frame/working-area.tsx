@@ -14,7 +14,7 @@ type WorkingAreaProps = {
   screens: Screens;
   labels: Readonly<Record<ScreenId, string>>;
   links: ShellLinks;
-  /** Where the open page shows its heading. */
+  /** Tells the open page where to draw its header. */
   chrome: PageChromeValue;
   keysSlot: HTMLElement | null;
   /** A notice above the page. */

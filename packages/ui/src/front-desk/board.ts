@@ -46,7 +46,6 @@ export function boardStatus(line: WorkInvoiceLine): BoardStatus | null {
 
 export const isFinished = (stage: LabTestStage): boolean => stage === 'released' || stage === 'not-done';
 
-/** How many tests are finished, out of all tests of the invoice. */
 export const progress = ({ tests }: WorkInvoiceLine): { done: number; total: number } => ({
   done: tests.filter(({ stage }) => isFinished(stage)).length,
   total: tests.length,

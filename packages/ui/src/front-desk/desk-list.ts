@@ -4,7 +4,10 @@ import type { InvoiceRow } from '../laboratory/lists/invoice-search.tsx';
 import { type BoardStatus, boardGroups, boardStatus, comparePlaced, STATUS_LABELS } from './board.ts';
 import { deskRow, moneyRow } from './desk-rows.tsx';
 
-/** The filter of the list: one group, the cancelled invoices, or all days' invoices with money due. Null shows all groups. */
+/**
+ * The filter of the list: one group, the cancelled invoices, or the invoices with money due (from all days). Null shows all
+ * groups.
+ */
 export type DeskFilter = BoardStatus | 'cancelled' | 'due' | null;
 
 const newestFirst = (a: WorkInvoiceLine, b: WorkInvoiceLine) => comparePlaced(b, a);

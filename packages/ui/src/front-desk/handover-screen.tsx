@@ -61,8 +61,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }, [page, view, query, flags]);
 
   /**
-   * The search text at the time when the open invoice couldn't be saved, so that another one didn't open. Until the search text
-   * changes, the invoice stays visible with its error message.
+   * The search text at the time when the user couldn't leave the open invoice, because it wasn't saved. The invoice then stays
+   * visible with its warning until the search text changes.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const choose: typeof row.choose = async (...choice) => {

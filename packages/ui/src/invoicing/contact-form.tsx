@@ -10,7 +10,7 @@ import type { Contact, ContactKey } from './use-contact.ts';
 
 type ContactFormProps<Fields extends object, Key extends ContactKey> = {
   label: string;
-  /** The state of the record's own fields, which `children` draws. */
+  /** The state of the fields that `children` draws: all except the contact fields. */
   fields: ReturnType<typeof useRecordForm<Fields>>;
   contact: Contact<Key>;
   change: ReturnType<typeof useChange>;
@@ -21,8 +21,8 @@ type ContactFormProps<Fields extends object, Key extends ContactKey> = {
   onCancel: () => void;
   onDraft: ReportDraft;
   /**
-   * Elements in a column beside the form, for the contact fields and for the save bar. Without them, both are drawn inside the
-   * form.
+   * The elements beside the form in which the contact fields (`side`) and the save bar (`saveSide`) are shown. Without them, both
+   * are shown inside the form.
    */
   side?: Place;
   saveSide?: Place;

@@ -1,4 +1,4 @@
-// Error messages about invoices: while making them, about their payments, and from the lab's server.
+// Error messages for new invoices, for saved invoices, and for changes that the server refused.
 import { ownValue } from '@orvane/domain';
 import type { RefusalWords } from '../words/refusal.ts';
 

@@ -20,7 +20,7 @@ export const owedColumn = <Row extends { balancePaise?: number | undefined }>(ke
   },
 });
 
-/** The balance as text. "Advance" and its amount may wrap into two lines if the column is narrow. */
+/** The balance as text. A negative balance, such as "Advance ₹500", may wrap into two lines if the column is narrow. */
 const Owed = ({ paise }: { paise: number }) => (
   <strong style={{ fontSize: fitCellFontSize(formatRupees(Math.abs(paise))) }} className="block whitespace-normal tabular-nums">
     {owedText(paise)}

@@ -10,8 +10,8 @@ export const isTyping = (): boolean => document.activeElement?.matches(TEXT_BOX_
 const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
- * Returns a function that tells whether the user has started typing in another box since `ask` last changed. A part of the page
- * that loads late must not take the focus then.
+ * `ask` changes whenever a part of the page should get the focus. If that part loads late, the returned function tells whether
+ * the user is already typing elsewhere. Then the part must not take the focus.
  */
 export function useHasTypedElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);
@@ -32,8 +32,8 @@ export function useHasTypedElsewhere(ask: unknown): () => boolean {
 }
 
 /**
- * Cancels a request to move the focus to another element if the user types or presses Esc in the field that had the focus. The
- * field then keeps the focus.
+ * `ask` holds a waiting request to move the focus away from the element `from`. If the user types or presses Esc in that element,
+ * the request is cancelled and the focus stays there.
  */
 export function useFocusRequestEndedByTyping(ask: RefObject<{ from: Element | null } | null>): void {
   useEffect(() => {

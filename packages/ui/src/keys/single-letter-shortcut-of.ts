@@ -4,7 +4,7 @@ import { letterOf } from '@orvane/ui-kit';
 type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'target' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 
 const ELSEWHERE = 'dialog, [role=dialog], [role=menu]';
-// Checkboxes are excluded, because no text can be typed into them.
+// In these fields, letters don't act as shortcuts. On a checkbox they do, because it has no other use for them.
 export const TEXT_BOX_SELECTOR = 'input:not([type=checkbox]), textarea, select, [contenteditable]';
 
 /**

@@ -9,8 +9,8 @@ import { isDialogOpen } from './window-keys.ts';
 type Hands = 'still' | 'resting' | 'busy';
 
 /**
- * Returns a function that tells whether the user has typed or clicked since asking for a form in the search box `box`. If the box
- * is hidden, the function returns "busy".
+ * Enter in the search box `box` opens a form, but only after the search has finished. The returned function tells whether the
+ * user has typed or clicked meanwhile. If the box is hidden, the function returns "busy".
  */
 export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);
@@ -19,7 +19,7 @@ export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>):
       lastAct.current = timeStamp;
     };
     const press = (event: KeyboardEvent) => {
-      // Enter doesn't count as a sign that the user is busy, because users often press Enter twice out of habit.
+      // Enter doesn't count as typing. Users often press it twice out of habit, and the form should still open at once.
       if (event.key !== 'Enter') act(event);
     };
     window.addEventListener('keydown', press, true);

@@ -5,9 +5,9 @@ const NEXT = 'button:enabled, [tabindex="0"]';
 const isOn = (control: Element) => control.isConnected && !control.matches(':disabled');
 
 /**
- * Keeps the focus in a part of the page whose buttons disappear or are disabled when clicked. If the focus is lost when `change`
- * changes, the last focused control gets it back. If that is gone, the selected tab or the first control matching `next` gets it.
- * Put the returned props on the element around the part.
+ * Keeps the focus in a part of the page whose buttons disappear or are disabled when clicked. Put the returned props on the
+ * element around that part. Whenever `change` has a new value, a lost focus returns to the last focused control. If that control
+ * is gone, the focus moves to the selected tab, or else to the first control that matches `next`.
  */
 export function useFocusKeepingProps<Part extends HTMLElement = HTMLDivElement>(change: unknown, next = NEXT) {
   const part = useRef<Part>(null);

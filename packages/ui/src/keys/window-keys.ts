@@ -2,7 +2,6 @@
 // every keyboard layout.
 import { physicalKeyOf } from '@orvane/ui-kit';
 
-/** Whether Ctrl was pressed with this letter, and without any other modifier key. */
 export const isCtrl = (event: KeyboardEvent, letter: string): boolean =>
   physicalKeyOf(event) === `Key${letter}` && event.ctrlKey && !event.altKey && !event.shiftKey && !event.metaKey;
 

@@ -1,4 +1,5 @@
-// Texts for the bench and the lab's lists. Every state has a text, so that no meaning depends on colour alone.
+// Texts for the laboratory's screens, such as "Waiting for sample". Every state has a text, so that no meaning depends on colour
+// alone.
 import type { Mark } from '@orvane/contracts';
 import type { LabTestStage, PatientInvoiceStatus, Sex, Turnaround } from '@orvane/domain';
 

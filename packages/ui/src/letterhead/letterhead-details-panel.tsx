@@ -20,7 +20,7 @@ type LetterheadPanelProps = {
   onDraft: ReportDraft;
 };
 
-/** The panel beside the letterhead's card, with its name, draft, uses and versions, and a button to hide it. */
+/** Shows a letterhead's name, draft, uses and versions, and a button that hides the letterhead. */
 export function LetterheadDetailsPanel({ letterhead, detail, all, canChange, changes, onEdit, onDraft }: LetterheadPanelProps) {
   const { id, name, hidden, hasDraft } = letterhead;
   const { busy, message, problem } = changes;
@@ -96,7 +96,8 @@ function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
   async function save(wanted: string) {
     setSent(wanted);
     await onLeave(wanted);
-    // Rendered immediately, because a refused name is unsaved again, and the user must be warned before the window closes.
+    // A refused name counts as unsaved text again, but `useDraft` reports that only after rendering. So this renders at once, and
+    // the user is warned before the window closes.
     flushSync(() => setSent(last => (last === wanted ? null : last)));
   }
   function leave() {

@@ -49,8 +49,8 @@ function declareFaces(fonts: FontFaceSet): void {
 
     const { family, weight, style } = LETTERHEAD_FONT_FAMILY[key];
     const faceOf = (file: string) => new FontFace(family, `url("${file}")`, { weight: String(weight), style, display: 'block' });
-    // The browser prefers the font that was added last. So the general font is added first, and is used only for characters that
-    // the letterhead's font lacks.
+    // The browser prefers the font that was added last. So `signRegular` or `signBold` is added first, and is used only for
+    // characters that the letterhead's font lacks.
     const files = new Set([weight === 700 ? signBold : signRegular, FILES[key]]);
     const now = Array.from(files, faceOf);
     for (const face of now) fonts.add(face);

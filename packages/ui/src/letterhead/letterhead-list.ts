@@ -1,10 +1,10 @@
-// Filters the list of letterheads, chooses which one is open first, and describes where they print.
+// Filters the list of letterheads, chooses which one is open first, and describes what each letterhead is printed on.
 import type { LetterheadSummary, LetterheadUses, LetterheadUsesRequest } from '@orvane/contracts';
 import { isPartOfName } from '@orvane/domain';
 
 export type Use = keyof LetterheadUses;
 
-/** The uses of letterheads, in the order in which texts name them. */
+/** The kinds of documents that are printed on a letterhead, in the order in which the screen lists them. */
 export const USES: readonly Use[] = ['reports', 'invoices'];
 export const USE_NAME: Readonly<Record<Use, string>> = { reports: 'Reports', invoices: 'A4 invoices' };
 /** What a letterhead is printed on, as written within a sentence. */
@@ -68,8 +68,8 @@ export function draftPutInUseMessage({ inUse, currentVersion }: Pick<LetterheadS
 }
 
 /**
- * Builds the request that stores which letterhead reports use, and which one invoices use. If `switched` returns true for one of
- * these uses, it gets the letterhead `id`.
+ * Builds the request that sets the letterhead for reports and the letterhead for invoices. If `switched` returns true for one of
+ * them, its letterhead becomes `id`. Otherwise its letterhead stays the same.
  */
 export function createLetterheadUsesRequest(
   all: readonly LetterheadSummary[],

@@ -41,7 +41,7 @@ export function LetterheadPaper({
         width={width}
         height={width && (width * PAGE_HEIGHT) / PAGE_WIDTH}
         onPointerDown={onPointerDown}
-        // Gives digits the widths of their font, as on paper. Elsewhere in the application, all digits are equally wide.
+        // Digits may differ in width here, as on paper. Elsewhere in the application, all digits are equally wide.
         className="block overflow-hidden normal-nums"
       >
         <rect width={PAGE_WIDTH} height={PAGE_HEIGHT} fill="#ffffff" />

@@ -14,7 +14,7 @@ const RANGES = `
 
 const inClass = (range: string): string => range.replace(/[0-9a-f]+/g, '\\u{$&}');
 
-/** Invisible characters such as joiners are never drawn, so they count as printable. */
+/** Invisible characters, such as joiners, are also allowed. The PDF doesn't draw them, so they never appear as empty boxes. */
 const PRINTABLE = new RegExp(`^[${RANGES.trim().split(/\s+/).map(inClass).join('')}\\p{Default_Ignorable_Code_Point}]*$`, 'u');
 
 export const isPrintable = (text: string): boolean => PRINTABLE.test(text);

@@ -15,8 +15,8 @@ interface Bar {
   height: number;
 }
 
-// The bars stand for lines and texts of a sample report. Their positions and sizes are in pixels of a page that is 794 pixels
-// wide.
+// A sample report has grey bars in place of lines and texts. These functions create the bars, in pixels of a page that is 794
+// pixels wide.
 const rule = (y: number): Bar => ({ x: 40, y, width: 714, height: 1 });
 const line = (y: number, columns: readonly number[], widths: readonly number[]): Bar[] =>
   columns.map((x, column) => ({ x, y, width: widths[column] ?? 0, height: 8 }));

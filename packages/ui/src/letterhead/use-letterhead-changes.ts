@@ -18,7 +18,10 @@ import { useMakeLetterheadOnce } from './use-make-letterhead-once.ts';
 type ChangesOptions = {
   api: Bridge;
   letterheads: readonly LetterheadSummary[];
-  /** Called before each change is sent to the server, for example to keep the open letterhead selected. */
+  /**
+   * Called before each change is sent to the server. The screen then keeps the letterhead open, even if the change removes it
+   * from the filtered list.
+   */
   onChange: () => void;
   /** Loads the letterheads again. */
   reload: () => Promise<unknown>;

@@ -25,7 +25,7 @@ export const OpenIcon = createIconComponent('M14 4h6v6M20 4l-9 9M18 14v4a2 2 0 0
 export const EditIcon = createIconComponent(
   'M4 20l1-4.5L16.5 4a1.8 1.8 0 0 1 2.5 0l1 1a1.8 1.8 0 0 1 0 2.5L8.5 19zM14.5 6l3.5 3.5',
 );
-/** A tick. */
+/** A check mark (✓). */
 export const ApproveIcon = createIconComponent('M5 12.5l4.5 4.5L19 7.5');
 export const FlagIcon = createIconComponent('M5 21V4M5 5c5-3 9 3 14 0v9c-5 3-9-3-14 0');
 /** A circle struck through. */
@@ -36,7 +36,6 @@ export const RatesIcon = createIconComponent(
 );
 export const UpIcon = createIconComponent('M6 15l6-6 6 6');
 export const DownIcon = createIconComponent('M6 9l6 6 6-6');
-/** A plus. */
 export const AddIcon = createIconComponent('M12 5v14M5 12h14');
 /** A cross. */
 export const RemoveIcon = createIconComponent('M6.5 6.5l11 11M17.5 6.5l-11 11');

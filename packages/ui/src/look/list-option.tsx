@@ -5,7 +5,6 @@ import { useScrollIntoViewWhen } from '../keys/use-scroll-into-view-when.ts';
 type ListOptionProps = {
   id: string;
   highlighted: boolean;
-  /** Whether the option is shown but can't be chosen. */
   disabled?: boolean;
   /** The accessible name, if the visible text alone would be unclear. */
   label?: string;

@@ -85,6 +85,6 @@ export function FigureRow({ label, value, detail, tone = 'neutral', onOpen }: Fi
   );
 }
 
-/** The accessible name of a row that is a single button. */
+/** The name that screen readers announce for a row, if the whole row is one button. */
 export const figureName = (label: string, value: string, detail?: string): string =>
   `${label}: ${value}${detail ? `, ${detail}` : ''}`;

@@ -14,7 +14,10 @@ import { LABEL, waitingCount } from './waiting-items.ts';
 export type HomeReads = {
   waiting: WaitingBlock;
   flags: BlockState<Flag[]>;
-  /** Changes that the server refused. Users deal with refused changes to patients on the Flags page. */
+  /**
+   * All changes that the server refused. The row "Flags" counts only changes to patients, because users resolve them on the Flags
+   * page.
+   */
   notTaken: BlockState<ConflictItem[]>;
   toCollect: BlockState<{ rows: ToCollectRow[]; total: number }>;
   /** Today's invoices. */

@@ -33,7 +33,7 @@ const OTHER_PROBLEM = 'That did not work. Nothing was changed. Try again.';
 const NO_CONNECTION =
   'No connection. The current version shown is the one saved on this computer and may be out of date. Resolving needs a connection.';
 
-/** The message if a refused change could not be resolved in the way that the user chose. */
+/** The error message if the user tries to resolve a refused change, but this fails. */
 export const choiceProblem = (error: unknown): string => knownRefusal(error, MESSAGES) ?? OTHER_PROBLEM;
 
 /** The message if the server's version of a patient can't be read. */

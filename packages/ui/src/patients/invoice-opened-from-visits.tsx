@@ -28,7 +28,6 @@ type PatientInvoiceLevelProps = {
   onChanged: () => void;
 };
 
-/** An invoice that was opened from the list of a patient's visits. */
 export function InvoiceOpenedFromVisits(props: PatientInvoiceLevelProps) {
   const { api, permissions, shell, patientName, patientInvoiceId, line, work, billing, onUp } = props;
   if (!billing) return <Loading from="computer" shape="record" />;

@@ -11,7 +11,7 @@ type NewPatientPaneProps = {
   onCancel: () => void;
 };
 
-/** The form for registering a patient. It replaces the details of the open patient. */
+/** The form for registering a patient. It appears where the open patient's details are usually shown. */
 export function NewPatientPane({ patient: { form, isSaving, problem }, onChange, onSave, onCancel }: NewPatientPaneProps) {
   return (
     <DetailPane title="New patient" facts="Not saved yet">

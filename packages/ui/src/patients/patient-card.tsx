@@ -70,8 +70,8 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, 
 }
 
 /**
- * Returns what a patient owes, such as "Owes ₹350 on R1-007", or null. If a client pays an invoice, its `balanceDuePaise` is 0,
- * so it isn't counted.
+ * Returns what a patient owes, such as "Owes ₹350 on R1-007", or null. If a client, such as a hospital, pays an invoice, its
+ * `balanceDuePaise` is 0, so the invoice doesn't count.
  */
 export function owedText(visits: readonly Pick<WorkInvoiceLine, 'cancelled' | 'balanceDuePaise' | 'dayNumber'>[]): string | null {
   const owing = visits.filter(({ cancelled, balanceDuePaise }) => !cancelled && balanceDuePaise > 0);

@@ -49,8 +49,8 @@ export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, po
   const { changes, readChanges } = useRefusedPatientChanges(api, shell, pollMs);
   const [unreadable, setUnreadable] = useState<string | null>(null);
   const section = useRef<HTMLElement>(null);
-  // The message says that a patient's current version couldn't be loaded. After the list was reloaded, that version is requested
-  // again, so the message is removed.
+  // The message says that a patient's details couldn't be loaded from the server. Each reload of the list loads them again, so
+  // the old message is removed.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => setUnreadable(null), [changes]);
   if (!changes || changes.length === 0) return null;

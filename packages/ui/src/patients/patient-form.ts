@@ -47,7 +47,6 @@ export const ZERO_AGE_MESSAGE =
 export const PATIENT_CHANGED_MESSAGE =
   'This patient was changed on another computer. Your edit was not saved. Close this, click Edit on the patient to load the latest details, then enter your change again.';
 
-/** Whether two forms contain exactly the same text in every box. */
 export const samePatientForm = (a: PatientForm, b: PatientForm): boolean =>
   (Object.keys(EMPTY_PATIENT_FORM) as (keyof PatientForm)[]).every(field => a[field] === b[field]);
 

@@ -123,7 +123,8 @@ export function PatientPicker(props: PatientPickerProps) {
   function register() {
     // A patient is already being registered. A second form could register the same patient twice.
     if (registration.isSending) return;
-    // Cancels an earlier Enter that is still searching. Its result must not be chosen while the form is open.
+    // Enter may have started a search that is still running. Its result is ignored, so that no patient is chosen while the form
+    // is open.
     beginPick();
     registration.open(formFor(typed));
   }

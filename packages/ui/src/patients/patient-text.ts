@@ -3,7 +3,7 @@ import type { Age, Birth, PatientDetails, Sex } from '@orvane/domain';
 import { SHORT_MONTH_NAMES } from '@orvane/templates/page';
 import { count } from '../words/count.ts';
 
-/** Shown instead of a name if an invoice has reached this computer before its patient. */
+/** Shown instead of a patient's name if this computer has the invoice, but not yet the patient's record. */
 export const UNHELD_PATIENT = 'A patient not on this computer';
 
 export const SEX_OPTIONS: readonly { value: Sex; label: string }[] = [

@@ -47,7 +47,8 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   function bringUp(newcomer: Newcomer, askedAt: number) {
     const hands = handsSince(askedAt);
     if (hands === 'busy') return setHeld({ ...newcomer, askedAt });
-    // When the form closes, the focus returns to the element that had it before. That should be the search box.
+    // Moves the focus to the search box before the form opens. When the form closes, the focus returns to the element that had it
+    // before.
     box.current?.focus();
     show(newcomer, hands === 'resting' || newcomer.problem !== null);
   }

@@ -27,7 +27,10 @@ export const NO_DOCUMENTS: DocumentsBridge = {
   confirmPrinted: refuse,
 };
 
-/** Error messages for printing and sending. `save` is the menu path for saving a PDF on the current page. */
+/**
+ * Error messages for printing and sending an invoice. `save` tells users where to save it as a PDF, such as "Invoice › Save
+ * invoice as PDF".
+ */
 const problemsWith = (save: string): RefusalWords => ({
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
   PATIENT_NOT_HELD: 'This patient is not on this computer yet, so the invoice cannot be made. Wait for the next sync.',
@@ -63,7 +66,6 @@ type DocumentsProps = {
   api: DocumentsBridge;
   patientInvoiceId: string;
   number: string;
-  /** The patient's phone number. */
   phone: string | null;
   /**
    * Whether the question "Did it print?" gets the focus when the invoice opens. It appears if the outcome of an earlier print

@@ -12,7 +12,10 @@ export type ListSearchProps = {
   open: (() => void) | undefined;
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
-  /** Whether Enter moves the focus into the opened record. Keys typed before that are ignored, so that they don't change the search. */
+  /**
+   * Whether Enter moves the focus into the opened record. Until the focus has moved, typed keys are ignored, so that they don't
+   * change the search.
+   */
   leadsToWork?: boolean;
   /** Enter selects the typed text, so that the next key replaces it. */
   selectsOnEnter?: boolean;

@@ -41,7 +41,7 @@ type SaidMatchInput<Row> = {
   query: string;
   matches: Matches<Row>;
   nameOf: (row: Row) => string;
-  /** Whether the search box has the focus, so that Enter would choose the row. */
+  /** Whether the search box has the focus. If not, nothing is announced, because Enter wouldn't choose a match. */
   hasFocus: boolean;
   say: Say;
   /** The text to announce if nothing matches. */

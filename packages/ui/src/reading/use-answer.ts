@@ -29,7 +29,7 @@ export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer
   const begin = useNewestRequest();
 
   const readAgain = useCallback(async () => {
-    // Also called if the key is null, so that responses for the old key are ignored.
+    // `begin` is also called if the key is null, so that responses for the old key are ignored.
     const isNewest = begin();
     if (key === null) return;
     try {

@@ -24,7 +24,7 @@ export type Matches<Row> = {
    * Rejects if the search failed.
    */
   best: () => Promise<Row | null | undefined>;
-  /** The error of the newest search, until a search succeeds. */
+  /** The error of the last failed search. It is removed when a later search succeeds. */
   refusal: { query: string; error: unknown } | null;
 };
 

@@ -5,7 +5,7 @@ type MissingCode = {
   /** The code exactly as it was typed. */
   typed: string;
   problem: string;
-  /** Whether a save has already been stopped to warn the user about this code. The next save isn't stopped again. */
+  /** Whether a save was already stopped to warn the user that this typed code wasn't added. The next save isn't stopped again. */
   isTold: boolean;
 };
 
@@ -13,7 +13,7 @@ type Box = {
   text: string;
   /** Whether the text is a code that wasn't found and was put back into the box. It is false once the user changes the text. */
   isGivenBack: boolean;
-  /** Why the last item was found by its code but not added, or null. */
+  /** The reason why the last item wasn't added although its code was found, or null. */
   note: string | null;
   missing: readonly MissingCode[];
 };
@@ -21,7 +21,7 @@ type Box = {
 type Saving = {
   /** Where the codes are added, such as "on the invoice". */
   place: string;
-  /** What the user presses to save, such as "Ctrl+Enter". It is named in the message about a code that wasn't added. */
+  /** The key or button that saves, such as "Ctrl+Enter". It is named in the warning that a test or package wasn't added. */
   save: string;
   /** Whether the text names a test or package that has already been added, for example to the invoice. */
   isThere: (text: string) => boolean;
@@ -32,7 +32,10 @@ export type CodeBox = ReturnType<typeof useSaveBlockingCodeBox>;
 export const noItemText = (...typed: readonly string[]): string =>
   `No test or package matches ${typed.map(text => `“${text.trim()}”`).join(' or ')}.`;
 
-/** Returns the new text of the box. Text typed after `ended`, a code that was already submitted, starts a new code. */
+/**
+ * Returns the new text of the box. `ended` is a submitted code that is still in the box, or null. If the user types after this
+ * code, only the new text stays.
+ */
 export const startNextCode = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
 
@@ -72,7 +75,8 @@ export function useSaveBlockingCodeBox() {
     text: box.text,
     isGivenBack: box.isGivenBack,
     /**
-     * The error message to show. It concerns the last added code, the code in the box, or else the first code that wasn't found.
+     * The error message to show. If there are several, `note` comes first, then the message about the code in the box, then the
+     * oldest other message.
      */
     problem: box.note ?? shown?.problem ?? null,
     note: box.note,
@@ -85,7 +89,10 @@ export function useSaveBlockingCodeBox() {
       // they type a new code after it.
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },
-    /** Called when an input method editor starts a word. */
+    /**
+     * Call this when the user starts to compose a word with an input method editor. A code that wasn't found is then removed from
+     * the box, because the word starts a new code.
+     */
     compose(event: CompositionEvent<HTMLInputElement>) {
       if (latest.current.isGivenBack && isComposingAtEnd(event)) change({ text: '', isGivenBack: false, note: null });
     },
@@ -103,7 +110,10 @@ export function useSaveBlockingCodeBox() {
         ...(latest.current.text === '' && { text: typed, isGivenBack: true }),
       });
     },
-    /** Closes the error message. An unknown code that the message names no longer counts as missing. */
+    /**
+     * Clears the box and closes its error message. If the message was about a code that wasn't found, saving no longer warns
+     * about that code.
+     */
     dismiss() {
       const { text, note, missing } = latest.current;
       if (note) return change({ note: null });

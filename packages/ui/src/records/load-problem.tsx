@@ -2,7 +2,6 @@ import { Button, Notice } from '@orvane/ui-kit';
 
 export type LoadProblemProps = { problem: string | null; onRetry: () => void };
 
-/** Shows why loading failed, with a button to try again. Shows nothing if `problem` is null. */
 export function LoadProblem({ problem, onRetry }: LoadProblemProps) {
   if (problem === null) return null;
   return (

@@ -10,7 +10,7 @@ type ReadStateProps = {
   what: string;
 };
 
-/** Shows above a page's records that they are loading, or why they can't be loaded or changed. */
+/** Belongs above a page's records. It shows that they are loading, or why they can't be loaded or changed. */
 export function ReadState({ read, loggedInOffline, what }: ReadStateProps) {
   const { data, problem, changesOff, reload } = read;
   const isFirstRead = !loggedInOffline && data === null && problem === null;

@@ -8,7 +8,7 @@ type ServerListProps = {
   loggedInOffline: boolean;
   /** The plural name of the listed records, such as "Staff". It is used in messages. */
   what: string;
-  /** Messages about the last action, such as an Undo button. */
+  /** More messages to show above the list, such as one with an Undo button. */
   notices?: ReactNode;
   /** The list itself, shown once the data has loaded. */
   children: ReactNode;

@@ -21,7 +21,10 @@ type SwitchOff = {
   notices: ReactNode;
 };
 
-/** Deactivates a record, so that it can no longer be selected elsewhere, and activates it again. */
+/**
+ * Lets the user activate or deactivate a record. A deactivated record can't be selected elsewhere. After deactivating a record,
+ * the user can undo it.
+ */
 export function useActiveSwitchWithUndo({ records, send, done, noteFailure, problems }: SwitchOffInput): SwitchOff {
   const [problem, setProblem] = useState<string | null>(null);
   const { run, undo } = useActiveSwitch({

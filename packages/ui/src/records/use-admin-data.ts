@@ -9,7 +9,10 @@ import { type CutOff, connectionErrorOf, problemText } from './office-problems.t
 export type ChangesOffCause = CutOff | 'OFFLINE_LOGIN';
 
 export type AdminData<Data> = {
-  /** The data from the last successful read, or null before the first one. Changes don't alter it; only a new read does. */
+  /**
+   * The data from the last successful read, or null before the first one. After saving a change, call `reload` to update the
+   * data.
+   */
   data: Data | null;
   /** The error message of the last read, or null if it succeeded. */
   problem: string | null;

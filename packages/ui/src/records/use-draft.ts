@@ -14,7 +14,8 @@ export function useDraft(
   const [form] = useState(() => ({}));
   const isTypedOnSent = useRef(isTypedOn);
   const [isSending, setSending] = useState(false);
-  // This runs after each render, because only then does `isTypedOn` know the latest text.
+  // `isTypedOn` tells whether the user has typed more during the save. It knows the latest text only after a render, so this
+  // effect runs after each one.
   useLayoutEffect(() => {
     if (!busy) isTypedOnSent.current = isTypedOn;
     const sends = busy && !isTypedOnSent.current();

@@ -17,7 +17,10 @@ type Options = {
   api: Pick<Bridge, 'listAudit'>;
   record: { id: string; name: string } | null;
   seesHistory: boolean;
-  /** The data that the page loaded last. The open history reloads when it changes, because the record may have changed too. */
+  /**
+   * The data that the page loaded last. When the page loads new data, an open change history reloads too, because the record may
+   * have changed.
+   */
   data: unknown;
   /** The text shown in the column while the form has no content for it. */
   hint?: string;

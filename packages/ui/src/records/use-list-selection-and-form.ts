@@ -20,8 +20,8 @@ type RecordListInput<Row, Data> = {
   /** The text in the list's search box. */
   search: string;
   /**
-   * The selected record stays open only while it is in these rows; all rows by default. A record hidden by a search opens again
-   * after the search.
+   * Leave this out to keep the selected record open during a search. If you pass the rows that match the search, a record that
+   * doesn't match closes until the search ends.
    */
   within?: readonly Row[];
   /** The record that is open at first, even if the list doesn't contain it. */
@@ -185,8 +185,8 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
       leaving,
       selected: openId ?? pane ?? null,
       own: openId,
-      // Clicking the row that is already open only marks it as selected. Its form keeps the unsaved text, so the user isn't
-      // asked.
+      // Clicking the row that is already open only marks it as selected. Its form keeps the unsaved text, so the user isn't asked
+      // whether to discard it.
       onSelect: (id: string) => (id === openId ? choose(id) : guard(() => go(id), nameOf(id))),
     },
     /**

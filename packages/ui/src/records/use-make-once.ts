@@ -15,8 +15,8 @@ type Sought<Row> = {
 type Making<Row, Made> = Sought<Row> & {
   make: () => Promise<Made>;
   /**
-   * Updates the record of an earlier save whose response was lost. Without `change`, saving again creates another record if the
-   * user has edited the text since.
+   * Updates the record if an earlier save created it but the response was lost, and the user has edited the text since. Without
+   * `change`, a second record is created.
    */
   change?: (made: Row) => Promise<Row | Made>;
 };
@@ -42,7 +42,8 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
       before.current ??= new Set((listed ?? (await list())).map(({ id }) => id));
       const isLost = (row: Row) => lost.current.some(one => one.form === form && one.isIt(row));
       const made = since.find(isSent) ?? since.find(isLost);
-      // The next save finds the created record by its id, because its values may have changed by then.
+      // The next save may have to find this record again, to avoid a duplicate. The record's values may have changed by then, so
+      // it is recognised by its id.
       if (made) lost.current = [{ form, isIt: ({ id }) => id === made.id }];
       return made;
     },

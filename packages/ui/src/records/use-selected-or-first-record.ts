@@ -2,8 +2,8 @@ import { useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 
 /**
- * Decides which record of a list is open: the one that the user selected, or else the first of `listed`. When the list appears,
- * the record that was open last time opens again.
+ * Decides which record of a list is open: the one that the user selected. If there is none, it is the record that was open when
+ * the list was last shown, or else the first of `listed`.
  */
 export function useSelectedOrFirstRecord<Row extends { id: string }>(
   all: readonly Row[],
@@ -21,7 +21,8 @@ export function useSelectedOrFirstRecord<Row extends { id: string }>(
   const open =
     (typedOver || isKept ? all : within).find(({ id }) => id === (typedOver?.id ?? chosen)) ?? typedOver ?? first ?? null;
   const latestOpen = useRef(open);
-  // This ref is set during rendering, because a closing form uses the ref before any effect runs.
+  // This ref is set during rendering, because an effect would be too late. When a form closes, its cleanup uses the ref, and
+  // React runs cleanups before effects.
   latestOpen.current = open;
 
   const choose = useCallback((id: string | null) => {

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 type LossQuestionProps = {
   open: boolean;
   title: string;
-  /** The label of the button that stays and keeps the typed text. */
+  /** The label of the button that cancels the action and keeps the typed text. */
   stay: string;
   onStay: () => void;
   /** The label of the button that discards the typed text and continues. */

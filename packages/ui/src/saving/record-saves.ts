@@ -16,7 +16,6 @@ export type RecordSave = {
   giveUp?: () => void;
 };
 
-/** The message if saving typed text takes long. */
 export const SAVING_TYPED = 'Still saving what is typed.';
 /** Shown if the save ends while the user is being asked whether to leave. */
 export const SAVING_ENDED = 'Saving has ended. Stay to check that it worked.';
@@ -41,7 +40,8 @@ export function useRegisterRecordSave({ isRunning, isRefused, words, hurry, give
   useLayoutEffect(
     () => () => {
       saves.delete(save);
-      // The record was closed. Code that waited for its save must not treat the save as refused.
+      // The record was closed, so a refused save no longer matters. It must not cancel the user's next action, such as opening
+      // another record.
       save.isRefused = false;
       tell();
     },
@@ -72,7 +72,7 @@ export function discardRefusedSaves(): void {
  */
 export const isCutOffByClosing = (): boolean => [...saves].some(({ isRunning, hurry }) => isRunning && !hurry);
 
-/** Messages about saves that are still running although the user has already waited for them. */
+/** Returns the messages about saves that are still running after the maximum waiting time. */
 export const listLateSaveMessages = (isTypingSent = false): string[] => [
   ...[...saves].filter(({ isRunning, isLate }) => isRunning && isLate).map(({ words }) => words),
   ...(isTypingSent ? [SAVING_TYPED] : []),

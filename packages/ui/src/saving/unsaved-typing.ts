@@ -1,7 +1,10 @@
 /** Reports whether a form contains unsaved text. `isSending` is true if all of it is being saved at the moment. */
 export type ReportDraft = (hasDraft: boolean, isSending?: boolean) => void;
 
-/** For each `ReportDraft` function, the forms with unsaved text, and whether each is being saved. */
+/**
+ * The forms with unsaved text, and whether each is being saved. They are grouped by the function to which they report their
+ * unsaved text.
+ */
 const holders = new WeakMap<ReportDraft, Map<object, boolean>>();
 
 /**

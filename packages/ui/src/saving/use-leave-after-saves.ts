@@ -32,7 +32,7 @@ export function useLeaveAfterSaves() {
     if (!went && name !== undefined) startIgnoringTyping();
     resolve(went);
   }
-  // `go` itself asks about unsaved text, so this hook doesn't.
+  // The action that leaves the record asks about unsaved text itself. So `useStepAfterSave` is told here that there is none.
   const { waiting, missed, waits } = useStepAfterSave<Step>({ isSaving: never, losesTyping: never, take, ask: take });
   useEffect(() => {
     if (missed === null) return;
@@ -47,8 +47,8 @@ export function useLeaveAfterSaves() {
       const step = { go, name, promise, resolve };
       if (!latestWaits.current(step)) {
         const went = await go();
-        // If the open record couldn't be closed, its form shows the reason. The user may already be typing for the record that
-        // should have opened, so these keys are ignored.
+        // If the record couldn't be closed, the next one didn't open. The user may already be typing for the next one, so keys
+        // are ignored for a moment.
         if (!went && name !== undefined) noteNothingOpened();
         return went;
       }

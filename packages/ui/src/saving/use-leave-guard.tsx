@@ -9,11 +9,14 @@ import { useStepAfterSave } from './use-step-after-save.ts';
 type LeaveGuard = {
   /** The open form calls this to report whether it contains unsaved text. */
   onDraft: ReportDraft;
-  /** Properties for the `Mailbox` component. */
+  /**
+   * The property `leaving` of the `Mailbox` component. It says whether another record is waiting to open, or couldn't be opened.
+   */
   leaving: MailboxLeaving;
   /**
-   * Runs `go`. If there is unsaved text, the user is asked first. If a save is running, `go` waits for it. If the save is
-   * refused, the form stays open and says that `name` wasn't opened.
+   * Runs `go`, which leaves the form, for example to open the record called `name`. If there is unsaved text, the user is asked
+   * first. If a save is running, `go` waits for it. If the save is refused, the form stays open and says that the other record
+   * wasn't opened.
    */
   guard: (go: () => void, name?: string) => void;
   /**
@@ -29,7 +32,8 @@ type Step = { go: () => void; name?: string | undefined };
 
 /** Asks before another record replaces a form with unsaved text. */
 export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): LeaveGuard {
-  // This object stores whether the form has unsaved text. The rest of the application also recognises the form by this object.
+  // This object stores whether the form has unsaved text. It also identifies the form in `reportTyping`, so it must always be the
+  // same object.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [asked, setAsked] = useState<Step | null>(null);
   // Whether there is unsaved text, as React state. "sent" means that all of it is being saved at the moment.
@@ -97,7 +101,10 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
 
 type LeaveQuestionProps = {
   open: boolean;
-  /** The message about a save that is still running; empty once the save has ended. Undefined if unsaved text would be lost. */
+  /**
+   * The message about a save that is still running, or an empty text once the save has ended. If undefined, the dialog warns
+   * about unsaved text instead.
+   */
   underWay?: string | undefined;
   onKeep: () => void;
   onDiscard: () => void;

@@ -5,7 +5,7 @@ import { listLateSaveMessages, onRecordSaves, type RecordSave, savesToWaitFor } 
 import { LONGEST_WAIT_MS } from './wait-briefly-for-running-saves.ts';
 
 type StepRules<Step> = {
-  /** Whether all unsaved text that the action would discard is being saved at the moment. */
+  /** Whether all unsaved text is being saved at the moment. Only text that the action `step` would discard counts. */
   isSaving: (step: Step) => boolean;
   losesTyping: (step: Step) => boolean;
   take: (step: Step) => void;
@@ -49,7 +49,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     setDue(null);
     takeDue(due.step);
   }, [due]);
-  // An action was cancelled because a save was refused. This is reported until that save is discarded or sent again.
+  // `missed` is the action that was cancelled because a save was refused. It is kept until that save is discarded or sent again.
   const isMissed = useSyncExternalStore(onRecordSaves, () => missed !== null && !isSaving(missed.step) && isRefused(missed));
   if (missed !== null && !isMissed) setMissed(null);
 
@@ -87,7 +87,10 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     /** The action that was cancelled because a save was refused. */
     missed: missed?.step ?? null,
     waits,
-    /** Runs the action now, after running saves have ended, or after the user has confirmed it. */
+    /**
+     * Runs the action, but first waits for running saves. If unsaved text would be lost or a save takes too long, the user is
+     * asked first.
+     */
     goOn: (step: Step) => waits(step) || takeOrAsk(step),
   };
 }

@@ -18,7 +18,7 @@ export const INVOICING: Names = {
   'patient-invoice-discount-decision': 'Discount decision on',
 };
 
-/** Names for refused records of work on tests and reports. In the message, each name is followed by the invoice's number. */
+/** Names for changes to tests and reports that the server has refused. In the message, the invoice's number follows the name. */
 export const LAB: Names = {
   LabTestSampleCollected: 'Collection',
   LabTestSampleRejected: 'Sample rejection',

@@ -1,4 +1,4 @@
-// Components that both the full and the compact display of the sync status use.
+// Components shared by the full and the compact display of the sync status.
 import { classes } from '@orvane/ui-kit';
 import { PROBLEM, type SyncWords } from './sync-status-words.ts';
 

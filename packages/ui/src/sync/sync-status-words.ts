@@ -22,7 +22,10 @@ export const TURNED_AWAY = 'This computer needs an update or support';
 /** Classes for texts that describe a problem. */
 export const PROBLEM = 'font-bold text-warn';
 
-/** Returns true if a sync attempt has finished since the program started. `lastSyncedAt` alone may come from an earlier run. */
+/**
+ * `lastSyncedAt` may come from an earlier run of the program, so it isn't enough. `online` shows that the server has responded in
+ * this run.
+ */
 export const passFinished = ({ lastError, online, lastSyncedAt }: SyncStatus): boolean =>
   lastError !== null || (online && lastSyncedAt !== null);
 
@@ -71,7 +74,7 @@ function changesStep(pending: number, inStep: boolean) {
   return inStep ? { short: 'synced', summary: 'All changes synced' } : null;
 }
 
-/** Explains why the lab's server refuses this computer, which also prevents logins. Null if it doesn't. */
+/** Explains why the lab's server has blocked this computer. Returns null if the computer isn't blocked. */
 export const refusedComputerText = ({ blocked, lastError }: Pick<SyncStatus, 'blocked' | 'lastError'>): string | null =>
   blocked ? (ownValue(REFUSED_COMPUTER, lastError ?? '') ?? BLOCKED) : null;
 

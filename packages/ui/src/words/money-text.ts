@@ -46,13 +46,15 @@ export function parsePercent(text: string): number | null {
   return basisPoints !== null && basisPoints <= 10_000 ? basisPoints : null;
 }
 
-/** Joins the digits instead of multiplying by 100, because multiplication can cause rounding errors. */
+/**
+ * Converts a number to hundredths: "12.5" becomes 1250. It joins the digits, because multiplying by 100 can cause rounding
+ * errors.
+ */
 function readHundredths(pattern: RegExp, text: string): number | null {
   const [, whole, decimals = ''] = pattern.exec(text) ?? [];
   return whole === undefined ? null : Number(whole + decimals.padEnd(2, '0'));
 }
 
-/** Formats a percentage: "10%" or "12.5%". */
 export const formatPercent = (basisPoints: number): string => `${basisPoints / 100}%`;
 
 type Standing = {

@@ -1,4 +1,5 @@
-// Finds the messages for errors. The `message` of a refused request's error is its error code, which users never see.
+// Finds the message to show for an error. If a request is refused, the `message` of its error is only a code, such as
+// `FORBIDDEN`.
 import { ownValue } from '@orvane/domain';
 
 /** Messages by error code. */

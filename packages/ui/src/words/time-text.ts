@@ -27,7 +27,6 @@ export const shortDay = (day: string): string => dayAndMonth(parseDay(day));
  */
 export const dayUnlessToday = (day: string, today: string): string | null => (day === today ? null : shortDay(day));
 
-/** Formats a month: "Mar 2024". */
 export const shortMonthAndYear = ({ year, month }: Pick<CalendarDay, 'year' | 'month'>): string =>
   `${SHORT_MONTH_NAMES[month - 1]} ${year}`;
 
@@ -37,7 +36,6 @@ export const monthText = (month: string): string => `${MONTH_NAMES[Number(month.
 /** Formats a date: "7 Nov 2026". */
 export const dayMonthAndYear = (day: CalendarDay): string => `${dayAndMonth(day)} ${day.year}`;
 
-/** Formats a time of day: "14:12". */
 export const format24HourTime = ({ hour, minute }: { hour: number; minute: number }): string =>
   `${twoDigits(hour)}:${twoDigits(minute)}`;
 
@@ -60,7 +58,7 @@ export function formatReadyAt(instant: string, now: Date | string, timeZone: str
   return `${weekdayOf(at)}, ${dayAndMonth(at)}, ${formatTime(at)}`;
 }
 
-/** Formats the time when results will be ready for a narrow row: "14:12" if that is today, otherwise "28 Oct 14:12". */
+/** A short form of the time when results will be ready: "14:12" if that is today, otherwise "28 Oct 14:12". */
 export function formatReadyShort(instant: string, now: Date | string, timeZone: string): string {
   const at = localParts(instant, timeZone);
   return isSameDay(instant, now, timeZone) ? format24HourTime(at) : `${dayAndMonth(at)} ${format24HourTime(at)}`;

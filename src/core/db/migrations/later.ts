@@ -10,7 +10,8 @@ export const OUTBOX_UNITS = `
   );
 `;
 
-// With `legacy_alter_table`, other tables keep their references to the name `patient_order`. The new table gets this name later.
+// Triggers of other tables use `patient_order`, which is missing between DROP and RENAME. Without `legacy_alter_table`, SQLite
+// would therefore refuse to rename the new table.
 export const SEVERAL_ORDERS_OF_AN_INVOICE = `
   ALTER TABLE outbox ADD COLUMN turned_away_app_version TEXT;
 

@@ -29,7 +29,10 @@ export type Task =
   /** Resolves the open conflicts and syncs. Returns the number of changes that are still unsent or in conflict. */
   | { do: 'agree' }
   | { do: 'tell records' }
-  /** Counts the drawer and removes closed work, as if half a year had passed. Returns the names of the removed records. */
+  /**
+   * Counts the cash in the drawer. Then removes old finished records from this computer, as if half a year had passed. Returns
+   * the names of the removed records.
+   */
   | { do: 'let go' };
 
 export type Report =
@@ -39,9 +42,12 @@ export type Report =
    */
   | { kind: 'started' }
   | { kind: 'ready' }
-  /** The ids of records and changes of a finished action. From now on they must not be lost. */
+  /** The ids of the records and changes that a user action has created. The test later checks that none of them was lost. */
   | { kind: 'made'; ids: string[] }
-  /** The ids of changes that a person is about to give up or repeat, and of a patient given up with them. */
+  /**
+   * The ids of changes that are about to be discarded or replaced, because a user resolves a conflict. If this also deletes a
+   * patient, the patient's id is included.
+   */
   | { kind: 'settling'; ids: string[] }
   | { kind: 'done'; answer: unknown }
   | { kind: 'failed'; message: string };
@@ -235,7 +241,9 @@ async function work(commands: number): Promise<void> {
 
 const isUnreachable = (error: unknown) => error instanceof AccessError || error instanceof TransportError;
 
-/** Keeps the manager logged in. Without the server, this uses the data of an earlier login. */
+/**
+ * Logs the manager in, unless they still have a session at the server. If the server can't be reached, this is an offline login.
+ */
 async function logIn(): Promise<void> {
   if (desk.session.token() === null) await desk.session.login('anjali', DEMO_PASSWORD);
 }
@@ -250,7 +258,8 @@ async function settleConflicts(): Promise<void> {
     const current = await conflicts.current(manager, permissions, item.id);
     const expected = current && { version: current.state.version, details: current.state };
     const change = (await desk.syncStore.flagged()).find(({ id }) => id === item.id);
-    // A patient that the server never saved can't be given up if they have invoices here.
+    // If the server never saved a patient, `keep-current` deletes the patient on this computer. That is refused if the patient
+    // has invoices.
     const choice = current === null && change?.hasInvoices ? 'apply-mine' : pick(['keep-current', 'apply-mine'] as const);
     const isGivenUp = current === null && choice === 'keep-current' && change;
     tell({ kind: 'settling', ids: [item.id, ...(isGivenUp ? [change.entry.aggregateId, ...change.behindIds] : [])] });

@@ -21,7 +21,10 @@ export async function startScriptedServer() {
   const script = {
     answer: saying(500),
     seen: [] as Pick<IncomingMessage & { body: string }, 'method' | 'url' | 'headers' | 'body'>[],
-    /** The options for creating a client of this server. `baseUrl` has a path, which clients must ignore. */
+    /**
+     * The options for creating a client of this server. `baseUrl` is set when the server has started. It then includes a path,
+     * which clients must ignore.
+     */
     options: {
       baseUrl: '',
       getLabComputerToken: () => 'computer token',

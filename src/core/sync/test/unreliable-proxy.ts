@@ -29,7 +29,6 @@ export interface UnreliableProxy {
   url: string;
   /** How often each fault happened. */
   seen: Map<Way, number>;
-  /** Switches the faults on or off. */
   setFaulty(faulty: boolean): void;
   close(): Promise<void>;
 }

@@ -50,7 +50,7 @@ export const approveSchema = submitSchema.extend({ secret });
 
 /** Accepts only a phone number in the normalised form. The message is then sent to exactly the number that the user saw. */
 export const whatsappPhone = z.string().refine(phone => whatsappNumber(phone) === phone);
-// The most tests in a report. For a larger report, the application couldn't record that the patient received it.
+// A report may have at most this many tests, because the record of handing it to the patient can't list more.
 const reportTests = labTestIds.max(REPORT_TESTS_MAX);
 export const reportOutSchema = patientInvoiceOnlySchema.extend({ labTestIds: reportTests, goAheadReason });
 export const reportPrintSchema = reportOutSchema.extend({ handOver: z.boolean().optional() });

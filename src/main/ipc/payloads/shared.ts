@@ -1,9 +1,9 @@
-// Schemas used by the payloads of several areas.
+// Schemas for checking requests, used by several files in this folder.
 import { labReasonSchema, upTo, uuid } from '@orvane/contracts';
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 
-/** The most records that one request may return or name. */
+/** The maximum number of records that one request may ask for or change. */
 export const MAX_LIST = 500;
 
 export const noPayload = z.undefined();

@@ -1,5 +1,5 @@
-// Starts the whole back end for a test, without a window. It is connected to a demo lab's server and gets requests as from a
-// page.
+// Starts the whole back end for a test, connected to a demo lab's server. There is no window, so the test sends the requests that
+// the window's page would send.
 import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -73,7 +73,7 @@ export function startLabComputerBackEnd(server: LabServer, documents: Documents 
     handlers,
     ask,
     api,
-    /** The logged errors, which are those without an error code of their own. */
+    /** The lines of the error log. Expected errors, such as a missing permission, aren't logged. */
     logged,
     /** Activates this computer for the front desk, and waits until the lab's records are copied. */
     async activate(invoiceCode: string | null = 'T1') {

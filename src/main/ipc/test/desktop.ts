@@ -1,4 +1,5 @@
-// A desktop for tests without a screen. PDFs and files are really created, and the test decides how each dialog ends.
+// Replaces the desktop's windows and dialogs in tests. PDFs and files are really created, and the test decides how each dialog
+// ends.
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -19,13 +20,16 @@ export interface TestDesktop {
   documents: string;
   /** How the print dialog ends. If it fails, the document is opened in the system's PDF viewer. */
   print: PrintAnswer;
-  /** Whether the save dialog is confirmed with the suggested name. If "undecided", it stays open until the back end closes it. */
+  /**
+   * How the save dialog ends. If true, the file is saved under the suggested name. If false, the dialog is cancelled. If
+   * "undecided", it stays open until the back end closes it.
+   */
   saves: boolean | 'undecided';
   /** How many save dialogs have been opened. */
   asked: number;
-  /** The file chosen in the open dialog, or undefined if the dialog is cancelled. */
+  /** The path that the dialog for opening a file returns, or undefined if the dialog is cancelled. */
   picked: string | undefined;
-  /** The files that were printed, saved or prepared for a chat, in this order. */
+  /** The files that were printed, saved or prepared for a chat, with the oldest first. */
   given: GivenFile[];
   /** The addresses of the chats that were opened. */
   links: string[];

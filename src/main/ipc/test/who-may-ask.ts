@@ -1,5 +1,5 @@
-// Lists the permissions that each request needs. The back end and the test server share their permission sets, so a set that is
-// widened by mistake would go unnoticed without this list.
+// Lists the permissions that each request needs. The back end and the test server both use `PERMISSION_SETS`. If a set there
+// allows too many users by mistake, only this separate list shows it.
 import type { Permission } from '@orvane/domain';
 import type { Key } from './working-lab.ts';
 
@@ -255,7 +255,7 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   updateDownload: 'anyone',
   updateInstall: 'anyone',
   updateQuit: 'anyone',
-  // The handlers of these requests check the user's permissions for each record.
+  // Any logged-in user may send these requests. Their handlers check the user's permissions for each record.
   listConflicts: 'a person',
   conflictCurrent: 'a person',
   resolveConflict: 'a person',

@@ -6,7 +6,10 @@ import type { Bridge } from '@orvane/requests';
 import { DEMO_PASSWORD, demoId } from '../../../../dev/lab-server/src/demo/index.ts';
 import { draftOf } from '../../../../dev/lab-server/test/draft.ts';
 
-/** The test that each later step works on, by its short code. Each of these tests has one result, with the same code. */
+/**
+ * The short codes of the tests that the requests work on. For example, the sample of "HB" is ready to be collected. Each of these
+ * tests has one result, with the same code.
+ */
 const WAITING = {
   collecting: 'HB',
   rejecting: 'ESR',
@@ -40,7 +43,7 @@ export type WorkingDay = Awaited<ReturnType<typeof createWorkingDay>>;
 
 /**
  * Creates the records of the day. The user must have all permissions. `otherComputerId` is another computer of the lab, which
- * requests may block.
+ * tests can block instead of their own.
  */
 export async function createWorkingDay(api: Bridge, otherComputerId: string) {
   const today = calendarDate(new Date(), 'Asia/Kolkata');
@@ -95,7 +98,10 @@ export const expense = (labBusinessDay: string): EntryInput => ({
   vendorId: null,
 });
 
-/** Brings each test to the stage that its step needs. Returns each test's id and latest record, as a screen would send them. */
+/**
+ * Prepares one lab test for each step in `WAITING`. For example, the test for `approving` gets results that wait for approval.
+ * Returns each test's id and latest record, as a screen would send them.
+ */
 async function workOnTests(api: Bridge): Promise<Record<Step, SeenTest>> {
   const { lines } = await api.workInvoiceList();
   const tests = lines.flatMap(line => line.tests);

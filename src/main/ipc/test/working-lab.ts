@@ -10,7 +10,10 @@ import { createWorkingDay } from './working-day.ts';
 
 export type Key = keyof typeof REQUESTS;
 
-/** Opens the lab. It is closed at the end of the test, unless `whenDone` says otherwise. */
+/**
+ * Starts the back end and creates the day's records. `whenDone` receives the functions that close everything again. By default,
+ * they run at the end of the test.
+ */
 export async function openWorkingLab(whenDone: (close: () => Promise<void> | void) => void = onTestFinished) {
   const desktop = createFakeDesktop();
   whenDone(desktop.close);
@@ -22,12 +25,10 @@ export async function openWorkingLab(whenDone: (close: () => Promise<void> | voi
   const day = await createWorkingDay(backEnd.api, labComputerId);
   const payloads: Record<string, unknown> = validPayloads(day);
 
-  /** Sends a request and returns "ok" or the error code. */
   const ask = async (key: Key, payload = payloads[key]): Promise<string> => {
     const answer = await backEnd.ask(REQUESTS[key].channel, payload);
     return answer.ok ? 'ok' : answer.code;
   };
-  /** Sends the requests one after another and returns the result of each. */
   async function askAll(keys: Key[]): Promise<Partial<Record<Key, string>>> {
     const answers: Partial<Record<Key, string>> = {};
     for (const key of keys) answers[key] = await ask(key);

@@ -6,8 +6,8 @@ const SIGNAL = ['Negative', 'Positive'];
 const strip = (code: string, name: string) => choice(code, name, GRADES, ['Nil'], { method: 'Reagent strip' });
 
 /**
- * The choices for cell counts, which are ranges. Typing a digit selects the first choice that begins with it. So every number up
- * to 10 begins a choice of its own; otherwise "3" would select "30-40".
+ * The choices for a cell count. Typing "3" selects the first choice that begins with 3. So the list has a low count for every
+ * digit; otherwise "3" would select "30-40".
  */
 const CELLS = [
   ...['Nil', '0-1', '1', '0-2', '1-2', '2', '1-3', '2-3', '3', '2-4', '3-4', '4', '3-5', '4-5', '5', '4-6', '5-6', '5-7'],

@@ -11,8 +11,8 @@ export type PatientInvoiceQuery =
   | { kind: 'name'; text: string };
 
 /**
- * A search with at least this many digits also finds phone numbers and whole invoice numbers. A shorter one finds only the last
- * part of an invoice number, which starts again every day.
+ * From this many digits on, a search also looks in phone numbers and whole invoice numbers. Fewer digits are compared only with
+ * the last part of invoice numbers, such as 042.
  */
 export const LONG_DIGITS = 4;
 
@@ -20,7 +20,10 @@ const WHOLE_NUMBER = /^(?=\d*[A-Za-z])[A-Za-z0-9]+-\d{6}-\d{4}-\d+$/;
 const CODE_AND_COUNT = /^([A-Za-z][A-Za-z0-9]*)-(\d+)$/;
 const ONLY_DIGITS = /^[\d\s-]+$/;
 
-/** Finds out what a user typed to search for an invoice. Returns null for an empty text. */
+/**
+ * Finds out what kind of search this is: by invoice number, by some digits or by name. Returns null if there is nothing to search
+ * for.
+ */
 export function parsePatientInvoiceQuery(raw: string): PatientInvoiceQuery | null {
   const text = raw.trim();
   if (text === '') return null;

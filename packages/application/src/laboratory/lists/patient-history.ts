@@ -3,8 +3,8 @@ import type { HistoryPage, PatientHistory, WorkInvoiceInput } from '../../store/
 import { workInvoice } from './work-invoice-line.ts';
 
 /**
- * Returns the patient with one page of earlier invoices, newest first. With `openId`, only invoices placed before that invoice
- * are listed. Returns null if `inputs` doesn't contain it.
+ * Returns the patient with one page of their invoices, newest first. If `openId` is given, only invoices placed before that
+ * invoice are listed. Returns null if `inputs` doesn't contain the invoice `openId`.
  */
 export function patientHistoryOf(
   patient: PatientState | null,

@@ -133,8 +133,8 @@ function revisedSinceHandover(worked: Standing): boolean {
 }
 
 /**
- * Returns when released values of the invoice last changed. Tests on a report that is recorded as given to the patient are left
- * out.
+ * Returns when released results of the invoice last changed. Ignores tests whose report was recorded as given to the patient,
+ * because `revisedSinceHandover` checks those.
  */
 function lastUnrecordedRevision(worked: Standing): string | undefined {
   return worked.tests

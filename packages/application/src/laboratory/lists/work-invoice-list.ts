@@ -23,7 +23,7 @@ export interface WorklistFilters {
   lateOnly?: boolean | undefined;
 }
 
-/** A day's invoices, with the settings by which the screen shows times and turnaround. */
+/** A day's invoices, with two settings of the lab: its time zone, and when a test counts as at risk of being late. */
 export interface WorkInvoicePage {
   labBusinessDay: string;
   today: string;

@@ -13,7 +13,6 @@ type AddComputerProps = {
   onFailure: (error: unknown) => void;
 };
 
-/** The dialog that creates an activation code for a new computer. */
 export function AddComputer({ api, actingLabId, canChange, onClose, onMade, onFailure }: AddComputerProps) {
   const { run, busy, problem } = useDialogRun(onFailure, onClose);
   return (

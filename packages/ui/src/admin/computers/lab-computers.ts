@@ -36,7 +36,7 @@ export const CODE_PROBLEMS: RefusalWords = {
   INVALID_INVOICE_CODE: CODE_RULE,
 };
 
-/** Returns the invoice code as it is saved. Null, for an empty text, removes the computer's code. */
+/** Converts the typed invoice code for saving. An empty text becomes null, and saving null removes the computer's code. */
 export const readInvoiceCode = (typed: string): string | null => typed.trim().toUpperCase() || null;
 
 export function invoiceCodeError(typed: string): string | null {

@@ -16,8 +16,8 @@ import { PROBLEMS } from './role-problems.ts';
 export type SavedRole = {
   role: Pick<StaffRoleSummary, 'id' | 'name'>;
   /**
-   * Whether the role's limits for discounts and refunds were saved. If the server refused the limits, `refused` is the error
-   * message. The role itself was still saved.
+   * What happened to the role's limits for discounts and refunds. 'as they were' means that there was no change to save.
+   * `refused` is the error message if the limits couldn't be saved. The role itself was still saved.
    */
   limits: 'saved' | 'as they were' | { refused: string };
 };

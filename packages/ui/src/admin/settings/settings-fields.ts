@@ -53,7 +53,6 @@ export function fieldsOf(settings: SettingsResponse): SettingsFields {
 
 type Changes = Partial<SettingsFields>;
 
-/** The names of the address fields, from the first line to the last. */
 export const addressFields = (fields: Changes): AddressField[] =>
   Object.keys(fields)
     .filter((key): key is AddressField => key.startsWith('addressLine'))
@@ -126,8 +125,8 @@ export function typedLabDetails(typed: SettingsFields): LabDetails {
 }
 
 /**
- * Merges the typed address lines into the address that the server has now. If someone else has changed the address, each typed
- * line replaces the line that it was typed over, even if that line has moved. Blank lines are removed.
+ * Applies the typed address lines to the server's current address, which someone else may have changed. Each line is found by its
+ * old text, because it may have moved. Blank lines are removed.
  */
 function addressOver(changes: Changes, read: SettingsFields, now: readonly string[]): string[] {
   const known = linesOf(read);

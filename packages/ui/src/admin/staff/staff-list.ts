@@ -60,6 +60,5 @@ export function otherLabNote({ worksAtOtherLabs, deactivatedAt }: StaffSummary, 
   return `Also works at another lab: a company admin ${what}.`;
 }
 
-/** The number of different permissions that the person's roles include. */
 export const countStaffPermissions = ({ staffRoleIds }: StaffSummary, roles: readonly StaffRoleSummary[]): number =>
   new Set(roles.filter(({ id }) => staffRoleIds.includes(id)).flatMap(({ permissions }) => permissions)).size;

@@ -22,7 +22,6 @@ export const ListFileMenu = ({ label, onExport, onImport, canImport }: ListFileM
   />
 );
 
-/** The line under a list, with its number of rows and its file menu. */
 export const ListFooter = ({ count, menu }: { count: string; menu: ReactNode }) => (
   <div className="flex items-center justify-between gap-2">
     <span>{count}</span>

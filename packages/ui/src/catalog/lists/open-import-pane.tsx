@@ -4,7 +4,9 @@ import type { ListImporting } from './use-list-import.ts';
 
 type OpenImportProps = {
   importing: ListImporting;
-  /** The elements for the screen's third column and its footer. */
+  /**
+   * `side` is the element for the screen's third column. `saveSide` is the element for the buttons at the bottom of that column.
+   */
   places: { side: Place; saveSide: Place };
 };
 

@@ -146,7 +146,7 @@ function readList<Name extends string, Row extends object>(
   const rows: Row[] = [];
   const problems: FileProblem[] = [];
   for (const [index, line] of lines.entries()) {
-    // A shortened text ends in "…", so it can't be mistaken for an amount, a date or a name.
+    // A text that was cut ends in "…", so that `read` can't accept it as a valid amount, date or name.
     const answer = read(name => fitText((line[found.at(name)] ?? '').trim(), MOST_LETTERS));
     if (typeof answer === 'string') problems.push({ row: index + 2, words: answer });
     else rows.push(answer);

@@ -17,9 +17,7 @@ export type ListColumn = {
 
 /** What one row of the imported file would change. */
 export type ImportLine = {
-  /** Identifies the line. No other line of the list has the same key. */
   key: string;
-  /** The contents of the row's cells, one for each column. */
   cells: readonly ReactNode[];
   state: 'changes' | 'unchanged' | 'refused';
   why: string | null;

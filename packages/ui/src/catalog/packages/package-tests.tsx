@@ -19,7 +19,7 @@ type PackageTestsProps = {
   tests: readonly CatalogTest[];
   testIds: readonly string[];
   onChange: (testIds: string[]) => void;
-  /** The state of the box in which tests are added by code. */
+  /** The state of the box in which the user types the short codes of tests to add. */
   codes: CodeBox;
   boxRef: RefObject<HTMLInputElement | null>;
   costs: TestCosts;
@@ -42,8 +42,8 @@ export function PackageTests(props: PackageTestsProps) {
   }));
   const words = wordsOf(typed);
   const found = findMatchingActiveTests(known, typed, MATCHES);
-  // Several words are usually several codes. But they can also be the name of one test, even if a word in it is another test's
-  // code.
+  // Several words are usually the short codes of several tests, such as "CBC LFT". But if all the words together are the name of
+  // one test, that test is meant.
   const isOneTest = words.length === 1 || (found[0] !== undefined && isOneOfNames(typed, itemNames(found[0])));
   const matches = isOneTest ? found : [];
   const isIn = ({ id }: { id: string }) => testIds.includes(id);

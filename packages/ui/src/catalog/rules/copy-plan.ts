@@ -1,4 +1,5 @@
-// Describes what copying reference rules to another test does to each parameter, and prepares the rules that are sent.
+// Describes what happens to each parameter when reference rules are copied to another test. Also prepares the rules that are sent
+// to the server.
 import type { CatalogTest, LabRule, RulesSaveRequest } from '@orvane/contracts';
 import { type CopyStep, isInForce } from '@orvane/domain';
 import { count } from '../../words/count.ts';
@@ -12,8 +13,8 @@ export const copyParameters = ({ content }: RulesHolder) =>
 const parameterOf = (test: RulesHolder, code: string) => copyParameters(test).find(parameter => parameter.code === code);
 
 /**
- * The rules of a parameter that can be copied. Rules that are only suggested are left out, because they never mark a result as
- * high or low.
+ * Returns which rules of a parameter can be copied. Rules that are only suggested are left out, because they never mark a result
+ * as high or low.
  */
 export const activeRules = (test: RulesHolder, code: string): LabRule[] => parameterOf(test, code)?.rules.filter(isInForce) ?? [];
 

@@ -16,7 +16,10 @@ export const takesRules = ({ hidden, resultType }: Pick<CatalogParameter, 'hidde
  */
 export const activeCoverage = ({ rules }: Pick<CatalogParameter, 'rules'>): RuleCoverage => ruleCoverage(rules.filter(isInForce));
 
-/** Says that all or some of a parameter's ranges are only suggestions, which don't mark results. Null if there are none. */
+/**
+ * Says how many of a parameter's ranges aren't active. These are only suggestions, and never mark a result as high or low. Null
+ * if all ranges are active.
+ */
 export function notInForceText(parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): string | null {
   const waiting = takesRules(parameter) ? parameter.rules.filter(rule => !isInForce(rule)).length : 0;
   if (waiting === 0) return null;

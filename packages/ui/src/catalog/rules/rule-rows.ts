@@ -84,7 +84,7 @@ export function check(rows: readonly RuleRow[], editsConditions: boolean): Rules
   return { rules, problems, overlaps: overlap !== null };
 }
 
-/** Removes the temporary ids of new rules, because the server assigns the real ones. */
+/** Gives new rules an empty id instead of their temporary one, because the server assigns the real id. */
 export const withoutTemporaryIds = (rules: readonly CheckedRule[], rows: readonly RuleRow[]): CheckedRule[] =>
   rules.map((rule, index) => ({ ...rule, id: rows[index]?.id ?? '' }));
 

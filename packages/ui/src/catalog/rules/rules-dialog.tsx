@@ -34,7 +34,6 @@ type RulesDialogProps = {
   parameter: CatalogParameter;
   api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
   ruleConditions?: boolean;
-  /** Called after a save, with the updated test. */
   onSaved: (test: CatalogTest) => void;
   onClose: () => void;
   /** Called if the test or the parameter no longer exists. The dialog then closes, so the error must be shown elsewhere. */

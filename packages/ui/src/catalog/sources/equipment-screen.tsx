@@ -50,7 +50,7 @@ export type EquipmentScreenProps = {
   loggedInOffline: boolean;
   shell: ShellLink;
   seesCosts: boolean;
-  /** Whether the user may add a new supplier on this screen. */
+  /** Whether the user may add a new vendor here, as the supplier of a machine or tool. */
   makesVendors: boolean;
   canEditTests?: boolean;
   /** Loads the history of a machine or tool. Null or missing if the user may not see histories. */

@@ -10,7 +10,10 @@ export const MAKE_TITLE: Record<MadeKind, string> = { equipment: 'New equipment'
 
 type MakeSourceProps = {
   kind: MadeKind;
-  /** The equipment and outside labs that can run tests. After a save, the new equipment or outside lab is added to them. */
+  /**
+   * The equipment and outside labs that can run tests. When this form saves new equipment or a new outside lab, it is added to
+   * them.
+   */
   sources: Sources;
   api: SourceBridge;
   seesCosts: boolean;
@@ -19,7 +22,7 @@ type MakeSourceProps = {
   onCancel: () => void;
 };
 
-/** The form for new equipment or a new outside lab. It opens while the user chooses what runs a test. */
+/** The form for adding equipment or an outside lab while the user chooses where a test runs. */
 export function MakeSource({ kind, sources, api, seesCosts, onMade, onCancel }: MakeSourceProps) {
   const { kit, addEquipment, addOutlab } = sources;
   const { saveVendor } = api;

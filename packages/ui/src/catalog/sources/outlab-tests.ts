@@ -60,7 +60,6 @@ export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly Cata
     .sort((a, b) => a.testName.localeCompare(b.testName));
 }
 
-/** The lab's profit in paise if this outside lab runs the test. Null if the price or the cost is unknown. */
 export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource): number | null =>
   pricePaise === null || costPaise === null ? null : pricePaise - costPaise;
 
@@ -73,7 +72,10 @@ export const sortOutlabsByProfit = (test: OutlabTest): { source: OutlabSource; p
     .map(source => ({ source, profit: profitOf(test, source) }))
     .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
 
-/** Finds the cheapest outside lab for a test. Returns null unless this lab is known to be cheaper than the default lab. */
+/**
+ * Finds the cheapest outside lab for a test. Returns null if it isn't cheaper than the test's default outside lab, or if that
+ * can't be known.
+ */
 export function findBetterOutlab(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
   const lines = sortOutlabsByProfit(test);
   const [best] = lines;

@@ -14,7 +14,9 @@ import { type TestRow, testRows } from './test-rows.ts';
 type RunsHereProps = {
   api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource' | 'listCatalogTests'>;
   equipment: Equipment;
-  /** All equipment of the lab, including `equipment` itself. The user can move tests to another piece. */
+  /**
+   * All equipment of the lab, including `equipment` itself. The user can move tests from `equipment` to another machine or tool.
+   */
   others: readonly Equipment[];
   tests: readonly CatalogTest[];
   /** The data that the screen loaded last. Whenever it changes, the costs are loaded again too. */

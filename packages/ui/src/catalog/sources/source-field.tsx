@@ -46,7 +46,8 @@ export function SourceField(props: SourceFieldProps) {
       label={label}
       labelStyle={labelStyle}
       {...(labelStyle === 'hidden' && { size: 'sm' as const })}
-      // The first equipment is only displayed. As the field's value, it would count as a choice made by the user.
+      // If `value` is empty, the field only shows the first equipment as selected. `value` itself stays empty, because the user
+      // hasn't chosen anything yet.
       value={blankIsFirst && value === '' && first ? equipmentChoice(first) : value}
       options={sourceOptions(kit, api, lead)}
       onChange={choice => {

@@ -32,8 +32,8 @@ export type CatalogTestEditorProps = {
   packages: readonly { id: string; name: string }[];
   review?: CatalogTestUpdateReview | undefined;
   /**
-   * The message if the master catalog changed again while the user reviewed its changes. The screen keeps this message, because
-   * such a change restarts the editor.
+   * The message that the master catalog changed again while the user reviewed its changes. The screen stores this message,
+   * because the editor then restarts and would lose it.
    */
   reviewWords: string | null;
   /** Whether the test is active, according to the list of tests. */

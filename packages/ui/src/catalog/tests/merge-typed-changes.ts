@@ -7,7 +7,10 @@ import type { TestForm } from './test-form.ts';
 
 type Merged<Fields> = {
   merged: Fields;
-  /** One text for each field that both the user and someone else have changed, with the server's value. */
+  /**
+   * One text for each field that the user and someone else have both changed. It contains the field's name and the server's
+   * value.
+   */
   clashes: string[];
 };
 
@@ -38,8 +41,8 @@ const said = (path: string, value: unknown) =>
   `${ownValue(LABELS, path) ?? pathLabel(path)}: ${reviewLines(path, value).join('; ')}`;
 
 /**
- * The fields of a group in `together` form one value, such as hours and minutes. If one field was typed, the whole group is taken
- * from the form.
+ * Copies the fields that the user has changed from the form to the server's version. Fields in the same group of `together`, such
+ * as hours and minutes, are copied together.
  */
 function mergeFields<Fields extends object>(
   before: Partial<Fields>,
@@ -98,7 +101,10 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
 /** The unit of a parameter, and the fields whose numbers are only right in that unit. */
 export const UNIT_DEPENDENT_FIELDS = ['unit', 'rules', 'referenceText', 'formula', 'conditionalNotes'] as const;
 
-/** Stands for the earlier version of a new parameter. It has no rules, so all rules of the new parameter count as changed. */
+/**
+ * Used if a parameter has no earlier version to compare with. An empty list of rules in the form then counts as unchanged, and
+ * doesn't delete rules that someone else has added.
+ */
 const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };
 
 function mergeParameter(before: Partial<CatalogParameter>, typed: CatalogParameter, now: CatalogParameter) {

@@ -20,7 +20,7 @@ import {
 type ParameterEditorProps = {
   value: readonly CatalogParameter[];
   onChange: (parameters: CatalogParameter[]) => void;
-  /** The problems of the whole test. */
+  /** All errors found in the test, not only those of its parameters. */
   problems: readonly ContentProblem[];
   /** The test's parameters in the master catalog. Empty for a test of the lab's own. */
   masterParameters: readonly MasterParameter[];

@@ -60,7 +60,10 @@ export function swapParameterOrderNumbers(
   });
 }
 
-/** Whether the parameter at this index comes from the master catalog. If two have the same code, only the first does. */
+/**
+ * Whether the parameter at this index comes from the master catalog. If several parameters have the same code, this is true only
+ * for the first one.
+ */
 export const isFromMaster = (
   parameters: readonly CatalogParameter[],
   index: number,

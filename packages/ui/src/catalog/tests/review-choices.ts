@@ -1,6 +1,6 @@
-// When the master catalog has a newer version of a test, the user reviews its changes. This file finds the initial choices, and
-// the fields that must be decided together. Limits, notes and formulas are right in one unit only, so they are taken or kept
-// together with the unit.
+// If the master catalog changes a test, the user chooses for each changed field: keep the lab's value, or take the master's. This
+// file finds the choices that are selected at first, and the fields that need the same choice. For example, limits need the same
+// choice as their unit, because they are wrong in any other unit.
 import type { CatalogTest, ReviewChoice, ReviewItem } from '@orvane/contracts';
 import { formulaRefs, parseFormula } from '@orvane/domain';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
@@ -32,8 +32,8 @@ const unitPath = (code: string) => `param:${code}.unit`;
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
 /**
- * Returns the fields that differ in a new version of the master catalog, each with the choice selected at first. Fields that
- * depend on the same unit of measurement share its choice, and `decidedBy` is the path of that unit.
+ * Lists the fields that differ in a new version of the master catalog. Each has the choice that is selected at first: keep the
+ * lab's value or take the master's. Fields that depend on the same unit need the same choice, so they have the same `decidedBy`.
  */
 export function listFieldsWithInitialChoices(
   items: readonly ReviewItem[],
@@ -85,7 +85,8 @@ const sharedChoiceNote = (units: readonly string[]) =>
   }.`;
 
 /**
- * Finds the fields that are right only in a parameter's current unit, such as its reference ranges. The unit itself is included.
+ * Finds the fields that would become wrong if a parameter's unit changed, such as its reference ranges. The unit itself is
+ * included.
  */
 const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
   parameters.flatMap(parameter =>

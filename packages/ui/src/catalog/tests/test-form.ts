@@ -93,7 +93,7 @@ export function aliasProblemOf(typed: string): 'TOO_MANY_ALIASES' | 'ALIAS_TOO_L
 
 type SentContent = CatalogTestSaveRequest['content'];
 
-/** Removes when and by whom a rule was verified, because the server sets both. */
+/** Removes the time of the verification and the person who verified the rule, because the server sets both. */
 const sentRule = ({ verifiedAt: _, verifiedBy: __, ...rule }: LabRule) => rule;
 
 /** Trims the names of the parameters, as the server does when it saves them. */

@@ -37,7 +37,7 @@ type TestUpdateReviewProps = {
     'getCatalogTest' | 'listCatalogTestUpdateReviews' | 'confirmCatalogTestUpdateReview' | 'dismissCatalogTestUpdateReview'
   >;
   canChange: boolean;
-  /** Runs a step that discards other unsaved changes in the editor, after the user has agreed. */
+  /** Runs `decide`, which discards unsaved changes to the test. If there are such changes, the user is asked first. */
   guard: (decide: () => void) => void;
   /**
    * Reloads the test and the updates that wait for a decision. `words` says why the user's decision wasn't saved, or is null.
@@ -110,8 +110,8 @@ type ReviewCardProps = {
 
 export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
   const { kind, testName, fromVersion, toVersion, items } = review;
-  // What the user has chosen for the fields of the update, by field path. Initial choices aren't stored here, because they can
-  // change when the test is saved.
+  // The choices that the user has changed, by field path. Initial choices aren't stored here, because they are calculated again
+  // whenever the test changes.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
   const bound = useMemo(() => listFieldsWithInitialChoices(items, test), [items, test]);
   const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));

@@ -17,7 +17,7 @@ import { BLANK, buildTestRequest, formOf, type TestForm, trimParameterNames, wit
 
 type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest' | 'listCatalogTests'>;
 
-/** What saving a new test needs besides its content. */
+/** Values and functions that are needed only for saving a new test. */
 type NewTest = {
   /** The equipment or outside lab that the user chose to run the test. If it is empty, the server chooses. */
   source: string;
@@ -160,7 +160,6 @@ export function useCatalogTest(options: Options) {
     problem,
     refusedCode,
     busy,
-    /** Whether the last save worked and nothing was typed since. */
     isSaved: isSaved && !form.changed,
     save: (event?: { preventDefault: () => void }) => run(event, save),
     discard() {
@@ -190,7 +189,9 @@ export function useCatalogTest(options: Options) {
   };
 }
 
-/** Puts rules that the user has saved in another dialog into the form, so that they don't look like someone else's change. */
+/**
+ * Updates the form with rules that the user has saved in another dialog. Otherwise they would look like someone else's change.
+ */
 function withRulesOf(form: TestForm, { content }: CatalogTest, code: string): TestForm {
   const rules = content.parameters.find(one => one.code === code)?.rules;
   if (!rules) return form;
@@ -201,8 +202,8 @@ const clashWords = (clashes: readonly string[]) =>
   `Someone else changed the same fields, so your changes are not saved yet. Now: ${clashes.join(' · ')}. Save again to replace theirs with yours.`;
 
 /**
- * The response to a save lacks some fields, which are kept from the loaded test. A save never changes which equipment or outside
- * lab runs the test.
+ * Updates the loaded test with the response to a save. Fields that are missing in the response stay as they are.
+ * `defaultSourceId`, the equipment or outside lab that runs the test, also stays, because a save never changes it.
  */
 const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalogTest => ({
   ...now,

@@ -214,7 +214,7 @@ function AmountBox({ takesPaiseAlone = false, ...props }: AmountBoxProps) {
       onFocus={event => event.target.select()}
       onBeforeInput={event => {
         const { value, selectionStart } = event.currentTarget;
-        // Ignores letters and signs typed over the selected text, since they would only clear the box.
+        // Ignores characters that the box doesn't accept. Typed over the selected amount, they would only delete it.
         const isSign = /^[.,-]$/.test(event.data) && (takesPaiseAlone || selectionStart !== 0 || value === '');
         if (!/\d/.test(event.data) && !isSign) event.preventDefault();
       }}

@@ -1,4 +1,4 @@
-// This computer's collection statement for today. It loads only when the user clicks its button.
+// Today's statement of the money collected on this computer. It loads only when the user clicks its button.
 import type { CollectionStatement } from '@orvane/contracts';
 import { calendarDate, rangeInstants } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';

@@ -28,7 +28,7 @@ import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
 export type DayBookProps = DayBookSource & {
   api: DayBookViewProps['api'] & EntryDialogsProps['api'] & Pick<Bridge, 'isCounter' | 'invoicingSetup' | 'closeMonth'>;
   canRecord: boolean;
-  /** The lab day to show first. */
+  /** The day to show first, such as "2026-03-14". By default, the current month is shown. */
   openDay?: string | undefined;
   canCloseMonth: boolean;
   timeZone: string;

@@ -30,8 +30,8 @@ export const unsentOf = (entries: readonly VoucherEntry[], report: HeldByServer)
   findEntriesNotOnServer(entries, report).filter(entry => entry.void === null);
 
 /**
- * Returns the entries that the server didn't have yet when it made the report. Voided entries and entries counted on another day
- * aren't missing, because the report contains their ids.
+ * Returns the entries that the server didn't have yet when it made the report. The server also has the entries in `voided` and
+ * `countedElsewhere`, so they aren't returned.
  */
 export function findEntriesNotOnServer(
   entries: readonly VoucherEntry[],

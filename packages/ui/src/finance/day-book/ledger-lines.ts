@@ -6,7 +6,7 @@ import { formatRupees } from '../../words/money-text.ts';
 import { type InvoicesBehind, missingText } from '../invoices-behind.tsx';
 import { entryKey, keepCorrectedLinesInPlace, type Places } from './kept-places.ts';
 
-/** An entry of this computer that isn't in the server's day book yet. */
+/** An income or expense recorded on this computer. The server's list of such entries, the day book, doesn't have it yet. */
 export interface UnsentLine {
   day: string;
   line: UnsentFigures;
@@ -26,8 +26,8 @@ interface Row {
   key: string;
   day: string;
   /**
-   * The amounts of this row. The rows of a day's invoices repeat the amounts of the day's sales, so that sorting keeps the rows
-   * together.
+   * The amounts of this row. Invoice rows have the amounts of the sales line above them, so that they stay below that line when
+   * the table is sorted.
    */
   line: UnsentFigures;
   /** The balance after this line, or 0 if the line has none. */
@@ -45,8 +45,9 @@ export type LedgerLine = Row &
   );
 
 /**
- * Returns the lines of the day book, which lists the lab's money entries by day, the newest day first. A line that changes while
- * the list is open keeps its place. If this breaks the order of a day, its balances are left out.
+ * Returns the lines of the day book, which lists the lab's income and expenses by day, the newest day first. A line that is
+ * voided or corrected while the list is open keeps its place. If a day's lines are then in the wrong order, they have no
+ * balances, because each balance is the total up to its line.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,
@@ -150,7 +151,6 @@ export function insertInvoicesOfSale(
   return lines.flatMap(one => (one === opened ? [{ ...opened, isOpen: true }, ...behind()] : one));
 }
 
-/** Formats a balance: "₹1,200 Dr" if it is negative, otherwise "₹1,200 Cr". */
 export const balanceText = (paise: number): string => (paise < 0 ? `${formatRupees(-paise)} Dr` : `${formatRupees(paise)} Cr`);
 
 export const unsentText = (unsent: number): string => `${count(unsent, 'entry', 'entries')} not sent yet`;

@@ -1,4 +1,5 @@
-// Loads the day book of the selected days: the server's report, and the entries stored on this computer.
+// Loads the day book, a list of the lab's income and expenses, for the selected days. The data comes from the server and from
+// this computer.
 import type { Bridge } from '@orvane/requests';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
@@ -56,9 +57,11 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
     places,
     /** The entries of the selected days that are stored on this computer. */
     entries,
-    /** `entries`, and older entries that count in the selected days because their own month was already closed. */
+    /**
+     * All of `entries`, and the entries of each earlier day with a late entry. Late entries count in the selected days, because
+     * their own month was already closed.
+     */
     held,
-    /** The `entries` that are missing from the server's report. Empty until the report has loaded. */
     notHeld: report ? findEntriesNotOnServer(entries, report) : [],
     /**
      * The number of entries that aren't in the report's totals, because they haven't been sent to the server yet. Voided entries

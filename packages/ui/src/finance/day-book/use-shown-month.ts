@@ -10,7 +10,7 @@ export function useShownMonth(api: Pick<Bridge, 'closedMonth'>, months: Answered
   return {
     row,
     closed: figures.refusal === null ? figures.answer : null,
-    /** Shows the month as closed at once, so that an older response doesn't offer to close it again. */
+    /** Shows the month as closed at once. Otherwise the page would offer to close it again until the new data has loaded. */
     markClosed: (row: MoneyMonth) => months.amend(all => all.map(one => (one.month === row.month ? row : one))),
   };
 }

@@ -91,7 +91,9 @@ export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps)
   );
 }
 
-/** Sorts tests without a cost below every amount. The table would put missing values last in both directions. */
+/**
+ * Sorts tests without a cost below every amount. If this returned null, the table would show them last in both sort directions.
+ */
 const sortCost = (costPaise: number | null) => costPaise ?? -1;
 
 const costText = ({ costPaise }: Line) => (costPaise === null ? 'no cost' : formatRupees(costPaise));

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 
-/** After a save, this many syncs reload the data. The first sync may have started before the save. */
+/** Two syncs reload the data after a save, because the first may have started too early to send the record. */
 const CALLS = 2;
 
 /**

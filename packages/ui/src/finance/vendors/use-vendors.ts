@@ -72,7 +72,7 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     /** The open vendor's ledger reloads whenever this number changes. */
     version,
     catchUp: (behind: Behind) => (behind === 'list' ? reload() : readLedger()),
-    /** True if the list couldn't be reloaded after the last save, so the saved record isn't visible yet. */
+    /** True if the list couldn't be reloaded after the last save. The saved record is then probably not sent yet either. */
     isUnsent: read.problem !== null && read.data === writtenOver,
     /** Called after something was saved to a vendor's account. */
     accountChanged() {

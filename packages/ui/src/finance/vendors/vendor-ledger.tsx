@@ -27,9 +27,9 @@ export type VendorLedgerProps = {
   today: string;
   /** The ledger reloads whenever this number changes. */
   version: number;
-  /** Whether the user may void invoices. */
+  /** Whether the user may record the vendor's invoices, and so also void them. */
   canRecord: boolean;
-  /** Whether the user may void opening balances. */
+  /** Whether the user may set opening balances, and so also void them. */
   canOpen: boolean;
   onVoid: (line: VendorLine) => void;
   /** Called if the ledger's balance and the balance in `vendor` differ, because one of them is outdated. */

@@ -46,7 +46,7 @@ type VendorPaneProps = {
   onOpening: (vendor: VendorBalance) => void;
   onVoid: (vendor: VendorBalance, line: VendorLine) => void;
   onSwitch: (active: boolean) => void;
-  /** Called when the user clicks or types in the open vendor. */
+  /** Called when the user clicks or presses a key in the pane of a saved vendor. */
   onTouch: () => void;
 };
 
@@ -105,7 +105,6 @@ function VendorMenu({ vendor, form, may, offersOpening, onOpening, onSwitch }: O
   return items.length > 0 && <RowMenu label={`More for ${name}`} items={items} />;
 }
 
-/** Shows the selected tab of the vendor's account. */
 function Account({ api, shell, vendor, may, tabs, tab, ...props }: OpenVendorProps & { tabs: VendorTabName[] }) {
   const { ledger, timeZone, statementDays } = props;
   switch (tab) {

@@ -6,7 +6,7 @@ import { type ScreenId, screensFor } from './screen-table.ts';
 export interface MenuEntry {
   id: string;
   label: string;
-  /** The heading above this menu entry. Only entries in the group Setup have one, and sometimes the entry Flags. */
+  /** The heading above this menu entry. Only the entries in the group "Setup" and the entry "Flags" can have one. */
   section?: string | undefined;
   screens: readonly [ScreenId, ...ScreenId[]];
   keywords: readonly string[];

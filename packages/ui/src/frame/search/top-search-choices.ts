@@ -12,7 +12,7 @@ import type { Found } from './use-patient-and-invoice-search.ts';
 
 export type Choice = {
   key: string;
-  /** The texts of the result: its name, then details that distinguish it from others with the same name. */
+  /** The texts shown for this search result: its name, then details that distinguish it from others with the same name. */
   parts: readonly string[];
   /** The names of the result. If one of them equals the typed text, the result counts as an exact match. */
   names: Names;

@@ -16,7 +16,6 @@ type ClientDialogProps = Omit<MoneyFormProps, 'onDone'> & {
   onIssued: (statement: ClientStatement) => void;
 };
 
-/** The open dialog of a client: a payment, an opening balance or a statement. */
 export function ClientDialog({ kind, modes, months, onRecorded, onIssued, ...form }: ClientDialogProps) {
   switch (kind) {
     case 'payment':

@@ -44,8 +44,8 @@ type ClientPaneProps = {
 };
 
 /**
- * The open client with its ledger, details and rates. A new client only has the details form, which keeps its text after the
- * first save. Use the client's id as the React key, so that the state resets.
+ * The open client with its ledger, details and rates. A new client only has the details form. The first save doesn't reset this
+ * form, so text typed during the save is kept. Use the client's id as the React key, so that the state resets for each client.
  */
 export function ClientPane(props: ClientPaneProps) {
   const { client, form, statement, onStatement } = props;

@@ -14,7 +14,7 @@ type ClientSummaryProps = {
   aged: OutstandingReport[number] | undefined;
 };
 
-/** What a client owes and its terms, shown beside the ledger. */
+/** Shows what the client owes, and the client's terms, such as the discount. */
 export function ClientSummary({ client, channel, aged }: ClientSummaryProps) {
   const { owedPaise, billedPaise } = client;
   const { oldestUnpaidMonth, lastClientPaymentOn } = aged ?? {};

@@ -133,7 +133,8 @@ function Clients({
           footer={`${count(listed.length, 'client', 'clients')} shown`}
           nothingOpen={rows.length === 0 ? 'No clients yet' : 'Choose a client to see it (↑ ↓ moves)'}
           slimSide
-          // In a narrow window the summary would be below the details and move their Save button. So the summary is left out.
+          // In a narrow window, the summary is left out on the Details tab. It would be below the form, and the Save button
+          // wouldn't stay at the bottom of the pane.
           side={
             shown &&
             (isWide || tab !== 'Details') && (

@@ -33,7 +33,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
   const highlightedItem = rows?.[highlighted];
 
-  /** Set while the last chosen item could not be added. A number typed next was meant as this item's rate, and is discarded. */
+  /** Set if Enter couldn't add the typed item. A number typed right after that was meant as the item's rate, and is discarded. */
   const refused = useRef<{ note: string | null; at: number }>(null);
   function pick(item: Item) {
     refused.current = null;
@@ -57,7 +57,8 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
 
   /** True if Enter was pressed before the search results arrived. The best match is then picked when the results arrive. */
   const [picksNext, setPicksNext] = useState(false);
-  // Keys pressed after Enter are meant for the rate's field, which appears with the results.
+  // Keys pressed after Enter are meant for the rate's field. They are ignored until the search has finished and that field
+  // appears.
   useIgnorePressesWhile(picksNext);
   useEffect(() => {
     if (!picksNext || !rows) return;

@@ -25,7 +25,7 @@ export type LedgerRow = Subject & {
   key: string;
   day: string;
   details: string;
-  /** The amount by which the client owes more. */
+  /** How much this row adds to what the client owes. */
   debitPaise?: number;
   /** The amount by which the client owes less. */
   creditPaise?: number;
@@ -165,7 +165,7 @@ export function ledgerRows({ dayBook, statements, range, today, timeZone, modeNa
   ];
 }
 
-/** The rows of a day's single invoices, sorted by number. They are shown when the day is expanded. */
+/** Returns one row for each invoice of a day, sorted by invoice number. These rows are shown when the user expands the day. */
 export function invoiceRows(row: LedgerRow): LedgerRow[] {
   if (row.kind !== 'invoices') return [];
   return [...row.invoices]

@@ -1,4 +1,4 @@
-// Checks the amounts and days typed for a client's money, before they are sent to the server.
+// Checks a client's payment or opening balance, as typed by the user, before it is sent to the server.
 import { DAY, EARLIEST_DAY } from '../../finance/report-days.ts';
 import { parseRupees } from '../../words/money-text.ts';
 
@@ -39,7 +39,7 @@ function readEntry(entry: TypedEntry, today: string, words: Words, missing?: str
   return { amountPaise, day, note: note.trim() || null };
 }
 
-/** Returns the first error of a typed payment, or the payment to send. */
+/** Returns the payment to send, or the first error in what the user typed. */
 export const parseClientPayment = (entry: TypedEntry, modeCode: string, today: string) =>
   readEntry(entry, today, PAYMENT, modeCode === '' && 'Choose how it was paid.');
 

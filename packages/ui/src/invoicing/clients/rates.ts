@@ -64,11 +64,11 @@ export const typedOf = (rate: Rate): TypedRate =>
     ? { unit: '₹', typed: String(rate.pricePaise / 100) }
     : { unit: '%', typed: String(rate.basisPoints / 100) };
 
-/** Reads a client's special price or percentage off from the typed text. If the text isn't valid, returns the error. */
+/** Converts the typed text to a client's special price or percentage discount. If the text isn't valid, returns the error. */
 export function reading({ unit, typed }: TypedRate, listPricePaise: number | null): { rate: Rate } | { problem: string } {
   const text = typed.replace(/\.$/, '');
   const hundredths = unit === '%' ? parsePercent(text) : parseRupees(text);
-  // The number is also read if the rate is invalid, so that the error message can say why.
+  // If the rate is invalid (`hundredths` is null), its number is still needed to choose the error message.
   const number = hundredths === null ? Number(text) : hundredths / 100;
   if (text === '' || Number.isNaN(number)) return { problem: 'Enter a rate' };
   if (number <= 0) return { problem: 'Must be more than 0' };

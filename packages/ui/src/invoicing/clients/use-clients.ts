@@ -24,7 +24,10 @@ type ClientsInput = {
 /** The data of the Clients screen: clients and balances from the server, the filtered list, and the open client. */
 export function useClients({ api, shell, loggedInOffline, month, onMove }: ClientsInput) {
   const [version, setVersion] = useState(0);
-  /** True if a change failed, but the server may have made it. Balances are then reloaded. */
+  /**
+   * True after a change failed. The server may have saved it anyway, so the next reload also includes the debts and the open
+   * client's ledger.
+   */
   const mayBeMade = useRef(false);
   function readMoneyAgain() {
     mayBeMade.current = false;
@@ -61,8 +64,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
 
   const { switchActive, notices: switching } = useActiveSwitchWithUndo({
     records,
-    // Sends the client's current terms, loaded just before. Contact details are left out, because empty ones would erase those on
-    // the server.
+    // The request must contain the client's terms, so the current ones are loaded first. Contact details are left out, because
+    // the server then keeps them.
     async send(id, active) {
       const { patientInvoiceChannelId, name, clientPays, percentOffBp } = requireRowInFreshList(
         (await api.getClientsSetup()).clients,

@@ -51,7 +51,7 @@ type Replacement = {
   before: Rate | null;
   next: Rate | null;
   onStored: () => void;
-  /** Called if someone else has changed or removed the rate, so that nothing was sent. Returns the message to show. */
+  /** Called instead of saving if someone else has changed or removed the rate. Returns the message to show. */
   onOvertaken: (by: Rate | null) => string;
 };
 
@@ -100,7 +100,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     setEdit(next);
   }
 
-  /** Confirmed rates that the server has not saved yet. */
+  /** Rates that the user has confirmed, but the server hasn't saved yet. */
   const [queue] = useState(() => ({ sending: null as Save | null, waiting: [] as readonly Save[] }));
   const [, drawQueue] = useReducer((times: number) => times + 1, 0);
   const inQueue = () => [queue.sending, ...queue.waiting].filter(one => one !== null);

@@ -48,7 +48,7 @@ export function discountText(
   return reason ? `${amount} · ${reason}` : amount;
 }
 
-/** Formats a typed amount as rupees. If it is no number, it is returned as typed. */
+/** Formats a typed amount as rupees. If the text isn't a valid amount, it only gets a "₹" in front. */
 export function rupeesText(typed: string): string {
   const paise = parseRupees(typed);
   return paise === null ? `₹${typed}` : formatRupees(paise);

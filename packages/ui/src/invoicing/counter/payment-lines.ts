@@ -8,13 +8,12 @@ export interface PaymentLine {
   /** The code of the payment mode, or an empty text if there is none. */
   modeCode: string;
   amount: string;
-  /** True if the user typed the amount. */
   amountEdited: boolean;
 }
 
 type Modes = Pick<InvoicingSetup, 'paymentModes'>;
 
-/** The payment that a new invoice starts with: the whole total in the usual payment mode. */
+/** A payment in the usual payment mode. Its amount is empty until `followTotal` fills it in. */
 export const createPaymentWithoutAmount = (setup: Modes): PaymentLine => ({
   modeCode: defaultMode(setup),
   amount: '',
@@ -36,7 +35,7 @@ export function followTotal(lines: readonly PaymentLine[], totalPaise: number | 
   });
 }
 
-/** Adds a payment. The other amounts are kept as they are; if one is lowered, the new payment gets the difference. */
+/** Adds a payment, which gets the rest of the total. The other amounts then change only if the user edits them. */
 export function addPayment(lines: readonly PaymentLine[], setup: Modes): PaymentLine[] {
   const unused = visibleModes(setup).find(({ code }) => !lines.some(({ modeCode }) => modeCode === code));
   return [

@@ -15,7 +15,10 @@ type PaymentRowProps = {
   onUnsplit: () => void;
 };
 
-/** What the patient pays now: one amount with its mode, or a summary of several payments, which a dialog edits. */
+/**
+ * Shows what the patient pays now. A single payment can be edited here. Several payments are only listed, and the user edits them
+ * in a dialog.
+ */
 export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onUnsplit }: PaymentRowProps) {
   const [first] = payments;
   const isSplit = payments.length > 1;

@@ -38,7 +38,10 @@ export type Drafts = {
   close: (id: string) => void;
   /** Removes the form of a new invoice without asking, for example because the invoice was saved. */
   drop: (id: string) => void;
-  /** The question before closing an unsaved invoice, and the notice about too many of them. Draw both above the list. */
+  /**
+   * The question before an unsaved invoice is closed, and the notice that too many new invoices are open. Draw both above the
+   * list.
+   */
   dialogs: ReactNode;
   /** The id of the last new invoice that was started from another page, such as Home. Null if there was none. */
   lastAsked: string | null;

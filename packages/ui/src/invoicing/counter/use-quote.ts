@@ -31,7 +31,8 @@ export function useQuote({ api }: Pick<CounterHost, 'api'>, built: BuiltDraft, h
   const draft = built.problem === null && hasLines ? built.draft : null;
   const priced = draft && pricedText(draft);
 
-  // `priced` is the text of everything in the draft that changes its price. The draft object itself is new on every render.
+  // `priced` is a text that changes only when the price may change. The effect depends on it, because `draft` is a new object on
+  // every render.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     const isNewest = begin();

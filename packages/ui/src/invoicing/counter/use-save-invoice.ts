@@ -62,8 +62,8 @@ export function useSaveInvoice(input: PlacingInput) {
   }
 
   /**
-   * Saves the invoice. `typesPatient` is true while a new patient is being typed. The missing patient then causes no error
-   * message.
+   * Saves the invoice, unless it has no patient yet. If the user is still typing a new patient (`typesPatient`), no error message
+   * is shown for this.
    */
   async function save(options: SavedOptions = {}, typesPatient = false) {
     // Right after a price change, the invoice isn't saved, because the user hasn't seen the new total yet.

@@ -13,7 +13,10 @@ type Open = {
   /** The position of the open discount request in the list. A negative number means that none is open. */
   at: number;
   choices: number;
-  /** The arrow key that leads from the decided request to the next one, which opens by itself. Null before the first decision. */
+  /**
+   * After a decision, the next request opens by itself. If the user also presses this arrow key to reach it, the key is ignored,
+   * because it would skip a request. Null before the first decision.
+   */
   arrow: 'ArrowDown' | 'ArrowUp' | null;
 };
 
@@ -42,7 +45,10 @@ export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
     request,
     choose,
     isSeen: useIgnoreEarlyPresses(id, last.choices),
-    /** Handles an arrow key pressed just as the next request opens by itself. Otherwise the list would skip that request. */
+    /**
+     * After a decision, the next request opens by itself. An arrow key pressed at that moment was meant to open the same request,
+     * so the list must ignore it.
+     */
     hearArrow(event: KeyboardEvent) {
       if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;
       event.preventDefault();

@@ -28,7 +28,8 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
   useDraft(onDraft, given !== '');
 
   /**
-   * Closes one dialog before the next one opens. This way, each dialog returns the focus to the button that opened the first one.
+   * Closes the open dialog before the next one opens. Otherwise the next dialog would later return the focus to the closed
+   * dialog, and the focus would be lost.
    */
   function goTo(next: Step) {
     flushSync(() => setStep('saving'));

@@ -41,7 +41,7 @@ export function calculateInvoiceMoney(
     // full price and the service charge.
     taxPaise: refused ? state.totalPaise - invoice.grossPaise - invoice.serviceChargePaise : invoice.taxPaise,
     totalPaise: state.totalPaise,
-    /** By how much the refused discount has raised the total. */
+    /** How much higher the total is because the discount was refused. */
     risePaise: state.totalPaise - invoice.totalPaise,
     paidPaise: state.paidPaise,
     refundedPaise: state.refundedPaise,

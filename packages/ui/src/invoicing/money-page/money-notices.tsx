@@ -5,7 +5,10 @@ import type { MoneyFormProps } from './money-form.ts';
 type MoneyNoticesProps = Pick<MoneyFormProps, 'money' | 'problem' | 'cancelling'> & {
   /** The text shown while the discount waits for approval. */
   pending: string;
-  /** The text shown if the discount was refused. The amount by which the balance rose follows it. */
+  /**
+   * The start of the notice about a refused discount, such as "The discount was refused, so the balance rose by". The amount is
+   * added at the end.
+   */
   refused: string;
 };
 

@@ -32,7 +32,7 @@ export type PatientInvoiceDetailProps = {
     'getPatientInvoice' | 'takePatientPayment' | 'givePatientRefund' | 'cancelPatientInvoice' | 'confirmSensitive'
   >;
   patientInvoiceId: string;
-  /** The title of the screen around the invoice, used for the back button. */
+  /** The name of the page that contains the invoice, such as "Patients". It is used in the label of the back button. */
   title: string;
   setup: HeldInvoicingSetup;
   settings: CounterLimits;

@@ -1,7 +1,9 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
 type Wishes = {
-  /** The element that had the focus when loading began. If the user has moved the focus since, it stays there. */
+  /**
+   * The element that had the focus when loading began. The loaded content takes the focus only if the user hasn't moved it since.
+   */
   openedFrom?: Element | null | undefined;
   /** Each increase of this number moves the focus to the element. */
   ask: number;

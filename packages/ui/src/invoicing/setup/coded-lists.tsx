@@ -113,7 +113,6 @@ const MODE_COLUMNS: readonly TableColumn<PaymentMode>[] = [
 
 type PaymentModesListProps = ListSettings<PaymentMode> & { api: Pick<Bridge, 'savePaymentMode'> };
 
-/** The list of ways in which patients and clients can pay. */
 export const PaymentModesList = ({ api, ...list }: PaymentModesListProps) => (
   <InlineList
     {...list}

@@ -2,7 +2,7 @@ import { ChoiceGroup, TextField } from '@orvane/ui-kit';
 
 export const NAME_MAX = 100;
 
-/** Whether a record is offered on new invoices. Old invoices keep hidden records. */
+/** Whether a record is offered on new invoices. Hiding it doesn't change existing invoices. */
 export const VISIBILITY = [
   { value: 'shown', label: 'Yes' },
   { value: 'hidden', label: 'Hidden' },

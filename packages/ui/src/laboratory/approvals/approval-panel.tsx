@@ -34,7 +34,7 @@ export type ApprovalPanelProps = {
   onChanged: () => void;
   /** Called when no test waits for approval any more. `by` tells who decided the last tests: this user or a colleague. */
   onDecided?: (by: DecidedBy) => void;
-  /** Receives the text that says what was decided. Without this function the panel shows the text itself. */
+  /** Receives the message that says what was decided. If this function is missing, the panel shows the message. */
   onApproved?: (words: string) => void;
   /** A counter. Each increase moves the focus to the first test. */
   focusAsk?: number;
@@ -186,8 +186,8 @@ function NoTest({ waiting, refused }: { waiting: number; refused: number }) {
 type Test = { labTestId: string };
 
 /**
- * Calls `onGone` once when no test waits for approval any more and no dialog is open. Call the returned function with the tests
- * that this user has approved or sent back.
+ * Calls `onGone` when no test waits for approval any more and no dialog is open. Pass the tests that this user has approved or
+ * sent back to the returned function, so that `onGone` learns who decided.
  */
 function useOnceGone(waiting: readonly Test[], isFree: boolean, onGone: ApprovalPanelProps['onDecided']) {
   const last = useRef<readonly Test[]>([]);

@@ -39,21 +39,22 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
   if (isGone && isDone) open({ id: null, focusAsk: 0, isChosen: false });
 
   /**
-   * Set when the focus should return to the list. `by` says whether the user or a colleague approved or sent back the last tests.
+   * Set when the focus should return to the list. `by` tells who approved or sent back the open invoice's tests: the user or a
+   * colleague.
    */
   const [listAsk, askForList] = useState<{ by: DecidedBy } | null>(null);
   useLayoutEffect(() => {
     // The focus stays where it is if the user is working elsewhere.
     if (!listAsk || !isFocusLost()) return;
     list.current?.focusList();
-    // If a colleague has approved or sent back the open tests, the user's next keys are ignored. They could otherwise approve
-    // tests of the next invoice unread.
+    // If a colleague has approved or sent back the open tests, the user's next keys are ignored. These keys could otherwise
+    // approve tests of the next invoice unread.
     if (listAsk.by === 'others') noteNothingOpened();
   }, [listAsk]);
 
   /**
    * Opens the next invoice. If a colleague approved or sent back the current tests, the focus moves to the list of invoices.
-   * Otherwise the user's next key could approve tests that they haven't read.
+   * There, the user's next key can't approve tests that they haven't read.
    */
   function openNext(by: DecidedBy) {
     const at = order.current.indexOf(id ?? '');

@@ -12,8 +12,8 @@ type Choosers = {
 };
 
 /**
- * Keeps the focus among the tests that wait for approval. After a colleague's decision no test has the focus, so that the next
- * shortcut doesn't act on the wrong test.
+ * Keeps the focus in the panel with the tests that wait for approval. If a colleague approves the focused test or sends it back,
+ * the panel itself gets the focus. The user's next shortcut then can't act on the wrong test.
  */
 export function useFocusAmongWaitingTests({ focusAsk, tests, isFree }: Choosers) {
   const panel = useRef<HTMLDivElement>(null);

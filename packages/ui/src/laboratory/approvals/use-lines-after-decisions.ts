@@ -8,8 +8,8 @@ import type { useDayOrCurrentWork } from '../lists/use-day-or-current-work.ts';
 type Followed = {
   line: WorkInvoiceLine;
   /**
-   * The number of the latest request for the day's invoices when the user decided about the test. Responses up to this number may
-   * still show the test as waiting.
+   * Requests for a day's invoices are numbered. Responses up to this number may be older than the user's decision, and still show
+   * the test as waiting.
    */
   round: number;
 };

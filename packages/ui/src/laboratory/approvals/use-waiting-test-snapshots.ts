@@ -16,7 +16,6 @@ export const waitingTests = (lines: readonly Pick<WorkInvoiceLine, 'dayNumber' |
     tests.filter(({ stage }) => stage === 'submitted').map(({ labTestId, shortCode }) => ({ labTestId, shortCode, dayNumber })),
   );
 
-/** A test that was read, or the reason why it couldn't be read. */
 type Read = { view: LabTestView } | { refusal: string };
 
 type Reads = ReadonlyMap<string, Read>;
@@ -67,7 +66,9 @@ export function useWaitingTestSnapshots(api: Pick<Bridge, 'test'>, waiting: read
     held.current = new Map();
     if (latest.current.ids !== '') latest.current.read(held.current);
   }
-  /** Hides tests that were just approved or sent back. A test that has been submitted again since is loaded anew. */
+  /**
+   * Hides tests that were just approved or sent back. If such a test has already been submitted again, its new values are loaded.
+   */
   function follow(decided: readonly Test[]) {
     const gone = new Set(decided.map(({ labTestId }) => labTestId));
     held.current = new Map([...held.current].filter(([id]) => !gone.has(id)));

@@ -7,8 +7,8 @@ import type { ValueControl } from './use-value-typing.ts';
 let heldBack: { field: ValueControl; at: number } | null = null;
 
 /**
- * Call this if the user pressed a key to leave a field, but the focus stayed there. What the user types next may be meant for the
- * next field, so it may be ignored.
+ * Call this if the user pressed a key to leave a field, but the focus stayed there. Text typed right after that is ignored,
+ * because it was probably meant for the next field.
  */
 export function guardAgainstBlindTyping(): void {
   const field = entryFieldOf(document.activeElement);
@@ -16,7 +16,8 @@ export function guardAgainstBlindTyping(): void {
 }
 
 /**
- * If the focus is still in one of these tests, the next typed keys may be ignored. They were probably meant for another field.
+ * If the focus is still in one of these tests, text typed right after this call is ignored. It was probably meant for another
+ * field.
  */
 export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
   const at = entryFieldOf(document.activeElement)?.dataset.test;
@@ -24,8 +25,8 @@ export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
 }
 
 /**
- * The field of a value far outside its range, which the user has just chosen to correct. `value` is the field's text at that
- * time. It shows whether the user has typed since.
+ * The field that the user has just chosen to correct, because its value is far outside the range. `value` is the field's text at
+ * that time. If the text has changed, the user has typed since.
  */
 let toChange: { field: ValueControl; value: string; at: number } | null = null;
 
@@ -35,8 +36,8 @@ export function noteValueToCorrect(): void {
 }
 
 /**
- * Whether the user pressed ↑ or ↓ right after choosing to correct a value. They couldn't see yet that this value has the focus,
- * and the key would move the focus away from it.
+ * Whether the user pressed ↑ or ↓ right after choosing to correct a value. Such a key is ignored. It would move the focus away
+ * from the value before the user has seen that the value has the focus.
  */
 function passesChange(event: KeyboardEvent): boolean {
   if (!toChange || event.target !== toChange.field || !leadsAlong(event)) return false;
@@ -90,8 +91,8 @@ export function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, select
 }
 
 /**
- * The time in ms that the user needs to notice that a key, such as Enter, didn't move the focus out of `field`. Keys typed before
- * that may be meant for another field.
+ * The user pressed a key such as Enter, but the focus stayed in `field`. Returns the time in ms that the user needs to notice
+ * this. Keys typed during this time may be meant for another field.
  */
 function seenAfter(event: KeyboardEvent, field: ValueControl): number {
   // Users who go on after an invalid value probably aren't looking at the screen. So the next keys are ignored for longer.

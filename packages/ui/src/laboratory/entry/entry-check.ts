@@ -22,7 +22,7 @@ export interface EntryCheck {
   /** Empty values. Calculated values are left out, since nobody types them. */
   empty: EvaluatedEntry[];
   doubtful: EvaluatedEntry[];
-  /** Values that can't be saved as typed. */
+  /** Invalid values, which can't be saved. */
   refused: EvaluatedEntry[];
   /** True if any value was typed. */
   typed: boolean;

@@ -105,7 +105,10 @@ function isReadable(formula: string | null): boolean {
   }
 }
 
-/** Maps each mark to the one that the M key sets next. "Abnormal" is missing, because it can't be set by hand. */
+/**
+ * The M key sets a value's mark by hand: first "high", then "low", then "normal". The next press removes the mark. "Abnormal"
+ * can't be set by hand.
+ */
 const MARK_AFTER: ReadonlyMap<Mark | null, Mark> = new Map([
   [null, 'high'],
   ['high', 'low'],

@@ -3,8 +3,8 @@
 import type { ValueControl } from './use-value-typing.ts';
 
 /**
- * A "calculated" field shows the result of a formula, unless the user has typed another value. A "locked" field can't be edited
- * at the moment.
+ * A stop is a field that can get the focus. A "calculated" stop shows the result of a formula, and becomes a "value" if the user
+ * types over it. A "locked" stop can't be edited at the moment.
  */
 type StopKind = 'value' | 'calculated' | 'locked' | 'remark';
 
@@ -60,7 +60,6 @@ export function listValueFieldsFrom(area: ParentNode, name: string | null): Valu
   return at < 0 ? [] : fields.slice(at).filter(({ dataset }) => dataset.stop === 'value');
 }
 
-/** Returns the first empty value field, or the first of all if none is empty. */
 export function findEmptyOrFirstField(area: ParentNode): ValueControl | undefined {
   const fields = stops(area, 'enter');
   return fields.find(isEmpty) ?? fields[0];

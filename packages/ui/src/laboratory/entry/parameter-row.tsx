@@ -23,7 +23,6 @@ export type ParameterRowProps = {
   previous?: PreviousResult | undefined;
   timeZone: string;
   editable: boolean;
-  /** A ref callback that receives the value's field. */
   fieldRef?: (field: ValueControl | null) => void;
   onText: (text: string) => void;
   /** Set while the user is asked whether a value far outside its range is right. */

@@ -31,7 +31,8 @@ import type { ValueControl } from './use-value-typing.ts';
 
 /**
  * Saves the typed results, then calls `go`, which closes the screen by default. Resolves to whether the user has left the screen.
- * If something can't be saved, the first call only warns, and a second call for the same next invoice (`again`) leaves anyway.
+ * If something can't be saved, the first call only shows a warning, and the second call leaves anyway. Both calls must pass the
+ * same `again`, the id of the invoice to open next.
  */
 export type GoBack = (go?: () => void, again?: string) => Promise<boolean>;
 

@@ -66,7 +66,8 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
   }, []);
 
   const isChanged = !sameResults(entryResults(entry), state.results) || entry.remark !== state.remark || reason.trim() !== '';
-  // A layout effect reports the change before the next key press. So Esc right after a digit asks before discarding the change.
+  // A layout effect reports the change before the next key press. So even if the user presses Esc at once, the program asks
+  // before it discards the change.
   useLayoutEffect(() => onChanged(isChanged), [isChanged, onChanged]);
 
   /** Returns why the corrected results can't be released yet, and which field to change. Returns null if they can be released. */

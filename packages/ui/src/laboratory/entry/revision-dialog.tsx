@@ -13,7 +13,10 @@ import { stageText } from '../lab-text.ts';
 import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
 
-/** Calls `go` to leave a correction, but first asks if changes would be lost. Resolves to true if the user has left. */
+/**
+ * Leaves the correction of a test's results by calling `go`. If changes would be lost, the user is asked first. Resolves to true
+ * if the user has left.
+ */
 export type LeaveRevision = (go: () => void) => Promise<boolean>;
 
 type RevisionDialogProps = {
@@ -23,7 +26,10 @@ type RevisionDialogProps = {
   /** Called when the user leaves without releasing a new version. */
   onClose: () => void;
   onRevised: (revision: LabTestRecord) => void;
-  /** Receives the function to call before this pane is left. That function asks the user first if changes would be lost. */
+  /**
+   * Receives the function to call when the user wants to leave this pane. If changes would be lost, that function asks the user
+   * first.
+   */
   leaveRef?: Ref<LeaveRevision>;
   /** Called with true if leaving would lose changes, and with false if not. */
   onDraft?: ReportDraft;

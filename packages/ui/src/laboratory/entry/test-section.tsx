@@ -30,7 +30,6 @@ export interface SectionHandle {
   /** Saves the waiting changes. Resolves to a message for each value that couldn't be saved. */
   leave(): Promise<string[]>;
   submit(): Promise<SubmitOutcome>;
-  /** Whether the user is in the middle of typing a value. */
   isTyping: boolean;
 }
 
@@ -266,7 +265,8 @@ function SaveLine({ saves, hasRefused }: { saves: SaveState; hasRefused: boolean
   return (
     <span
       role={isHeldUp ? 'alert' : 'status'}
-      // Long text wraps within its own width. If it moved the buttons below while the user clicks, the click would miss.
+      // Long text wraps within its own width. Otherwise it could push the buttons to the next line while the user clicks, and the
+      // click would miss.
       className={classes('min-w-40 flex-1 text-small', isHeldUp ? 'font-bold text-warn' : 'text-muted')}
     >
       {words}

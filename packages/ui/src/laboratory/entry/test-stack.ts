@@ -1,4 +1,4 @@
-// Sorts a patient's tests by department. Tests that another lab does come last.
+// Sorts a patient's tests by department. Tests done by another lab are listed last.
 import type { LabTestView } from '@orvane/application';
 
 /** A heading for tests that aren't listed under their department, such as those of another lab. */

@@ -35,7 +35,10 @@ export class Autosaver<What> {
     this.#tell = tell;
   }
 
-  /** Saves `delayMs` after the last call. `make` is called only when the save starts, so that the latest values are sent. */
+  /**
+   * Waits until `delayMs` have passed since the last call, then saves. `make` is called only when the save starts, so that the
+   * latest values are sent.
+   */
   schedule(make: () => What): void {
     if (this.#status === 'stopped') return;
     this.#pending = make;
@@ -159,7 +162,8 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   const giveUp = useCallback(() => saver.giveUp(), [saver]);
   useRegisterRecordSave({
     isRunning: state.status === 'waiting' || state.status === 'saving',
-    // Always false, because the screen itself warns about unsaved values when the user leaves.
+    // False even if the save failed, because `true` would cancel the user's attempt to leave. The screen itself already warns
+    // about unsaved values.
     isRefused: false,
     words: SAVING_TYPED,
     hurry: flush,

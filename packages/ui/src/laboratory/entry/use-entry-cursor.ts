@@ -11,8 +11,8 @@ export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: str
   useLayoutEffect(() => askForCursor(document.activeElement), [askForCursor]);
 
   /**
-   * Call this before reloading a test. After the reload, the focus moves to the next empty value. If the test `submitted` was
-   * just submitted, the search for an empty value starts below that test.
+   * Call this before reloading a test. After the reload, the focus moves to the next empty value. If the test was just submitted,
+   * pass its id. The search for an empty value then starts below that test.
    */
   function bringCursor(submitted?: string) {
     submittedLast.current = submitted ?? null;

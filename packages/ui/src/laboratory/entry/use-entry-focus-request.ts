@@ -16,8 +16,8 @@ export function useFocusRequest(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
   useFocusRequestEndedByTyping(asked);
   useIgnorePressesWhile(isOpening);
-  // Runs after the layout effect that can move the focus into the opened record. If the focus hasn't moved by now, it stays in
-  // the search box.
+  // Runs after the layout effect that can move the focus into the opened record. If the focus is still in the search box,
+  // `noteNotOpened` reports that the record didn't get it.
   useEffect(() => {
     if (!isOpening) noteNotOpened();
   }, [isOpening]);

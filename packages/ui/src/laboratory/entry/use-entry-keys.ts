@@ -57,7 +57,8 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     } else {
       entry.endTyping();
       if (move(field, by, way)) return event.preventDefault();
-      // No field follows. Only Tab may then move the focus out of the test's values, which the browser does.
+      // There is no further field. For Tab, the browser moves the focus out of the test's values. The other keys leave the focus
+      // where it is.
       if (way === 'tab') return;
       event.preventDefault();
       if (by === 1) guardAgainstBlindTyping();
@@ -65,7 +66,8 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
   }
 
   function onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
-    // The whole window has lost the focus. The field gets it back together with the window.
+    // If the user switches to another window, the field stays the active element. It has the focus again when the user returns,
+    // so typing hasn't ended.
     if (document.activeElement === target) return;
     // Null if the focus leaves this test. Another test may have a parameter with the same code, so its field could be mistaken
     // for the one being edited.

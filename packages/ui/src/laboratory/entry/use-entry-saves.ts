@@ -15,7 +15,7 @@ type SavedTest = { results: readonly ResultEntry[]; remark: string; stage: LabTe
 export interface EntrySaves extends SaveState {
   /** Whether something typed can't be saved, so that it is lost when the screen closes. */
   isUnsavable: boolean;
-  /** Saves the waiting changes at once. Resolves to whether everything is saved. */
+  /** Saves the waiting changes immediately, without the usual delay. Resolves to whether everything is saved. */
   flush(): Promise<boolean>;
   /** Saves the values on the screen at once, even if the user has changed none of them. */
   saveNow(): Promise<boolean>;

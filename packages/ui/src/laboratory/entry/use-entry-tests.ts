@@ -28,7 +28,8 @@ export function useEntryTests(api: Pick<Bridge, 'test'>, labTestIds: readonly st
   /** Reads one test again. If that fails, the values on the screen stay. */
   const readAgain = useCallback(
     async (labTestId: string) => {
-      // Ignores a second request for the same test. Its response would discard what the user types after the first one.
+      // Ignores a second request for the same test while the first one is running. Its response would discard what the user types
+      // after the first response.
       if (underWay.current.has(labTestId)) return;
       underWay.current.add(labTestId);
       try {

@@ -19,7 +19,6 @@ export type EntryField = string | typeof REMARK;
 
 export interface Entry extends EnteredValues {
   remark: string;
-  /** How many changes the user has made. */
   edits: number;
   /** The field that was changed last, or null once the user has left it or confirmed its value. */
   typing: EntryField | null;
@@ -100,8 +99,8 @@ function savableResults(
   const evaluated = evaluate(entered, entries, patient);
   for (const [code, { value, readOnly }] of evaluated) {
     const before = sent.get(code);
-    // The calculated value is again the same as in the last request. So the mark that the user set for that value, such as
-    // "high", is sent again.
+    // Invalid and unfinished values are replaced by those sent last. If this restores the old calculated value, the user's mark
+    // for it, such as "high", is restored too.
     if (readOnly && value === before?.value && value !== entered.evaluated.get(code)?.value) {
       entries.set(code, { ...blank(code), markOverride: before.markOverride });
     }

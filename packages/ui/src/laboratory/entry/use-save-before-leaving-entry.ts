@@ -32,8 +32,8 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
   useEffect(() => {
     const forget = (event: KeyboardEvent) => {
       const { key, target } = event;
-      // Esc, or a shortcut that begins with a modifier key, may be the second attempt to leave. So neither Esc nor a modifier key
-      // removes the warning.
+      // Pressing Esc again leaves in spite of the warning, so Esc must not remove the warning. Keys such as Ctrl and Num Lock do
+      // nothing by themselves, so they don't remove it either.
       if (!latest.current || key === 'Escape' || isPartOfPress(event)) return;
       // Keys pressed outside result entry don't remove the warning about unsaved values. The user may be choosing the same
       // invoice again in the list, to leave without saving.
@@ -57,8 +57,8 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
       const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));
-      // An identical warning isn't shown again. Each new warning ignores Esc for a moment, so repeated warnings would trap a user
-      // who presses Esc quickly.
+      // Esc is ignored for a moment after a warning appears. If each Esc showed the same warning again, a user who presses Esc
+      // quickly could never leave.
       const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
       if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
       if (!stays) await go();
@@ -67,8 +67,8 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
   }
 
   /**
-   * Leaves result entry after the last test was submitted. The user didn't ask to leave, so a warning about unsaved values is
-   * shown even if the user has already seen it.
+   * Leaves result entry after the last test was submitted. If values are unsaved, this only shows a warning, even if the user has
+   * already seen it. Only the user may decide to leave without saving.
    */
   function leaveByItself(go: () => unknown): Promise<boolean> {
     show(null);

@@ -4,8 +4,8 @@ import { type EvaluatedEntry, nextMark } from './entry-model.ts';
 import type { Entry } from './use-entry.ts';
 
 /**
- * Handles F9, which switches between a calculated and a typed value, and M, which marks a number as high, low or normal. Returns
- * whether the key was handled. In a choice or text, M types a letter.
+ * Handles F9, which switches between a calculated and a typed value, and M, which marks a number as high, low or normal. If the
+ * value is a text or one of several choices, M only types the letter. Returns whether the key was handled.
  */
 export function handleOverrideKeys(
   event: KeyboardEvent,

@@ -7,7 +7,10 @@ interface ValueNote {
   isProblem: boolean;
 }
 
-/** The notes to show under a value. `typedOver` is the text for a value that replaces a calculated one. */
+/**
+ * Returns the notes to show under a value. `typedOver` is the text of the note for a value that the user typed in place of a
+ * calculated one.
+ */
 export function valueNotes({ problem, calculatedOverride, notes }: EvaluatedEntry, typedOver: string | null): ValueNote[] {
   const other = (text: string): ValueNote => ({ key: text, text, isProblem: false });
   return [

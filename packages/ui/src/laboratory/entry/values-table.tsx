@@ -22,7 +22,10 @@ export type ValuesTableProps = {
   children: (value: EvaluatedEntry) => ReactNode;
 };
 
-/** Returns true for a long text, such as the findings of a culture. It may also fill the empty columns for unit and reference. */
+/**
+ * Whether a result is a text without unit and reference, such as the findings of a culture. The text then also takes up the empty
+ * columns for unit and reference.
+ */
 export const isFindingsText = ({ resultType, unit }: EvaluatedEntry['param'], reference: string): boolean =>
   resultType === 'text' && unit === '' && reference === '';
 

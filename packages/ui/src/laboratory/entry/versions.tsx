@@ -8,7 +8,7 @@ import { HOW } from './revision-changes.ts';
 
 type VersionsProps = { view: LabTestView; timeZone: string };
 
-/** Lists the released versions of a test below the new one that is being made. */
+/** Shows the versions of a test: the draft of the new version at the top, then the released ones. */
 export function Versions({ view, timeZone }: VersionsProps) {
   const { version, versions } = view.state;
   return (

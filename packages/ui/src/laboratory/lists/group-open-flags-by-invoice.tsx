@@ -26,8 +26,8 @@ export function groupOpenFlagsByInvoice(flags: readonly Flag[], records: Readonl
 const NONE: InvoiceFlags = new Map();
 
 /**
- * Reads the open flags (warnings on records) of all invoices, again whenever `round` changes. Lists are shown without waiting for
- * the flags, because the server is asked too and may be slow. If a reading fails, the flags read last stay.
+ * Loads the open flags (warnings on records) of all invoices, and reloads them when `round` changes. Lists are shown without
+ * waiting for the flags, because the server may respond slowly. If loading fails, the previous flags are kept.
  */
 export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, round: number): InvoiceFlags {
   const read = async () => groupOpenFlagsByInvoice(...(await Promise.all([api.listFlags(), api.flagRecords()])));

@@ -94,7 +94,7 @@ export interface LabContext {
   index: WorkIndex;
 }
 
-/** The filters of the list that don't depend on the status or the department. */
+/** The list's filters, except those for the department and for the status of the whole invoice. */
 export const SHOWS = {
   late: (line, { now }) => isLabLate(line, now),
   approval: ({ tests }) => tests.some(({ stage }) => stage === 'submitted'),

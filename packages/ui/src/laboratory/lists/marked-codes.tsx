@@ -3,7 +3,10 @@ import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { Mark } from '@orvane/contracts';
 import { Fragment } from 'react';
 
-/** The letter of each mark, in the order in which the letters follow a test's code. */
+/**
+ * The letters shown after a test's code if its values are out of range, such as "HL" after "CBC". They always appear in this
+ * order.
+ */
 const MARK_LETTERS = [
   ['high', 'H'],
   ['low', 'L'],
@@ -18,7 +21,8 @@ const MARK_WORDS: Readonly<Record<Letter, string>> = { H: 'high', L: 'low', A: '
 export type MarkedTest = { labTestId: string; code: string; letters: Letter[] };
 
 /**
- * The tests with a value out of range. Empty if the user may not see values, because invoices are then read without their marks.
+ * Returns the tests with a value that is too high, too low or abnormal. Empty if the user may not see values, because `results`
+ * is then missing.
  */
 export function outOfRangeTests({ tests }: Pick<WorkInvoiceLine, 'tests'>): MarkedTest[] {
   return tests.flatMap(({ labTestId, shortCode, results = [] }) => {

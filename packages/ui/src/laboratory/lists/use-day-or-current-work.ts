@@ -23,7 +23,7 @@ type Reading = {
 
 const NOTHING = { page: null, pageRound: 0 };
 
-/** Reads the invoices of a day for a list, again whenever `round` changes. */
+/** Loads the invoices of a day for a list, and reloads them when `round` changes. */
 export function useDayOrCurrentWork({ api, shell, day, round }: InvoiceDay): Reading {
   const reading = useAnswer(
     day ?? 'today',

@@ -36,7 +36,8 @@ export function useOpenRow() {
       }
       const went = await leave.current(go, id, name);
       if (!went) {
-        // The user may press Enter in the search box again, to leave the open invoice despite its warning.
+        // If the open invoice shows a warning, the user can repeat the action to leave anyway. So the focus returns to where it
+        // was, such as the search box.
         noteNotOpened();
         giveBackKeyboard();
       }

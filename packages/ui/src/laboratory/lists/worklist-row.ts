@@ -44,7 +44,10 @@ export interface WorklistRowParts {
     /** The due time in full, as in "Due today, 6:00 pm". */
     full: string;
   } | null;
-  /** Who is working on tests of the invoice, as in "You, RM". Empty if nobody is, or if the user may not see it. */
+  /**
+   * The people who work on the invoice's tests, as in "You, RM": "You" for the user, and initials for others. Empty if there are
+   * none, or if the user may not see them.
+   */
   claimers: string;
   /** The short codes of the tests, followed by the people who have claimed them. */
   detail: string;
@@ -96,7 +99,6 @@ const STAGE_TONES: Readonly<Partial<Record<LineTest['stage'], PillTone>>> = {
   'in-progress': 'info',
 };
 
-/** The colour of the pill of a single test. */
 export function testTone({ stage, slo }: Pick<LineTest, 'stage' | 'slo'>): PillTone {
   if (!isFinished(stage) && (slo.status === 'breached' || slo.status === 'slo-at-risk')) return 'late';
   return STAGE_TONES[stage] ?? 'neutral';

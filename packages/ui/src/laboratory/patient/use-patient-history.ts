@@ -7,7 +7,7 @@ import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
-/** Whose visits to read: all visits of a patient, or those before an open invoice of the patient. */
+/** Which visits to load: all visits of a patient, or only those before the given invoice. */
 export type HistoryOf = { patientId: string } | { patientInvoiceId: string };
 
 const PROBLEMS: RefusalWords = {

@@ -59,7 +59,9 @@ type PrintOptionsProps = {
   onFinished: (finished: boolean) => void;
 };
 
-/** Sets whether a print is the patient's report or only a copy, and on which paper it is printed. */
+/**
+ * Lets the user choose the paper, and whether the printed report counts as handed over to the patient. If not, it is only a copy.
+ */
 export function PrintOptions({ handsOver, isComplete, hasPending, busy, paper, onFinished }: PrintOptionsProps) {
   return (
     <div className="grid justify-items-start">

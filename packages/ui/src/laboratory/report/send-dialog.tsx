@@ -83,7 +83,8 @@ export function SendDialog(props: SendDialogProps) {
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
       event.preventDefault();
       event.stopPropagation();
-      // A running request can't be cancelled. If the dialog closed, nobody would be asked whether the document was sent.
+      // Esc doesn't close the dialog during a request, such as opening WhatsApp. The dialog must stay open to ask the user
+      // afterwards whether the document was sent.
       if (!busy) onClose();
     }
   }

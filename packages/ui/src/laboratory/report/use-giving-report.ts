@@ -128,8 +128,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     choose,
     question,
     /**
-     * Names the answer that the user still has to give, such as "The answer to “Did it print?”", or null. Without this answer,
-     * nothing records that the patient received the report.
+     * Names the answer that the user still has to give, such as "The answer to “Did it print?”". Null if no answer is needed.
+     * Until the user answers, it isn't recorded that the patient received the report.
      */
     unanswered: unansweredOf(question, busy && printed),
     /**
@@ -167,8 +167,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
 }
 
 /**
- * Describes the answer that the user still has to give, or returns null. “Did it print?” counts from the start of printing,
- * because it is asked right afterwards.
+ * Describes the answer that the user still has to give, or returns null. While the report is being printed, “Did it print?”
+ * already counts as unanswered, because it is asked right afterwards.
  */
 function unansweredOf(question: ReportQuestion | null, isPrinting: boolean): string | null {
   if (isPrinting || question?.kind === 'printed') return 'The answer to “Did it print?”';

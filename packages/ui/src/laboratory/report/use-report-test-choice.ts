@@ -19,7 +19,10 @@ const outgoing = ({ stage, balanceDuePaise, revisedSincePatientInvoiceHandover, 
 type Reading = {
   api: Pick<Bridge, 'prepareReport'>;
   patientInvoiceId: string;
-  /** The invoice as its list shows it now. Undefined if no list contains it. */
+  /**
+   * The current data of the invoice, from its list. Undefined if no list contains the invoice, for example an earlier one of the
+   * patient.
+   */
   line: WorkInvoiceLine | undefined;
   /**
    * True if no question is shown and no request is running. Only then may the report be reloaded, so that it doesn't change while

@@ -55,7 +55,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   /** The id of the test that the user closed last. While no test is open, the focus returns to this test's row in the list. */
   const [left, setLeft] = useState<string>();
   const shown = listed.find(({ testId }) => testId === open?.testId);
-  // A test that was hidden by a search reappears without the focus, which stays in the search box.
+  // If a search hides the open test, `asks` is reset to 0. When the test appears again, the focus then stays in the search box.
   if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });
 
   const [first] = listed;

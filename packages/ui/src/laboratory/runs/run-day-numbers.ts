@@ -42,8 +42,8 @@ export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: s
 }
 
 /**
- * Returns the rows with the typed day number, the invoice's number within its day. If several days match, only the latest day
- * counts.
+ * Returns the rows with the typed day number. Invoices are numbered anew each day, so rows of several days can match. Then only
+ * those of the latest day are returned.
  */
 function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
   const named = findByDayNumber(typed, rows);

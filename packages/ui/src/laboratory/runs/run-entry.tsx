@@ -54,7 +54,7 @@ export type RunEntryProps = {
   onClose: () => void;
   canChangeSource?: boolean;
   leaveRef?: Ref<LeaveRun>;
-  /** Called with true when a typed value can't be saved, and with false when there is none left. */
+  /** Reports whether the grid contains typed values that can't be saved, such as invalid ones. */
   onDraft?: ReportDraft;
   /** Each new number above 0 moves the focus to the first empty value. */
   focusAsk?: number;
@@ -70,7 +70,8 @@ const KEYS = [
   { key: 'Esc', text: 'Back, keeping what is typed' },
 ];
 
-// Keeps the grid's title inside the pane. Otherwise it would appear in the header of the whole screen.
+// `titleShown` is false because the grid has its own heading. Without a `headerSlot`, this heading stays inside the pane.
+// Otherwise it would appear in the header of the whole screen.
 const IN_PANE = { titleShown: false };
 
 const NO_ROWS: readonly RunTest[] = [];
@@ -159,8 +160,8 @@ export function RunEntry(props: RunEntryProps) {
   const moveRun = useMoveRun({ api, rows: tickedRows.length > 0 ? tickedRows : rows, onProblem: setProblem, onMoved: read });
   const lastStop = useRef<ValueControl>(null);
   /**
-   * Called after the user has chosen which analyser or outside lab does these tests. Returns the focus to the last value, from
-   * which the arrow keys lead to other patients.
+   * Called after the user has chosen which analyser or outside lab does these tests. Returns the focus to the value field that
+   * had it before, so that the arrow keys move through the grid again.
    */
   function goBackToValue() {
     focusStop(lastStop.current?.isConnected ? lastStop.current : grid.current && findEmptyOrFirstField(grid.current));

@@ -16,7 +16,10 @@ declare module 'react' {
 const MOST_FITTED = 10;
 
 const PATIENT_REM = 14;
-/** The smallest column widths in rem. With up to `MOST_FITTED` value columns the grid then fits into a pane beside a list. */
+/**
+ * The smallest column widths, in rem. Up to `MOST_FITTED` value columns use `FITTED`, so that the grid fits into a pane beside a
+ * list. With more columns, the grid uses `SCROLLING`.
+ */
 const FITTED = { status: 7, value: 3.5 };
 const SCROLLING = { status: 9, value: 6 };
 const VALUE_REM = 6;

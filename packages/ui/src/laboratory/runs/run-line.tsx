@@ -185,7 +185,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   );
 });
 
-/** A line under the cells, which stays in view when they scroll sideways. */
+/** A table row for text below a patient's values. The text stays in view when the values scroll sideways. */
 const AcrossRow = ({ columns, children }: { columns: number; children: ReactNode }) => (
   <tr className="bg-inherit">
     <td colSpan={columns}>

@@ -1,7 +1,7 @@
 import type { RunTest } from '@orvane/application';
 
 interface RunSource {
-  /** The id of the analyser or outside lab that does all these tests. Empty if there isn't one for all rows. */
+  /** The id of the analyser or outside lab, if it is the same for all rows. Otherwise empty. */
   sourceId: string;
   name: string | null;
   /** The analysers and outside labs that can do the tests of all rows. */

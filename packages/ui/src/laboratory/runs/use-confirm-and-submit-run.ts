@@ -43,7 +43,10 @@ export function useConfirmAndSubmitRun({
   onChangedElsewhere,
 }: RunSubmitOptions) {
   const busy = useRef(false);
-  /** The ids of the rows that are being submitted. Their values can't be edited from the moment they are chosen. */
+  /**
+   * The ids of the rows that the user wants to submit. Their values can't be edited, even while the user is still asked to
+   * confirm.
+   */
   const [submitting, setSubmitting] = useState(NO_IDS);
   const [asked, setAsked] = useState<AskedRow[] | null>(null);
   const isRunning = submitting.size > 0 && asked === null;

@@ -14,8 +14,8 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
   /** What was typed so far, and the element to which the focus returns. Null while the field is closed. */
   const [open, setOpen] = useState<{ typed: string; from: Element | null } | null>(null);
   /**
-   * The typed day number (an invoice's number within its day) about which a message is shown. Pressing Enter again moves the
-   * focus to an earlier day's invoice with this number.
+   * The last typed day number (an invoice's number within its day) that didn't lead to a row of today. Pressing Enter again also
+   * looks in earlier days.
    */
   const told = useRef('');
 

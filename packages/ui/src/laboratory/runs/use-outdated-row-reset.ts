@@ -18,7 +18,10 @@ export function useOutdatedRowReset(
     (labTestId: string) => setReadings(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1)),
     [],
   );
-  /** The latest rows. Each row that showed outdated values has already been told to load its test again. */
+  /**
+   * The same as `rows`, but updated only when outdated rows have been reset. Before that, the fields of these rows are about to
+   * be replaced, and must not get the focus.
+   */
   const [settled, settle] = useState(rows);
   /**
    * The row whose values were last replaced by the newest saved ones. This happens when the user reloads the row, or submits it

@@ -62,7 +62,8 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
       event.preventDefault();
     } else if (event.key !== 'Tab') {
-      // Only Tab may leave the grid after its last value.
+      // There is no further value in this direction. Tab then leaves the grid as usual. The other keys leave the focus where it
+      // is.
       event.preventDefault();
       if (step.to === 'down' && !event.shiftKey) guardAgainstBlindTyping();
     }

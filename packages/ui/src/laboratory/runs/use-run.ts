@@ -39,8 +39,8 @@ export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
   }, [read]);
 
   /**
-   * Returns the rows with the days of their invoices, where null means today. If the grid was left open past midnight, rows
-   * without a day get the date on which they were read.
+   * Returns the rows of the grid. In each row, `day` is the invoice's day, or null for today. After midnight, null would be
+   * wrong, so it is replaced by the date on which the rows were loaded.
    */
   const rowsByDay = useCallback(() => {
     if (!drawn.current) return [];

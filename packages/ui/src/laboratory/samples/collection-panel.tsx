@@ -34,7 +34,7 @@ export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
   head?: ReactNode;
   /** Content above the samples. */
   notes?: ReactNode;
-  /** Each higher number moves the focus to the panel. */
+  /** A counter. Each increase moves the focus to the panel. */
   focusAsk?: number;
 };
 

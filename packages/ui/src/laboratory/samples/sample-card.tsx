@@ -9,7 +9,7 @@ type SampleCardProps = {
   /** The state of the sample in the card's label, such as "to take". */
   what: string;
   tag: { text: string; tone: PillTone };
-  /** True if the user won't take this sample now. */
+  /** Shows the card paler. Used for a sample that the user hasn't selected for collection. */
   dim?: boolean;
   tests: readonly LineTest[];
   children: ReactNode;

@@ -29,7 +29,7 @@ type DepartmentSignatoriesProps = {
   department: UsedDepartment;
   /** The department's signatories in printing order. */
   signers: readonly Omit<Signer, 'place'>[];
-  /** True if changes are allowed and none is running. */
+  /** Whether the user may move and remove signatories now. False while a change is being saved. */
   canMove: boolean;
   /** Why the last change was refused. */
   problem: string | null;

@@ -24,7 +24,7 @@ type ChooseChainDialogProps = {
   api: Pick<Bridge, 'test' | 'chooseChain'>;
   labTestId: string;
   timeZone: string;
-  /** Called once the server has accepted the choice. This computer shows it only after a later sync. */
+  /** Called after the server has accepted the choice. This computer shows the choice only after a later sync. */
   onChosen: () => void;
   onCancel: () => void;
 };

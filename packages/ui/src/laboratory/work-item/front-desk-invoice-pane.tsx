@@ -84,8 +84,8 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
 function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);
-  // The button for collecting samples disappears only when the invoice has been reloaded. So the focus is checked after each
-  // change of `line`.
+  // The pressed button for collecting samples disappears when the invoice has been reloaded, and the focus is lost with it. So
+  // this effect runs after each change of `line`.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     if (taken.current === work.mine) return;

@@ -34,7 +34,7 @@ export type InvoiceCardProps = {
   facts?: readonly { label: string; value: ReactNode }[];
   /** Small buttons at the end of the card. */
   actions?: ReactNode;
-  /** Whether to show the billed amount, when the results are due, and how late they are. */
+  /** Whether to show the billed amount, the time when the results are due, and how late they are. */
   billedLine?: boolean;
 };
 

@@ -5,7 +5,7 @@ import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**
  * Leaves the open invoice by calling `go`, and resolves to whether it was left. If something would be lost, the first call only
- * shows a warning. A second call with the same `again`, the id of the invoice to open next, leaves anyway.
+ * shows a warning, and the second call leaves anyway. Both calls must pass the same `again`, the id of the invoice to open next.
  */
 export type LeaveWorkItem = (go: () => void, again?: string, name?: string) => Promise<boolean>;
 
@@ -21,7 +21,7 @@ const unsavedWords = (draft: string | null, late = listLateSaveMessages().join('
 
 /** Leaves an open invoice or one of its steps, but warns first if something would be lost. */
 export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
-  /** What is typed but not saved, such as "The payment typed", or null. */
+  /** Names the typed text that isn't saved, for a message such as "The payment typed is not saved." Null if there is none. */
   const [draft, drawDraft] = useState<string | null>(null);
   // A ref, because a waiting action may continue before React has rendered the latest draft.
   const latestDraft = useRef<string | null>(null);
@@ -38,7 +38,8 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
   const forget = useCallback(() => setStopped(null), []);
   const { goOn, ...goingOn } = useLeaveAfterSaves();
   const late = useLateSaves();
-  // The user has agreed to lose only what the warning named. If something else is unsaved now, the warning is removed.
+  // The warning names what the user would lose by leaving. If that has changed, the warning is removed, and the next attempt to
+  // leave shows a new one.
   if (stopped && stopped.unsaved !== unsavedWords(draft, late)) setStopped(null);
   const toldFor = useVisibleDurationMs(stopped);
 

@@ -32,7 +32,7 @@ export type TestSteps = {
   revise?: ((labTestId: string) => void) | undefined;
   /** Records the samples of these tests as collected now. */
   collect?: ((labTestIds: string[]) => void) | undefined;
-  /** Opens the panel for collecting, rejecting and undoing samples. */
+  /** Opens the panel for collecting and rejecting samples, and for undoing a collection. */
   collectMore?: (() => void) | undefined;
   /** True while a sample is being recorded as collected. */
   collecting?: boolean;

@@ -9,7 +9,6 @@ export type MoneyState = Pick<
   'clientPays' | 'cancelled' | 'balanceDuePaise' | 'refundDuePaise' | 'totalPaise' | 'paidPaise' | 'refundedPaise'
 >;
 
-/** Whether the patient still has to pay something. */
 export const isPatientPaymentDue = ({ clientPays, cancelled, balanceDuePaise }: MoneyState): boolean =>
   !clientPays && !cancelled && balanceDuePaise > 0;
 

@@ -95,7 +95,8 @@ export function usePaneHeadHeight(): RefObject<HTMLDivElement | null> {
     if (!current) return;
     const pane = current.closest<HTMLElement>('[data-mailbox]');
     const observer = new ResizeObserver(() => {
-      // Elements that stick below the header are positioned from the inner edge of the padding, so the padding is subtracted.
+      // Elements with `position: sticky` use `--pane-head` to stay below the header. CSS measures their position from inside the
+      // scrolling element's padding, so that padding is subtracted.
       const padding = isBeside ? PADDING : 0;
       pane?.style.setProperty('--pane-head', `${current.offsetHeight - padding}px`);
     });

@@ -114,8 +114,8 @@ export function RevisedSince({ revisions, timeZone }: { revisions: readonly Rele
 }
 
 /**
- * Loads the times at which the invoice's report was given to the patient. Each new `line` object loads them again, because its
- * fields stay the same when a report is given a second time.
+ * Loads the times at which the invoice's report was given to the patient. They are reloaded for each new `line` object, even if
+ * its fields are unchanged. Giving a report a second time may change none of the fields.
  */
 export const useInvoiceWithHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
   usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });

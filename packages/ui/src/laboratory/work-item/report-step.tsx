@@ -28,7 +28,7 @@ export function ReportStep({ invoice, step }: ReportStepProps) {
         onTakePatientPayment={
           openMoney &&
           (() => {
-            // Closes the report first. If the payments open in this same pane, it would otherwise still show the report.
+            // Closes the report first. The payments may open in this same pane, which would otherwise still show the report.
             work.up();
             openMoney();
           })

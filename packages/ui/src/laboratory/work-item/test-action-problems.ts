@@ -2,10 +2,7 @@ import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 
-/**
- * The error messages for the actions in a test's menu, such as Reopen. Also used if the billing setup for taking a payment can't
- * be loaded.
- */
+/** The error messages for the actions on a test, such as reopening it. */
 export const PROBLEMS = {
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
   REASON_REQUIRED: 'Give a reason.',

@@ -38,8 +38,8 @@ export const stepWords = ({ type }: LabTestRecord): string => ownValue(RECORD_WO
 export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(RECORD_WORDS, type)?.unusual ?? false;
 
 /**
- * Whether a record follows the test's previous record. Other records, such as the reason for a delay, are independent and are
- * listed last.
+ * Whether the record belongs to the test's chain of steps, in which each record refers to the previous one. Other records, such
+ * as the reason for a delay, are independent and are listed last.
  */
 export const isInChain = (record: LabTestRecord): boolean => 'after' in record;
 
@@ -56,8 +56,8 @@ export const whoAndWhen = (record: LabTestRecord): { staffId: string; at: string
     : { staffId: record.staffId, at: record.occurredAt };
 
 /**
- * Returns a short time for each instant, in the given order. The day is added only if it differs from the day of the previous
- * instant. The first instant is compared with `since`.
+ * Returns a text for each time, such as "2:39 pm" or "7 Nov, 2:39 pm". The day is added only if it differs from the day of the
+ * previous time. The first time is compared with `since`.
  */
 export function stepTimes(instants: readonly string[], since: string, timeZone: string): string[] {
   let before = calendarDate(since, timeZone);

@@ -95,8 +95,8 @@ export function useFocusNextStep(
   // biome-ignore lint/correctness/useExhaustiveDependencies: The callback only reads refs, so its first version stays valid.
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
-    // Without an `isReady` condition, the button for the next step gets the focus now. An invoice that is already open may not
-    // render again soon.
+    // Usually the focus moves after the next render, but that may not come soon. If there is no `isReady` condition, the button
+    // for the next step gets the focus now.
     if (isReady !== always) return;
     const control = nextStep();
     if (table.current && !control) {

@@ -4,6 +4,9 @@ import { useAnswer } from '../../reading/use-answer.ts';
 
 const NONE: PatientHistory = { patient: null, earlier: [], total: 0, olderOnServer: false };
 
-/** Reads the patient's earlier visits once for each invoice. Null until they are read; if reading fails, there are none. */
+/**
+ * Loads the patient's earlier visits once for each invoice. Returns null until they are loaded, and an empty list of visits if
+ * loading fails.
+ */
 export const usePatientVisits = (api: Pick<Bridge, 'patientHistory'>, patientInvoiceId: string, isWanted: boolean) =>
   useAnswer(isWanted ? patientInvoiceId : null, () => api.patientHistory(patientInvoiceId).catch(() => NONE)).answer;

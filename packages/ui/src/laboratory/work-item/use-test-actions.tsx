@@ -28,9 +28,7 @@ const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
 
 const isOver = ({ stage }: LineTest) => stage === 'released' || stage === 'not-done';
 
-/**
- * The less common actions for an invoice's tests, such as reopening a test or changing where it runs. Only one runs at a time.
- */
+/** The less common actions for an invoice's tests, such as reopening a test. Only one action can run at a time. */
 export function useTestActions({ api, timeZone, powers, onRun, onChanged }: TestActionsProps) {
   const { busy, problem, setProblem, run } = useOneAtATime(problemWords, 'Still recording the change of a test.');
   const [open, setOpen] = useState<Open | null>(null);
@@ -65,7 +63,10 @@ export function useTestActions({ api, timeZone, powers, onRun, onChanged }: Test
   const moveProblem = ({ labTestId }: LineTest) => (refusedMove?.labTestId === labTestId ? refusedMove.words : null);
   const canMove = ({ sources }: LineTest) => powers.changeSource && changeTestSource !== undefined && sources.length > 0;
 
-  /** The actions in a test's menu. The menu is empty while a user must choose between the work of two computers. */
+  /**
+   * Returns the actions in a test's menu. If two computers worked on the test independently, the menu is empty until a user has
+   * chosen whose work to keep.
+   */
   function moreFor(test: LineTest, view: LabTestView | undefined): RowMenuItem[] {
     const { shortCode, stage, slo, split } = test;
     if (split) return [];

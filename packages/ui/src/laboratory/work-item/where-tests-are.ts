@@ -28,7 +28,6 @@ type TestsSomewhere = { words: string; codes: string[] };
 const grouped = (tests: readonly LineTest[], wordsOf: (test: LineTest) => string): TestsSomewhere[] =>
   [...Map.groupBy(tests, wordsOf)].map(([words, some]) => ({ words, codes: some.map(({ shortCode }) => shortCode) }));
 
-/** The tests of an invoice except those marked as not done. */
 export const testsExceptNotDone = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =>
   tests.filter(({ stage }) => stage !== 'not-done');
 

@@ -34,7 +34,7 @@ import { chooseOpeningStep, type WorkItemStart, type WorkItemStep } from './work
 
 export type WorkItemProps = {
   api: Bridge;
-  /** The invoice's data from the list. A new object updates the view. */
+  /** The invoice's data, as the list has loaded it. */
   line: WorkInvoiceLine;
   timeZone: string;
   permissions: readonly string[];
@@ -43,7 +43,7 @@ export type WorkItemProps = {
   now?: () => Date;
   /** Opens result entry with the focus in this lab test. */
   startTestId?: string | undefined;
-  /** What the user chose in the list to do first with the invoice, such as collecting samples. */
+  /** The task that the user chose in the list for this invoice, such as collecting samples. The invoice opens with it. */
   start?: WorkItemStart | undefined;
   /** Called after every change. The list then reads the invoice again and passes the new `line`. */
   onChanged: () => void;
@@ -59,7 +59,10 @@ export type WorkItemProps = {
    * patients. This needs the whole width, so the screen hides its list.
    */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
-  /** Receives the function that the list calls before it opens another invoice. */
+  /**
+   * Receives a function that the list must call to open another invoice. The function first warns the user if typed text isn't
+   * saved.
+   */
   leaveRef?: Ref<LeaveWorkItem>;
   /** The view for the bench, for the front desk, or for users who give reports. */
   view?: 'lab' | 'desk' | 'report';
@@ -125,8 +128,8 @@ export function WorkItem({
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
-  // When a step such as taking samples or printing a report is closed, the tests or the payments get the focus. At the front
-  // desk, users who may not see payments return to the list.
+  // At the front desk, the payments get the focus when a step such as printing a report is closed. Users who may not see payments
+  // return to the list instead.
   const isBack = step === null && isDesk && !powers.readsMoneySetup;
   useLostFocus(isBack, () => isBack && onLeaveToList?.());
   useScreenKeys(pane, event => {
@@ -137,9 +140,9 @@ export function WorkItem({
   /** The name of the value field that had the focus last. */
   const lastStop = useRef<string>(null);
   /**
-   * Moves the focus to the next value to enter, if a row of the invoice list has the focus. If not, this invoice's row gets the
-   * focus, because the user may still be typing another patient's name into the search box. Returns false if there is no value to
-   * enter.
+   * Moves the focus from the invoice list to the next value to enter. From elsewhere, the focus moves only to this invoice's row
+   * in the list. The user may still be typing another patient's name into the search box, and that text must not change a value.
+   * Returns false if there is no value to enter.
    */
   function goBackToValue(): boolean {
     if (!pane.current) return false;

@@ -80,8 +80,8 @@ const coloursFrom = (strong: Channels): OwnColours => ({
 export const ownColours = (strong: string): OwnColours => coloursFrom(channelsOf(strong));
 
 /**
- * Makes a colour set from the colour that most of a logo has, darkened until white text is readable on it. `pixels` holds red,
- * green, blue and alpha. Returns null if the logo has no colour.
+ * Makes a colour set from a logo's most common colour, darkened until white text is readable on it. `pixels` holds four numbers
+ * for each pixel: red, green, blue and alpha. Returns null if the logo has only black, white and grey.
  */
 export function logoColour(pixels: ArrayLike<number>): OwnColours | null {
   const buckets = new Map<number, { count: number; red: number; green: number; blue: number }>();
@@ -111,7 +111,10 @@ export function logoColour(pixels: ArrayLike<number>): OwnColours | null {
   return coloursFrom(strong);
 }
 
-/** From this height in millimetres, a background shape in a strong colour covers much of every page. */
+/**
+ * A background shape in a strong colour causes a warning if it is at least this high, in millimetres. It would fill much of every
+ * page.
+ */
 const DEEP = 18;
 
 export function inkWarning({ page, shape, tone, depth, repeatAtFooter }: LetterheadBackground): string | null {

@@ -31,7 +31,6 @@ type ChoiceProps<Value extends string | number> = {
   onChange: (value: Value) => void;
 };
 
-/** A choice between a few options, shown as pills. */
 export function Choice<Value extends string | number>({ label, value, options, onChange }: ChoiceProps<Value>) {
   return (
     <FilterPills

@@ -104,7 +104,7 @@ export function ElementsPanel({ design, overReport, busy, onChange, onTemplate, 
 
 const OVER_REPORT = 'over report';
 
-/** Returns a note if an element overlaps the report or is locked. For other elements, the note names their part of the page. */
+/** Returns the short text beside an element's name in the list, such as "locked" or "header". */
 function layerNote(
   { id, y, locked }: LetterheadElement,
   { headerHeight, footerHeight }: LetterheadDesign,

@@ -3,7 +3,7 @@ import type { LetterheadDesign } from '@orvane/contracts';
 
 const MOST_STEPS = 50;
 
-/** The maximum time in milliseconds between two edits with the same key that count as one step. */
+/** Edits of the same kind count as one undo step if they follow each other within this time, in milliseconds. */
 export const MERGE_MS = 900;
 
 export interface EditingState {

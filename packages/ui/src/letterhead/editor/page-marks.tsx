@@ -68,7 +68,10 @@ function Edge({ at, textAt, words, dot }: { at: number; textAt: number; words: s
 
 type HandleProps = Area & { el: LetterheadElement; dot: number; selected: boolean; overReport: boolean };
 
-/** The clickable area of an element. It has no event handlers of its own, so that a drag redraws only the handle that moves. */
+/**
+ * The clickable area of an element. The parent handles its events. Event handlers passed as props would change with each render,
+ * so a drag would redraw every handle.
+ */
 export const Handle = memo(function Handle({ el, dot, selected, overReport, ...area }: HandleProps) {
   return (
     <rect

@@ -17,7 +17,7 @@ type EditorPicturesInput = {
   designNow: () => LetterheadDesign;
   change: (design: LetterheadDesign, key: string | null) => void;
   select: (elementId: string) => void;
-  /** Runs the designer's requests, of which only one can run at a time. */
+  /** Runs the requests of the letterhead editor. While one is running, others are ignored. */
   requests: ReturnType<typeof useOneAtATime>;
 };
 

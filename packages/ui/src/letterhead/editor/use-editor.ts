@@ -28,7 +28,10 @@ const NONE_TICKED: LetterheadUses = { reports: false, invoices: false };
 
 const savedOf = ({ hasDraft }: LetterheadDetail): Saved => (hasDraft ? 'draft' : 'none');
 
-/** A state with a ref, `latest`, that always has the newest value. After a request, `value` may be outdated. */
+/**
+ * A state with a ref, `latest`, that always has the newest value. Code after an `await` must read `latest`, because its `value`
+ * may be outdated.
+ */
 function useLatest<Value>(first: () => Value) {
   const [value, setValue] = useState(first);
   const latest = useRef(value);
@@ -45,8 +48,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const history = useLatest<EditingState>(() => startEditing(opened.document));
   const name = useLatest(() => opened.name);
   /**
-   * The designs that this user may have stored on the server: the last one that the server returned, and those sent since. If the
-   * server has any other design, someone else has saved it.
+   * The editor expects one of these designs on the server: the last one that the server returned, or one sent since. Any other
+   * design there was saved by someone else.
    */
   const known = useRef([opened.document]);
   const [saved, setSaved] = useState(() => savedOf(opened));
@@ -88,7 +91,10 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     if (wanted !== null) learn({ name: (await api.changeLetterhead(id, { name: wanted })).name });
   }
 
-  /** Returns true if someone else has saved another design, and tells the user once. The next save replaces that other design. */
+  /**
+   * Returns true if someone else has saved a newer design of this letterhead, and tells the user. Each newer design is reported
+   * only once, so saving again replaces it.
+   */
   async function tellOfNewer(): Promise<boolean> {
     const newer = await api.getLetterhead(id);
     const { document, draftSavedBy, versions } = newer;

@@ -63,7 +63,10 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     drag.current = { pointerId, byCorner, startX, startY, origin, moved: false };
   }
 
-  /** Clicking the resize corner gives the focus to the element's own handle, which reacts to the arrow keys. */
+  /**
+   * An element has a resize corner and a handle that covers the whole element. Clicking the corner focuses the handle, which
+   * reacts to the arrow keys.
+   */
   function passFocus(event: MouseEvent) {
     const held = findTargetElement(event.target, design);
     if (!held?.byCorner) return;

@@ -30,13 +30,12 @@ type LetterheadFormProps = {
   settings: SettingsResponse;
   canChange: boolean;
   api: Pick<Bridge, 'getSettings' | 'saveSettings'>;
-  /** Receives the settings that the server returned. */
   onSaved: (settings: SettingsResponse) => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
 };
 
-/** The form for what the plain letterhead prints besides the lab's name. */
+/** The form for choosing what the plain letterhead prints: the details under the lab's name, and the footer. */
 export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onFailure }: LetterheadFormProps) {
   const { labDetails, logo } = settings;
   const form = useRecordForm(fieldsOf(settings));

@@ -18,7 +18,6 @@ type Row = DepartmentSales['rows'][number];
 const inIndia = new Intl.NumberFormat('en-IN');
 const costOf = ({ costPaise }: Row) => costPaise ?? 0;
 const marginOf = (row: Row) => row.salesPaise - costOf(row);
-/** The margin as a fraction of the sales, or null if there are no sales. */
 const marginRatio = (row: Row) => (row.salesPaise <= 0 ? null : marginOf(row) / row.salesPaise);
 
 /** Sales by department. Packages are in a row of their own, because their tests can belong to several departments. */

@@ -4,7 +4,6 @@ import { OpenIcon } from '../../../look/action-icons.tsx';
 import { PatientInvoicesBehind } from '../../invoices-behind.tsx';
 import type { ReportProps } from '../report-props.ts';
 
-/** A row of sales with the ids of its invoices. */
 export interface SalesLine {
   key: string;
   name: string;
@@ -20,7 +19,7 @@ type OpeningLinesProps<Line> = Pick<ReportProps, 'api' | 'range' | 'timeZone' | 
   openName: (line: Line) => string;
 };
 
-/** A table of sales. "Open" lists the invoices of one row below the table. */
+/** A table of sales. A row's "Open" button lists its invoices below the table. */
 export function SalesTableWithInvoices<Line extends SalesLine>({ openName, rows, ...props }: OpeningLinesProps<Line>) {
   const [openKey, setOpenKey] = useState<string | null>(null);
   const open = rows.find(({ key }) => key === openKey);
