@@ -79,6 +79,8 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   sideFoot?: ReactNode;
   leaving?: MailboxLeaving;
   ref?: Ref<MailboxHandle>;
+  /** Forms with unsaved text. They stay in the detail pane even while no row is selected, so that the text isn't lost. */
+  forms?: ReactNode;
   /** The open record. */
   children?: ReactNode;
 };
@@ -100,7 +102,18 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
 }
 
 function Panes<Order extends string>(props: MailboxProps<Order>) {
-  const { selected, own = selected, nothingOpen, wide = false, side, slimSide = false, sideFoot, leaving, children } = props;
+  const {
+    selected,
+    own = selected,
+    nothingOpen,
+    wide = false,
+    side,
+    slimSide = false,
+    sideFoot,
+    leaving,
+    forms,
+    children,
+  } = props;
   const paper = useContext(MailboxDetailTone) === 'paper' && !side;
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
@@ -129,6 +142,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
             side && !wide ? 'xl:row-span-2 xl:overflow-x-hidden xl:overflow-y-auto' : 'overflow-x-hidden overflow-y-auto',
           )}
         >
+          {forms}
           {wide || selected !== null ? children : <div className="grid h-full place-items-center text-muted">{nothingOpen}</div>}
         </section>
         {side && !wide && (

@@ -42,10 +42,10 @@ export function InvoicesFrame({ drafts, items, problem, notices, place, view, ch
         // users at a busy front desk hardly pause.
         view={[view, drafts.begun]}
         add={drafts.add}
+        forms={drafts.panes}
         nothingOpen="Choose an invoice to see it (↑ ↓ moves)"
         footer={`${count(items.length, 'invoice', 'invoices')}${drafts.note}`}
       >
-        {drafts.panes}
         {namesNew && <KeyBar label="List keys" keys={LIST_KEYS} />}
         {children}
       </Mailbox>

@@ -149,6 +149,17 @@ test('closing an unsaved invoice leaves an empty space in the list, and the focu
   await scene.getByText('The screen changed while you were typing.').waitFor();
 });
 
+test('closing the open unsaved invoice keeps what was entered in the others', async () => {
+  const scene = await open('DayOfMaker');
+  await billRavi(scene);
+  await scene.keyboard.press('Control+n');
+  const second = list(scene).getByRole('button', { name: 'New patient', exact: true });
+  await second.hover();
+  await list(scene).getByRole('button', { name: 'Close', exact: true }).last().click();
+  await second.waitFor({ state: 'detached' });
+  expect(await detail(scene).getByText('1 × Whole blood (EDTA)').isVisible()).toBe(true);
+});
+
 test('a user who types in the search box while an invoice is saved can type on', async () => {
   const scene = await open('DayOfMaker');
   await billRavi(scene);
