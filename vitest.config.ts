@@ -5,8 +5,8 @@ const IN_BROWSER = 'packages/**/*.browser.test.ts';
 const IN_WINDOW = 'dev/e2e/**/*.test.ts';
 
 /**
- * The slowest test files. They start first, and the other files run at the same time. In a computer's first test run, the test
- * runner doesn't know yet which files are slow.
+ * The slowest test files. They start first, so that the other files run at the same time. The list is needed for a computer's
+ * first test run, when the test runner doesn't know yet which files are slow.
  */
 const LONGEST =
   /\/(scenes\.browser|bench-scenes\.browser|hands-ahead\.browser|typed-on\.browser|faults|every-request|left-behind|start-up|turns)\.test\.ts$/;
@@ -47,7 +47,7 @@ export default defineConfig({
           name: 'browser',
           include: [IN_BROWSER],
           globalSetup: 'packages/ui-kit/test/served-pages.ts',
-          // The files that a worker runs share its browser and its windows.
+          // The test files of a worker share its browser and its windows.
           isolate: false,
         },
       },

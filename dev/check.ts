@@ -28,8 +28,8 @@ const CHECKS: Record<string, readonly string[]> = {
 };
 
 /**
- * The groups of tests that use a real browser, which may stall if the computer is busy. So they run alone, one after the other.
- * Files that fail run once more, since a real fault fails twice.
+ * The groups of tests that use a real browser. A browser may stall if the computer is busy, so these groups run alone, one after
+ * the other. Test files that fail run once more, since a real fault makes them fail again.
  */
 const IN_BROWSERS = ['browser', 'window'];
 
@@ -91,7 +91,7 @@ function readReport(path: string): Map<string, Count> {
   return new Map(
     testResults.map(({ name, status, assertionResults }) => {
       const having = (status: string) => assertionResults.filter(test => test.status === status).length;
-      // A file that fails without a failed test could not even be loaded, so it counts as one failure.
+      // If a test file fails although none of its tests failed, the file couldn't be loaded. This counts as one failure.
       const failed = status === 'failed' ? Math.max(having('failed'), 1) : 0;
       return [relative(root, name), { passed: having('passed'), failed }];
     }),

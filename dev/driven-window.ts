@@ -8,15 +8,15 @@ import { PAGE_URL } from '../src/shell/page-files.ts';
 const ATTEMPTS = 1000;
 const ATTEMPT_MS = 50;
 
-/** Waits until the browser with this profile folder shows the window's page. */
+/** Connects to the browser that uses this profile folder, and waits until it shows the application's page. */
 export async function driveWindow(profileFolder: string): Promise<{ browser: Browser; page: Page }> {
   const browser = await connect(join(profileFolder, 'DevToolsActivePort'));
   return { browser, page: await ownPage(browser) };
 }
 
 /**
- * Connects to the browser through the port in this file. The file may still contain an old port, so this function tries several
- * times.
+ * Connects to the browser through the port that is written in `portFile`. The file may still contain an old port, so this
+ * function tries several times.
  */
 async function connect(portFile: string): Promise<Browser> {
   let problem: unknown;

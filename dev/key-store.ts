@@ -9,8 +9,8 @@ import { hasDisplay } from '../src/shell/browser.ts';
 const SECRET = 'secret';
 
 /**
- * A shell script that unlocks the key store, which keeps the application's secrets, and prints the address of its D-Bus. The key
- * store ends when the pipe to this process closes. This also happens if this process is killed.
+ * A shell script that unlocks the key store, which keeps the application's secrets, and prints the address of its D-Bus. The last
+ * line keeps the key store running until the process that started this script ends or is killed.
  */
 const HOLD_OPEN = `
   gnome-keyring-daemon --unlock --components=secrets < ${SECRET} > /dev/null

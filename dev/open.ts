@@ -11,8 +11,8 @@ import { installSystemPackages } from './system-packages.ts';
 const { userData } = findOrCreateFolders(false, process.env);
 let isSetUp = false;
 /**
- * Called in this process when the user starts the application a second time. If the result is true, the second process ends.
- * Otherwise it tries again, because the running application may be about to end.
+ * Called in the first process when the user starts the application a second time. If the result is true, the second process ends.
+ * If it is false, the second process tries again, because the first one may be about to end.
  */
 const isGoingOn = () => !isSetUp || tellRunningCopy(userData);
 if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, isGoingOn, 'setting-up'))) {

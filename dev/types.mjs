@@ -1,4 +1,4 @@
-// npm run types: checks the types of the back end, the window and the window's tests, and reports the errors of all three.
+// npm run types: checks the types of the back end, the front end and the front end's tests, and reports the errors of all three.
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
 

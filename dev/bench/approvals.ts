@@ -8,7 +8,7 @@ const FOCUSED = 'document.activeElement.getAttribute("aria-label")';
 
 /** Sends a test back with a note. Returns the time from pressing Enter until the next patient's test has the focus. */
 async function decide(page: Page): Promise<number> {
-  // The program ignores keys that are pressed before the user could see the test, so this waits a moment.
+  // The program ignores keys that are pressed before the user could have seen the lab test, so this function waits a moment.
   await page.waitForTimeout(600);
   await page.keyboard.press('b');
   await page.keyboard.type('Again');
@@ -28,8 +28,8 @@ async function decide(page: Page): Promise<number> {
 }
 
 /**
- * Sends a test back to the bench in the simplest possible way, to compare the time with the application's. Also reads the test's
- * invoice again and shows the next test as a plain button.
+ * Sends a lab test back in the simplest possible way, to compare the time with the time that the application needs. Also reads
+ * the test's invoice again and shows the next test as a plain button.
  */
 const decideAlone = (page: Page, { patientInvoiceId, labTestId }: Waiting, next: Waiting) =>
   page.evaluate<number>(`(async () => {
@@ -59,8 +59,8 @@ export const rows: Row[] = [
       await page.locator('[data-chooser]').first().focus();
       return {
         ours: () => decide(page),
-        // For comparison, `floor` measures the simplest code for the same job. Each run uses up a waiting test. `decide` takes
-        // tests from the start of the list, so `floor` takes them from the end.
+        // For comparison, `floor` measures the simplest code that does the same as `decide`. Each run needs another lab test that
+        // waits for approval. `decide` takes them from the start of the list, so `floor` takes them from the end.
         floor() {
           const [next, last] = waiting.slice(-2);
           waiting.pop();

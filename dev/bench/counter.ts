@@ -1,5 +1,5 @@
 // Measures whether the front desk's screens keep up with typing, in a lab with 400 tests, 400 invoices a day and 100,000
-// patients. Each screen is compared with a plain box that sends the same requests and shows the responses as text.
+// patients. Each screen is compared with a plain text input that sends the same requests and shows the responses as text.
 import type { Page } from 'playwright-core';
 import { draft, makePlaceInvoice, placeAndCopyRows } from './busy-lab/placing.ts';
 import { openBusyWindow } from './busy-lab/window.ts';

@@ -11,7 +11,10 @@ const renderer = createRenderer(FONTS);
 const setup = { revision: '1', ...demoSnapshots().reportSetup };
 const paper = { setup, measure: renderer.measure, letterheadSpace: 'print', timeZone: 'Asia/Kolkata' } as const;
 
-/** Writes the finished texts to a PDF, and does nothing else. The application's speed is compared with this minimum. */
+/**
+ * Writes the finished texts to a PDF, and does nothing else. The time that this takes is compared with the time that the
+ * application needs.
+ */
 async function writeTexts(pages: readonly LaidOutPage[]): Promise<void> {
   const doc = fontedDocument(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });
   doc.fontSize(9);

@@ -92,7 +92,10 @@ async function timeToHome(page: Page): Promise<number> {
   return drawn;
 }
 
-/** Sends the requests that Home needs for a manager. They run at the same time, except those that need the lab's date first. */
+/**
+ * Sends the requests that the Home screen needs for a manager. The first one returns the lab's time zone. The others are then
+ * sent at the same time.
+ */
 const ANSWERS_ALONE = `(async () => {
   const start = performance.now();
   const { timeZone } = await orvane.counterLimits();

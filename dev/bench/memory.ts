@@ -1,4 +1,4 @@
-// Measures whether the window uses more and more memory during a working day. The first value is taken after every screen has
+// Measures whether the window uses more and more memory during a working day. The memory is first measured when all screens have
 // been opened.
 import type { Page } from 'playwright-core';
 import { accounts } from './busy-lab/accounts.ts';

@@ -1,5 +1,5 @@
-// Measures how long the most used screens take to open in the made-up busy lab. For comparison, the requests that each screen
-// needs are also measured by themselves. Home is measured in `home.ts`.
+// Measures how long the most used screens take to open in a busy lab with made-up data. For comparison, the requests that each
+// screen needs are also measured by themselves. Home is measured in `home.ts`.
 import { accounts } from './busy-lab/accounts.ts';
 import { openWithWaitingTests } from './busy-lab/waiting.ts';
 import { openBusyWindow } from './busy-lab/window.ts';
@@ -8,7 +8,7 @@ import type { Row } from './row.ts';
 interface Screen {
   group: string;
   entry: string;
-  /** The screen that is open before the measurement begins. It belongs to the same menu group as the measured screen. */
+  /** The screen that is open before the measurement begins. It must belong to the same menu group as the measured screen. */
   from: string;
   /** JavaScript code that sends the requests that this screen needs, each as early as possible. It runs in the page. */
   reads: string;
@@ -17,8 +17,8 @@ interface Screen {
 
 const DAY = 'orvane.workInvoiceList(), orvane.openWorkInvoices()';
 /**
- * The requests for the day's list, the open invoice and the patient's earlier invoices. Who works on which test is requested
- * later, since the invoice can be shown without it.
+ * The requests for the day's list, the open invoice and the patient's earlier invoices. The request for the people who work on
+ * the tests is left out, since the invoice can be shown without it.
  */
 const openInvoice = (rest = '') => `
   const [{ lines }, , ...others] = await Promise.all([${DAY}, orvane.listFlags(), orvane.flagRecords()]);

@@ -70,7 +70,10 @@ async function serveFirstCopy(): Promise<{ url: string; close: () => void }> {
   return { url: String(url), close: () => void server.kill() };
 }
 
-/** Copies the lab to an empty database, as a new computer does. */
+/**
+ * Copies the lab's data from the server to an empty database, as a new computer does. Returns how long this takes, and the
+ * longest time for which it blocks other work.
+ */
 async function copyLab(baseUrl: string): Promise<{ ms: number; standstillMs: number }> {
   const { store, sync } = openSync();
   store.db.pragma('synchronous = FULL'); // as on users' computers, where the copy ends once everything is on the disk

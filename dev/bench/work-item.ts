@@ -14,7 +14,7 @@ export const rows: Row[] = [
   { name: 'Opening an invoice of 12 tests against reading it into a bare list', aim: 2, runs: 15, prepare },
 ];
 
-/** Returns the time from the click on an invoice's row until the opened invoice stops moving. */
+/** Returns the time from the click on an invoice's row until the opened invoice no longer changes. */
 const OPENED = `new Promise(resolve => addEventListener('click', async () => {
   const clickedAt = performance.now();
   let changedAt = clickedAt;

@@ -36,8 +36,8 @@ export function earlierMonthSteps(desk: FrontDesk, anjali: Administrator, now: D
   const dayOf = ([monthsBack, dayOfMonth]: readonly [number, number]) =>
     new Date(Date.UTC(year, month - 1 - monthsBack, dayOfMonth)).toISOString().slice(0, 10);
   /**
-   * Each pair is a number of months back and a day. Day 0 is the last day of the month before. So `booksBegin` is the day before
-   * the first of the two months.
+   * Each pair is a number of months back and a day of that month. Day 0 is the last day of the month before it. In May, for
+   * example, `[1, 0]` is 31 March.
    */
   const [booksBegin, lastOfClosed] = [dayOf([2, 0]), dayOf([1, 0])];
   const closed = lastOfClosed.slice(0, 7);
@@ -76,7 +76,10 @@ export function earlierMonthSteps(desk: FrontDesk, anjali: Administrator, now: D
   };
   const { sync } = desk;
 
-  /** The made-up work of the lab's office. Each step has its day, and its time in hours after the lab opens. */
+  /**
+   * The made-up work of the lab's office. Each step begins with its day (months back, day of the month) and its time in hours
+   * after the lab opens.
+   */
   const office: [When, hour: number, (when: When) => Promise<unknown>][] = [
     [[2, 3], 1, () => setNoTarget(anjali, 'BGRH')],
     [[2, 4], 1, () => anjali.recordClientOpeningBalance(demoId('client', VEMBANAD), opening(840_000))],
@@ -116,7 +119,7 @@ export function earlierMonthSteps(desk: FrontDesk, anjali: Administrator, now: D
     ],
     [[1, 4], 2, () => anjali.closeMonth(closed)],
     [[1, 5], 2, when => anjali.recordClientPayment(demoId('client', VEMBANAD), paid(when, 840_000))],
-    // This receipt was found in a drawer after the month had been closed.
+    // This receipt was found only after its month had been closed.
     [[1, 6], 2, when => enter(when, { under: 'travel', payee: 'Sample van', amountPaise: 62_000, labBusinessDay: lastOfClosed })],
     [[1, 8], 11, () => countDrawer(desk)],
     [[1, 12], 2, when => anjali.recordClientPayment(demoId('client', 'Thirumala Diagnostics'), paid(when, 1_000_000))],

@@ -1,5 +1,5 @@
-// The demo lab's front desk. All its invoices, payments and results are made by the application's own commands, on a computer
-// whose clock shows past times.
+// The demo lab's front desk. All its invoices, payments and results are made by the application's own commands, on a simulated
+// computer whose clock shows past times.
 import type { CounterContext, PatientInvoiceDraft } from '@orvane/application';
 import { openTestStore } from '../../src/core/db/testing.ts';
 import type { Fetch } from '../../src/core/sync/http.ts';
@@ -70,7 +70,10 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
   }
 
   const reportOf = async (patientInvoiceId: string) => desk.documents.report(await as('faiz'), patientInvoiceId);
-  /** The invoice's tests, each with the id of its latest record. Screens send that id to show which state the user has seen. */
+  /**
+   * The invoice's tests, each with the id of its latest record. Commands need this id to know which state of the test the user
+   * has seen.
+   */
   const seen = async (patientInvoiceId: string) =>
     (await reportOf(patientInvoiceId)).tests.map(({ test, state }) => ({
       labTestId: test.id,
@@ -109,7 +112,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     });
   }
 
-  /** Corrects the last value of the invoice's first test. */
+  /** Simulates that a user corrects a typing mistake in the last value of the invoice's first test. */
   async function reviseFirst(patientInvoiceId: string): Promise<void> {
     const [first] = (await reportOf(patientInvoiceId)).tests;
     if (!first) return;
@@ -135,7 +138,9 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     if (first) await desk.lab.sloBreachReason(await as('lekha'), { labTestId: first.labTestId, reason });
   }
 
-  /** Lists what happens to an invoice after it was placed. Each step has the minutes that pass before it. */
+  /**
+   * Lists what happens to an invoice after it was created. Each step begins with the number of minutes since the previous step.
+   */
   function workOn(patientInvoiceId: string, { fate, refund, benchMinutes = 45, lateReason }: Visit, paidPaise: number) {
     const steps: [minutes: number, work: () => Promise<unknown>][] = [];
     const payBack = async (amountPaise: number, reason: string) =>

@@ -1,5 +1,5 @@
-// Creates the office data of the demo lab's last months: costs, letterheads, people and computers. Each change goes through the
-// application's own client, so the audit log shows who made it.
+// Creates the office data of the demo lab's last months: costs, letterheads, people and computers. Each change is sent to the
+// server by the application's own code, so the audit log shows who made it.
 import type { LetterheadDesign } from '@orvane/contracts';
 import { calendarDate, DAY_MS, type Permission } from '@orvane/domain';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
@@ -30,7 +30,7 @@ export async function openOffice(server: LabServer): Promise<Office> {
   return { desk, session, anjali: desk.inSession(session) };
 }
 
-/** How many days ago the demo lab's office data begins. */
+/** How many days ago the demo lab's office entered its first data, such as staff and equipment. */
 export const OFFICE_BEGAN_DAYS_AGO = 150;
 
 export function officeSteps(server: LabServer, { desk, session, anjali }: Office, now: Date): Step[] {

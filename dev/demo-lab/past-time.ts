@@ -14,7 +14,7 @@ export interface Step {
   take: () => Promise<Step[]>;
 }
 
-/** Creates a step in the demo lab's simulated history. No further steps follow from it. */
+/** Creates a step in the demo lab's simulated history. This step doesn't create further steps. */
 export const step = (at: number, work: () => Promise<unknown>): Step => ({
   at,
   async take() {

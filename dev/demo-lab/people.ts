@@ -44,13 +44,13 @@ export interface Visit {
   draft?: Partial<Omit<PatientInvoiceDraft, 'items' | 'patientId' | 'patientPayments'>>;
   /** How much of the amount due is paid; all of it if left out. */
   paid?: 'all' | 'half' | 'nothing';
-  /** The username of the person who places the invoice; "meera" if left out. */
+  /** The username of the person who creates the invoice; "meera" if left out. */
   by?: string;
   /** Money that is refunded though the invoice isn't cancelled. */
   refund?: { amountPaise: number; reason: string };
   /** The minutes that the laboratory's staff need to enter the results. */
   benchMinutes?: number;
-  /** The reason that is recorded because the invoice's first test was late. */
+  /** The recorded reason why the invoice's first test was late. */
   lateReason?: string;
 }
 

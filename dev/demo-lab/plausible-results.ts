@@ -4,10 +4,10 @@ import { ageInDays, evaluateEntry, findMarkingRule, formulaRefs, parseFormula, t
 
 type Parameter = PatientOrderTest['content']['parameters'][number];
 
-/** The share of tests that have a value outside its range. */
+/** The share of the made-up lab tests that get a value outside its normal range. */
 const OUTSIDE = 0.3;
 
-/** Usual values for parameters without a range, or whose value depends on another one. */
+/** Usual values for parameters that have no normal range, or that depend on another parameter. */
 const USUAL: Readonly<Record<string, string>> = {
   RBCMORPH: 'Normocytic, normochromic',
   WBCMORPH: 'Within normal limits',
@@ -61,7 +61,7 @@ function typedValue(parameter: Parameter, patient: RulesPatient, isStray: boolea
   return (low + (high - low) * share).toFixed(decimals ?? 2);
 }
 
-/** The five kinds of white cells are percentages, and must add up to 100. */
+/** Sets the neutrophils so that the percentages of the five kinds of white cells add up to 100. */
 function shareWhiteCells(results: ResultEntry[]): void {
   const neutrophils = results.find(({ code }) => code === 'NEUT');
   if (!neutrophils) return;

@@ -1,5 +1,5 @@
-// Serves the demo lab for trying the application: `npx node dev/demo-lab/serve.ts FILE PORT`. The first line of its output is the
-// server's address.
+// Serves the demo lab for trying the application: `npx node dev/demo-lab/serve.ts FILE PORT`. FILE stores the lab's data, and is
+// created if it doesn't exist. The first line of the output is the server's address.
 import { randomBytes } from 'node:crypto';
 import { existsSync, renameSync, rmSync } from 'node:fs';
 import { DAY_MS } from '@orvane/domain';

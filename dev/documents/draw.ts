@@ -1,4 +1,4 @@
-// Draws made-up documents as PDFs, to see how a change affects them: `npx node dev/documents/draw.ts FOLDER`.
+// Draws made-up documents as PDFs, to see how a change to the code affects them: `npx node dev/documents/draw.ts FOLDER`.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { LetterheadBackground } from '@orvane/contracts';

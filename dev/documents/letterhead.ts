@@ -1,4 +1,4 @@
-// A designed letterhead for the demo lab, with a given background.
+// A letterhead design for the demo lab, with a given background.
 import { LETTERHEAD_COLOUR_SETS, type LetterheadBackground, type LetterheadDesign, mmToPt } from '@orvane/contracts';
 
 const { label: _, ...colours } = LETTERHEAD_COLOUR_SETS.teal;

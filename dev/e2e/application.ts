@@ -18,7 +18,7 @@ const root = join(import.meta.dirname, '../..');
 interface StartOptions {
   /** The folder for the application's data. By default, a new folder is created. */
   userData?: string;
-  /** The content of `lab-config.json`, which is written before the start. */
+  /** The content of `lab-config.json`, which is written before the application starts. */
   config?: unknown;
   env?: NodeJS.ProcessEnv;
   /** The script to start. The default is the script of `npm start`, which also provides a demo lab and a key store. */
@@ -27,13 +27,12 @@ interface StartOptions {
 
 export interface Application {
   readonly userData: string;
-  /** The window's page, as the user sees it. */
   readonly page: Page;
   readonly browser: Browser;
   readonly process: ChildProcess;
   /** Everything that the application wrote to the terminal. */
   output(): string;
-  /** The exit code of the application. */
+  /** Resolves with the exit code when the application has ended, or with null if a signal ended it. */
   readonly ended: Promise<number | null>;
   /** Quits the application as a user would. */
   close(): Promise<void>;

@@ -13,7 +13,7 @@ const FIRST_COPY_ATTEMPT_MS = 20;
 
 const open = new Set<LabServer>();
 
-/** Closes all labs that a test file has opened. */
+/** Closes all lab servers that the automated tests of a file have started. */
 export async function closeLabs(): Promise<void> {
   await Promise.all([...open].map(server => server.close()));
   open.clear();
@@ -29,7 +29,10 @@ interface DemoLabOptions {
 const offerCode = ({ lab }: LabServer, invoiceCode: string) =>
   lab.set('activationCodes', [activationCode(CODE, invoiceCode, new Date(Date.now() + 3_600_000).toISOString())]);
 
-/** Opens a demo lab in the test's own process, so that the test can delay and refuse its responses. */
+/**
+ * Starts the server of a demo lab in the automated test's own process, so that the test can delay and refuse the server's
+ * responses.
+ */
 export async function openDemoLab({
   withPastDays = false,
   setup = demoSetup,

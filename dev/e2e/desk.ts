@@ -9,7 +9,7 @@ export const staff = (username: string): string => demoId('staff', username);
 
 export interface Billed {
   patientInvoiceId: string;
-  /** The ids of the lab tests, in the order of the test codes. */
+  /** The ids of the lab tests, in the same order as the `codes` that were billed. */
   labTestIds: string[];
 }
 
@@ -17,20 +17,20 @@ interface Billing {
   codes: readonly string[];
   phone?: string;
   isPaid?: boolean;
-  /** Whether the samples stay uncollected, so that an automated test can collect them in the window. */
+  /** If true, the samples aren't collected yet, so that an automated test can collect them in the application's window. */
   isWaiting?: boolean;
 }
 
 export interface Desk extends TestComputer {
-  /** Bills these tests for a new patient. It also collects the samples, unless `isWaiting` is set. */
+  /** Bills the tests in `billing.codes` for a new patient. It also collects the samples, unless `billing.isWaiting` is set. */
   bill(name: string, billing: Billing): Promise<Billed>;
   /** Syncs both computers, so that each has the other's changes. */
   share(): Promise<void>;
 }
 
 /**
- * Opens a second computer of the lab, besides the one whose window is tested. Its clock may be set back, so that the tests billed
- * on it are already late.
+ * Simulates a second computer of the lab, besides the one whose window the automated test uses. Its clock may be set back, so
+ * that lab tests billed on it are already past their target time.
  */
 export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = { now: () => new Date() }): Promise<Desk> {
   const desk = await setUpNewLabComputer(work.server, { clock });

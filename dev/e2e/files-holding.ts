@@ -11,7 +11,8 @@ export function filesHolding(folder: string, text: string): string[] {
       const content = entry.isFile() ? readFileSync(path) : null;
       return written.some(bytes => content?.includes(bytes)) ? [entry.name] : [];
     } catch (error) {
-      // The file has just been deleted. The key store may still delete some of its files after the application has ended.
+      // Skips files that have just been deleted. The key store may still delete some of its files after the application has
+      // ended.
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') return [];
       throw error;
     }

@@ -1,5 +1,5 @@
-// Opens a lab with its server and two computers that bill patients. Tests send the same requests as the computers' windows would,
-// and set the time.
+// Opens a lab with its server and two computers that bill patients. All of them use the same simulated clock. Automated tests
+// send the same requests as the computers' windows would.
 import type { EntryInput, PatientInvoiceDraft } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { vi } from 'vitest';
@@ -15,7 +15,7 @@ export type Counter = Awaited<ReturnType<typeof openCounter>>;
 export const rupees = (amount: number): number => Math.round(amount * 100);
 
 const MINUTE = 60_000;
-/** Moves the clock forward, since events in a real lab never have the same time. */
+/** Moves the simulated clock forward. Otherwise all events of a day would have the same time, unlike in a real lab. */
 const pass = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
 
 /** Sets the clock to eight in the morning in the lab's time zone. */
@@ -75,7 +75,7 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
     drawer,
     login,
     close,
-    /** Stops syncing at this computer, until the whole lab syncs again. */
+    /** Stops the automatic syncing of this computer. After that, it syncs only when a test calls `sync` or `syncNow`. */
     loseConnection: () => core.sync.stop(),
 
     /** Bills a new patient for some tests, with payments in rupees. Returns the invoice's id. */
@@ -126,7 +126,7 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
   };
 }
 
-/** An expense or income of the office. Cash goes through the drawer of the computer on which the entry is made. */
+/** An expense or income of the office. Cash comes from or goes into the cash drawer at the computer where the entry is made. */
 export const entryOf = (
   kind: EntryInput['kind'],
   category: string,

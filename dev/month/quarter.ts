@@ -14,7 +14,10 @@ const comesSoThatPlacedAt = (instant: string) => vi.setSystemTime(Date.parse(ins
 type OfFebruary = Awaited<ReturnType<typeof february>>;
 type OfMarch = Awaited<ReturnType<typeof march>>;
 
-/** Sets up tax, outside lab costs and opening balances. Returns the id of an opening balance that later turns out to be wrong. */
+/**
+ * Sets up the tax, the costs of tests at an outside lab, and opening balances. Returns the id of an opening balance that later
+ * turns out to be wrong.
+ */
 async function theBooksBegin({ office, sync }: MonthLab): Promise<string> {
   const { api } = office;
   await api.setTaxRate(500);

@@ -1,5 +1,5 @@
-// Reads all figures that a computer's screens show for a range of days. The tests compare them between the computers and the
-// server.
+// Reads all numbers that the application's screens show for a range of days. Automated tests check that these numbers are the
+// same on both computers and the server.
 import type { DayRangeQuery } from '@orvane/contracts';
 import { drawerLedgerRows } from '@orvane/domain';
 import type { Counter } from './lab.ts';
@@ -7,7 +7,7 @@ import { HOSPITAL, NURSING_HOME, OUTLAB, SUPPLIER } from './weeks.ts';
 
 export const instants = ({ from, to }: DayRangeQuery) => ({ from: `${from}T00:00:00+05:30`, to: `${to}T23:59:59.999+05:30` });
 
-/** The reports that the server calculates. Every computer must get the same figures. */
+/** The reports that the server calculates. An automated test checks that every computer gets the same numbers. */
 export async function serverReports({ api }: Counter, days: DayRangeQuery) {
   const month = days.to.slice(0, 7);
   return {
@@ -53,7 +53,10 @@ export async function hereAndAtServer({ api, labComputerId }: Counter, days: Day
   return { here: withNames(here, await api.staff()), atServer };
 }
 
-/** Replaces the ids of people by their names. A computer's own records contain ids, but the server's responses contain names. */
+/**
+ * Replaces the ids of people in a computer's own records by their names. The records can then be compared with the server's
+ * responses, which contain names.
+ */
 function withNames<Told>(told: Told, staff: { id: string; name: string }[]): Told {
   return JSON.parse(staff.reduce((text, { id, name }) => text.replaceAll(id, name), JSON.stringify(told)));
 }

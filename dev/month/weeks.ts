@@ -1,4 +1,4 @@
-// What happens at the lab in October, week by week. The tests use this to simulate a month of work.
+// What happens at the lab in October, week by week. Automated tests use this to simulate a month of work.
 import { expect } from 'vitest';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { approve, measure, revise, stageOf } from './bench.ts';
@@ -14,7 +14,10 @@ const hospitals = demoId('channel', 'hospitals');
 const percentOff = (percent: number) =>
   ({ kind: 'percent', basisPoints: percent * 100, reasonCode: 'senior', note: null }) as const;
 
-/** A day with ten patients and every payment mode. Returns the invoice of a patient who still owes ₹280. */
+/**
+ * A day with ten patients and every payment mode of the front desk. Returns the id of an invoice on which the patient still owes
+ * ₹280.
+ */
 async function ordinaryDay(counter: Counter): Promise<string> {
   await counter.bill(['HB'], { cash: 80 });
   await counter.bill(['CBC'], { upi: 350 });
@@ -98,7 +101,7 @@ export async function thingsGoWrong({ frontDesk, office, sync }: MonthLab) {
   await office.api.decideDiscount(allowed, 'approved');
   await office.api.decideDiscount(refused, 'refused');
   await sync();
-  // Invoices that were placed on one computer are refunded and paid on the other.
+  // The office refunds and receives money for invoices that were created at the front desk.
   await office.giveBack(overcharged, 'cash', 40.5, 'Promised a lower price');
   await office.take(refused, 'card', 275);
   await office.take(owing, 'cash', 280);

@@ -3,8 +3,8 @@
 import { createBridge, type SendRequest } from './bridge.ts';
 
 /**
- * Sends a request to the back end. `src/shell` wraps this script in a function that defines `request`, so the page's scripts
- * can't reach it.
+ * Sends a request to the back end. `src/shell` wraps this script in a function that defines `request`, so the page's own scripts
+ * can't call `request`.
  */
 declare const request: SendRequest;
 

@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
 
-/** Builds a single script without imports, because `src/shell` injects its text into the window. */
+/** Builds a single script without imports, because `src/shell` injects the built script's text into the window. */
 export default defineConfig({
   build: {
     lib: {

@@ -3,7 +3,7 @@ import type { HeldSetup } from './queued-setup-readers.ts';
 import type { Stores } from './repositories/stores.ts';
 import type { RequestContexts } from './request-contexts.ts';
 
-/** The shared objects from which the back end's functions for each area are built, such as front desk, laboratory and finance. */
+/** The back end's functions for the front desk, the laboratory, finance and other areas are built from these shared objects. */
 export interface CoreParts {
   stores: Stores;
   /**

@@ -68,7 +68,8 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
     async get(ctx: UseCaseContext, patientInvoiceId: string): Promise<PatientInvoiceView> {
       const { patientInvoice, events: records, state } = await invoices.get.execute(ctx, patientInvoiceId);
       return unitOfWork.run(tx => {
-        // Handovers made on other computers are stored in the order they arrive, so they are sorted by time.
+        // Handovers are stored in the order they arrive, but those made on other computers may arrive late. So they are sorted by
+        // time here.
         const handovers = tx.lab.patientInvoiceHandovers(patientInvoiceId).sort(byInstant(({ occurredAt }) => occurredAt));
         const orders = tx.lab.ordersOfPatientInvoice(patientInvoiceId);
         const people = [patientInvoice, ...records, ...handovers].map(({ staffId }) => staffId);

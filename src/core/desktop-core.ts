@@ -148,8 +148,8 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   const removeOld = () => {
     const { holding } = stores;
     const removed = queued(() => {
-      // Nothing is removed until the lab's records are copied completely. Before that, this computer doesn't know which work is
-      // finished, or for how long the lab keeps it.
+      // Nothing is removed until all of the lab's records have been copied from the server to this computer. Before that, this
+      // computer doesn't know which work is finished, or for how long the lab keeps it.
       if (getLocalState(db, SET_UP_KEY) !== null) holding.removeOld(holding.surelyNow(clock.now()));
     });
     removed.catch(() => {}); // the removal is tried again a day later
@@ -189,8 +189,8 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
       store: conflictStore(syncStore, new SqliteSyncStore(db, writers, clock, appVersion)),
       server: withSafeFetchFailures(options.conflictServer ?? NO_CONFLICT_SERVER),
       async authenticated(actorId, call) {
-        // The server records the change under the name of the logged-in user. So that user must still be the one who made the
-        // request.
+        // The server records the change under the name of the logged-in user. Therefore, the user who made the request must still
+        // be logged in.
         if (session.current()?.staffId !== actorId) throw new AccessError('NOT_LOGGED_IN');
         return session.authenticated(call);
       },

@@ -1,4 +1,5 @@
-// The back end's functions for documents: they read the records, the layout settings and the pictures.
+// The back end's functions for documents (invoices and reports). They provide the content, the pictures and the layout settings,
+// and record that a document was given to the patient.
 import { ReadDocument, RecordPatientInvoiceHandover, type SyncTransport } from '@orvane/application';
 import { type CoreParts, run } from './core-parts.ts';
 import { getLocalState, LETTERHEAD_SPACE_KEY, setLocalState } from './repositories/local-state.ts';

@@ -73,7 +73,7 @@ export function labCore({ stores, writers, clock, ids, held, contexts }: CorePar
     notDone: run(new MarkNotDone(deps)),
     reopen: run(new Reopen(deps)),
     sloBreachReason: run(new AddSloBreachReason(deps)),
-    /** Checks the user's permission itself, so the context must include their permissions. */
+    /** This function checks the user's permission itself, so its first argument must include `permissions`. */
     changeTestSource: run(new ChangeTestSource(deps)),
   };
 }

@@ -8,8 +8,7 @@ export class BreakTimer {
   #sliceEnds = performance.now() + SLICE_MS;
 
   /**
-   * Whether the work has run long enough to pause for waiting requests. Check this before each `take`, so that the work doesn't
-   * pause too often.
+   * Whether the work has run long enough to be paused for waiting requests. Call `take`, which pauses it, only if this is true.
    */
   get due(): boolean {
     return performance.now() >= this.#sliceEnds;

@@ -15,7 +15,10 @@ export type HeldSetup = ReturnType<typeof queuedSetupReaders>;
 export const queuedSetupReaders = (db: Database, queued: QueuedCall) => ({
   catalog: { current: () => queued(() => readLocalCatalog(db)) },
   reportSetup: { current: () => queued(() => readLocalReportSetup(db)) },
-  /** The invoicing setup with every payment mode, for the office and for printed invoices. */
+  /**
+   * The whole invoicing setup, including payment modes that the front desk doesn't accept. Used for finance and for printed
+   * invoices.
+   */
   invoicing: { current: () => queued(() => readLocalInvoicingSetup(db)) },
   /** The invoicing setup with only the payment modes accepted at the front desk. */
   counter: {

@@ -15,8 +15,8 @@ export type Activate = (code: string, name: string) => Promise<void>;
 export function createActivation(core: DesktopCore, server: ServerOptions, log: Pick<Log, 'error'>): Activate {
   let isUnderWay = false;
   /**
-   * The ids and the token that the server gave this computer for its activation code, until they are stored. If storing fails,
-   * the next attempt uses them, because the code works only once.
+   * The ids and the token that the server returned for the activation code, until they are stored. If storing fails, the next
+   * activation reuses them, because the code works only once.
    */
   let received: LabComputerIdentity | null = null;
 

@@ -31,8 +31,8 @@ export interface Runtime {
 }
 
 /**
- * Whether the application can run, and if not, why. The lab's name and logo are added when the window asks for this status,
- * because they may change.
+ * Whether the application can run, and if not, why. The status `ready` doesn't contain the lab's name and logo. They are added
+ * when the window asks for the status, because they may change.
  */
 export type Startup = { status: 'ready' } | Exclude<StartupStatus, { status: 'ready' }>;
 
@@ -69,8 +69,8 @@ export function bootstrap(options: BootstrapOptions): Bootstrapped {
 }
 
 /**
- * Creates the back end's core. Its server clients read the computer's token for each request, because the computer may be
- * activated later.
+ * Creates the back end's core. The objects that call the lab's server read the computer's token again for each request, because
+ * the computer may be activated later.
  */
 function openCore(
   { userDataDir, safeStorage, log, appVersion, hasher }: BootstrapOptions,

@@ -49,8 +49,8 @@ export function selectTrustedSystemCertificates(system: readonly string[], known
 const nameIn = (name: string | undefined) => name?.toLowerCase();
 
 /**
- * Whether the certificate is self-signed. `checkIssued` misses self-signed certificates that may not issue others, so the
- * signature is checked too.
+ * Whether the certificate is self-signed. `checkIssued` misses self-signed certificates that aren't allowed to issue others, so
+ * the signature is checked too.
  */
 const isRoot = (certificate: X509Certificate): boolean =>
   certificate.checkIssued(certificate) || (certificate.subject === certificate.issuer && isSignedBy(certificate, certificate));
@@ -59,8 +59,8 @@ const isSignedBy = (certificate: X509Certificate, issuer: X509Certificate): bool
   readable(() => certificate.verify(issuer.publicKey)) === true;
 
 /**
- * Whether the certificate was signed with SHA-1 or MD5, which are no longer safe. Root certificates are trusted without their
- * signature, so they needn't be checked.
+ * Whether the certificate was signed with SHA-1 or MD5, which are no longer safe. Don't check root certificates, because they are
+ * trusted without their signature.
  */
 const isWeak = ({ signatureAlgorithm = '' }: X509Certificate): boolean => /sha1|md5/i.test(signatureAlgorithm);
 

@@ -2,12 +2,12 @@ import { unwatchFile, watchFile } from 'node:fs';
 import type { Log } from './log.ts';
 
 export const POLL_MS = 400;
-/** How long to wait after a change, in milliseconds, because a rebuild writes several files. */
+/** How many milliseconds to wait after `index.html` has changed, because the rebuild may still be writing other files. */
 export const SETTLE_MS = 300;
 
 /**
- * Reloads the window after each rebuild of its page. Returns a function that stops this. It polls one file, because a rebuild
- * deletes the folder and a watcher on it would stop working.
+ * Reloads the window after each rebuild of its page. Returns a function that stops this. `indexHtml` is polled, because a rebuild
+ * deletes its folder and a file watcher would then stop working.
  */
 export function reloadOnRebuild(indexHtml: string, reload: () => void, log: Pick<Log, 'info'>): () => void {
   let settling: NodeJS.Timeout | undefined;

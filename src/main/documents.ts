@@ -5,7 +5,7 @@ import type { DocumentDesktop, DocumentOutput } from './pdf/index.ts';
 export interface PreparedDocuments {
   /** Creates and prints PDFs. Null if it couldn't be set up; the application then runs without it. */
   documents: DocumentOutput | null;
-  /** Whether drawing a test page succeeded. */
+  /** Whether a sample PDF page could be drawn. */
   check: 'ready' | 'failed';
 }
 

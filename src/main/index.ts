@@ -39,7 +39,7 @@ let updates: Updater | null = null;
 /** Creates and prints PDFs. Null until the PDF library is loaded, or if loading failed. */
 let documents: DocumentOutput | null = null;
 
-/** Whether PDFs can be created on this computer. It is global, so that it can be read in the running back end with a debugger. */
+/** Whether PDFs can be created on this computer. In a debugger, the value can be read as the global `labPdfCheck`. */
 let pdfCheck: 'pending' | PreparedDocuments['check'] = 'pending';
 Object.defineProperty(globalThis, 'labPdfCheck', { get: () => pdfCheck });
 
@@ -76,8 +76,8 @@ async function main(): Promise<void> {
 }
 
 async function startBackEnd(output: Promise<DocumentOutput | null>): Promise<HandlerTable> {
-  // These modules are imported here, not at the top of the file, so that they load while the window's browser starts. Both take
-  // about the same time.
+  // These modules are imported here, not at the top of the file, so that they load while the browser for the window starts.
+  // Loading them takes about as long as starting the browser.
   const [{ bootstrap }, { createIpcHandlers }, { createUpdater, openInstaller }] = await Promise.all([
     import('./bootstrap.ts'),
     import('./ipc/index.ts'),
@@ -145,6 +145,7 @@ async function createWindow(): Promise<MainWindow> {
  * started copy then waits until this one has ended, and opens a new window.
  */
 function focusMainWindow(): boolean | Promise<boolean> {
-  // If an update will be installed on exit, no new window may open, because the installer must find no running application.
+  // If this returns true, the newly started process ends without opening a window. This is necessary before an update, because
+  // the installer must find no running application. If `mainWindow` is null, the first window is still being opened.
   return installsOnExit() || (mainWindow?.bringToFront() ?? true);
 }

@@ -19,8 +19,8 @@ const keepPlaces: Plugin = {
 };
 
 /**
- * Bundles the back end into a few files. Loading its hundreds of modules one by one would take longer than starting the window's
- * browser.
+ * Bundles the back end into a few files, which load while the browser starts. Loading hundreds of single modules would take
+ * longer, and the window would have to wait.
  */
 export default defineConfig({
   plugins: [keepPlaces],

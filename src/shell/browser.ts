@@ -31,7 +31,7 @@ export const findBrowser = (named: string | undefined): string | undefined =>
   named ? findProgram([named]) : findProgram(BROWSERS[process.platform] ?? [], path => !isSnap(path));
 
 const SNAPS = '/snap/bin/';
-/** Only files smaller than this, in bytes, can be scripts that start a browser. Browsers themselves are far larger. */
+/** A file smaller than this, in bytes, may be a script that starts a browser. Browsers themselves are far larger. */
 const SCRIPT_BYTES = 20_000;
 
 /**
@@ -49,7 +49,7 @@ export function hasDisplay(): boolean {
   return process.platform !== 'linux' || Boolean(DISPLAY || WAYLAND_DISPLAY);
 }
 
-/** An empty page without network access. The window opens with it and loads the application's page once that is ready. */
+/** The window opens with this empty page, and loads the application's page once that is ready. */
 const EMPTY_PAGE = 'data:text/html,<title>Orvane</title>';
 
 /** Browser features that the window doesn't need. The last one keeps a spare process ready for pages of other sites. */
@@ -117,8 +117,8 @@ export interface BrowserSettings {
   width: number;
   height: number;
   /**
-   * The path of the browser to use. If left out, an installed browser is searched for. Like `debugPort`, the path is never set in
-   * an installed copy of the application.
+   * The path of the browser to use. If left out, an installed browser is searched for. `program` and `debugPort` are set only if
+   * the application runs from its sources.
    */
   program?: string | undefined;
   /** Opens a port with which tests control the window. Every user of the computer can connect to it. */
@@ -147,7 +147,7 @@ const NEXT_ATTEMPT_MS = 200;
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
   const command = findBrowser(settings.program);
   if (!command) throw new Error(NO_BROWSER);
-  // This must come before `writeBrowserPreferences`, because `sizeFlags` checks whether the profile is new.
+  // `sizeFlags` must run first. It checks whether the profile is new, and `writeBrowserPreferences` creates the profile.
   const size = sizeFlags(settings);
   writeBrowserPreferences(settings.profileFolder);
   await blockSessionAndCrashFiles(settings.profileFolder);

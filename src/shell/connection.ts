@@ -19,8 +19,8 @@ interface Message {
 }
 
 /**
- * The longest message that is read, in characters. Longer ones are dropped: the page decides how long its messages are, and a
- * string beyond JavaScript's limit would crash the back end.
+ * The longest message that is read from the browser, in characters. Longer messages are dropped. Otherwise, the window's page
+ * could send a message that exceeds JavaScript's limit for strings, which would crash the back end.
  */
 export const LONGEST_MESSAGE = 128 * 1024 * 1024;
 

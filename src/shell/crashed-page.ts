@@ -16,8 +16,8 @@ export function reopenPageAfterEveryCrash(page: Session): void {
   page.on('Inspector.targetCrashed', () => {
     timer = setTimeout(reopen, Math.max(0, reopenedAt + MINUTE_MS - performance.now()));
   });
-  // If the page crashes again within a minute, it isn't reloaded immediately. Meanwhile the browser offers to reload it or to
-  // open a help page. Both choices open the application's page.
+  // If the page crashes again within a minute, it isn't reloaded immediately. Meanwhile, the browser shows buttons to reload the
+  // page or to open a help page. After a click on either button, the application's page is opened.
   page.on('Inspector.targetReloadedAfterCrash', () => {
     if (timer) reopen();
   });

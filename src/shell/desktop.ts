@@ -3,7 +3,7 @@
  * code in `src/shell` depends on how the desktop provides them.
  */
 export interface Desktop {
-  /** False if the application runs from its sources. Only then are features for developers available. */
+  /** False if the application runs from its sources. In this case, features for developers are available. */
   readonly isPackaged: boolean;
   /** The application's name as users see it. */
   readonly appName: string;
@@ -34,7 +34,7 @@ export interface Desktop {
   showSaveDialog(question: SaveQuestion, end: AbortSignal): Promise<string | undefined>;
   showOpenDialog(question: OpenQuestion, end: AbortSignal): Promise<string | undefined>;
 
-  /** Opens a file with the system's default application. Returns an empty text, or the error. */
+  /** Opens a file with the system's default application. Returns the error message, or an empty text if the file was opened. */
   openPath(path: string): Promise<string>;
   /** Opens the system's file manager with the file selected. */
   showInFolder(path: string): Promise<void>;
@@ -46,7 +46,7 @@ export interface Desktop {
    * promises to the event's `detail`. The window closes when these have settled, or after a short time.
    */
   closeWindow(lastEvent: string): Promise<void>;
-  /** Asks the application to end. Each `onQuit` hook can delay this, and then end the process with `exit`. */
+  /** Ends the application. An `onQuit` hook can delay this by calling `hold`, and must then call `exit` itself. */
   quit(): void;
   onQuit(hook: (quit: { hold(): void }) => void): void;
   /**
@@ -95,7 +95,8 @@ export interface MainWindow {
   /** Calls `hook` each time the page has loaded. If it is loaded already, also calls `hook` immediately. */
   onLoaded(hook: () => void): void;
   /**
-   * Sets the function that chooses a file when the user clicks a file box. It returns a path or undefined, and must never throw.
+   * Sets the function that chooses a file when the user clicks a file input. `choose` returns the file's path or undefined, and
+   * must never throw.
    */
   onFileWanted(choose: () => Promise<string | undefined>): void;
   onClosed(hook: () => void): void;

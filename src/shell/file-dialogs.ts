@@ -24,7 +24,7 @@ const ZENITY: DialogProgram = {
     `--file-filter=${label} | ${patterns(extensions)}`,
   ],
   open: ({ label, extensions }) => ['--file-selection', `--file-filter=${label} | ${patterns(extensions)}`],
-  // Zenity also returns 1 if it can't show a dialog, but then it prints an error.
+  // Zenity returns 1 if the user cancelled, but also if it can't show the dialog. In the second case, it prints an error.
   isCancelled: ({ code, errors }) => code === 1 && !/cannot open display/i.test(errors),
 };
 
@@ -64,9 +64,9 @@ const OSASCRIPT: DialogProgram = {
 };
 
 /**
- * Builds the PowerShell command for a file dialog. The dialog belongs to an invisible form that stays on top. Otherwise it could
- * open behind the window, or not at all, because Windows may hide the first window of a hidden program. The file name is written
- * as UTF-8 bytes, because the console's code page can't represent most scripts.
+ * Builds the PowerShell command for a file dialog. The dialog belongs to an invisible window that stays on top. Otherwise, it
+ * could open behind the application's window, or not at all, because Windows may hide the first window of a hidden program. The
+ * chosen path is printed as UTF-8 bytes, because the console's code page can't represent all languages.
  */
 const windowsDialog = (kind: 'SaveFileDialog' | 'OpenFileDialog', filter: string, fileName = '') => [
   '-NoProfile',
@@ -84,8 +84,8 @@ const windowsDialog = (kind: 'SaveFileDialog' | 'OpenFileDialog', filter: string
 const windowsFilter = ({ label, extensions }: OpenQuestion) => `${label}|${patterns(extensions).replaceAll(' ', ';')}`;
 
 /**
- * Quotes a text for PowerShell, which reads everything after `-Command` as a script. Inside single quotes, only quotes have a
- * meaning.
+ * Puts a text in single quotes for PowerShell, which reads everything after `-Command` as a script. Single quotes in the text are
+ * doubled, also curly ones, because PowerShell accepts them too.
  */
 function quoteForPowerShell(text: string): string {
   return `'${text.replaceAll(/['\u2018\u2019\u201a\u201b]/g, '$&$&')}'`;
@@ -93,7 +93,8 @@ function quoteForPowerShell(text: string): string {
 
 const POWERSHELL: DialogProgram = {
   command: 'powershell.exe',
-  // Only the name is passed: the dialog finds the Documents folder itself, which is often in OneDrive.
+  // Only the file name is passed, because the dialog finds the Documents folder itself. The folder in `proposedPath` could be
+  // wrong, because Documents is often in OneDrive.
   save: question => windowsDialog('SaveFileDialog', windowsFilter(question), basename(question.proposedPath)),
   open: question => windowsDialog('OpenFileDialog', windowsFilter(question)),
   isCancelled: ({ code }) => code === 2,

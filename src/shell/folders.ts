@@ -16,9 +16,9 @@ const configFolder = (env: NodeJS.ProcessEnv) => env.XDG_CONFIG_HOME || join(hom
 export const isPackagedAt = (appFolder: string): boolean => !existsSync(join(appFolder, 'dev', 'start.mjs'));
 
 /**
- * Finds or creates the application's folders. A copy that runs from its sources has its own data folder. It may use another key
- * store, and then it couldn't open the installed application's database. `ORVANE_USER_DATA` can name a different data folder for
- * such a copy.
+ * Finds or creates the application's folders. If the application runs from its sources, it has a separate data folder. This is
+ * because it may use another key store, and then couldn't open the installed application's database. Developers can choose a
+ * different data folder with `ORVANE_USER_DATA`.
  */
 export function findOrCreateFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folders {
   const own = join((APPLICATION_DATA[process.platform] ?? configFolder)(env), isPackaged ? APP_NAME : `${APP_NAME} development`);
@@ -39,7 +39,7 @@ function closeToOthers(folder: string): void {
   } catch {} // some disks don't support permissions, and the application must still start
 }
 
-/** The folder for temporary files. On Linux this is the user's own folder, because all users share `/tmp`. */
+/** The folder for temporary files. On Linux, this folder belongs only to the current user, because all users share `/tmp`. */
 function temporaryFolder(userData: string, env: NodeJS.ProcessEnv): string {
   if (process.platform !== 'linux') return tmpdir();
   return env.XDG_RUNTIME_DIR || join(userData, 'temporary');
@@ -66,6 +66,7 @@ function documentsFolder(env: NodeJS.ProcessEnv): string {
   const names = join(configFolder(env), 'user-dirs.dirs');
   if (process.platform !== 'linux' || !existsSync(names)) return usual;
   const named = /^XDG_DOCUMENTS_DIR="(.+)"$/m.exec(readFileSync(names, 'utf8'))?.[1]?.replace('$HOME', homedir());
-  // If the user has no Documents folder, `user-dirs.dirs` contains the home folder instead.
+  // On Linux, `user-dirs.dirs` lists the user's folders. If the user has no Documents folder, the file contains the home folder
+  // instead.
   return named && resolve(named) !== homedir() ? named : usual;
 }

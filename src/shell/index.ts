@@ -25,7 +25,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
   const answerer = Promise.withResolvers<(request: WindowRequest) => Promise<unknown>>();
 
   const ending = new AbortController();
-  /** Dialogs are separate programs, so they must be closed when the application quits. */
+  /** File dialogs are separate programs, so they must be closed when the application quits. */
   const untilQuit = (end: AbortSignal) => AbortSignal.any([end, ending.signal]);
 
   let exiting: Promise<never> | undefined;

@@ -12,7 +12,8 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
     const url = URL.parse(request.url);
     const isDocument = resourceType === 'Document';
     const isOwn = url?.origin === ORIGIN && (!isDocument || (url.pathname === '/' && frameId === pageId));
-    // With "Aborted", the current page stays. Any other reason would replace it with an error page.
+    // If a page is blocked with "Aborted", the window keeps showing the current page. Any other reason would replace it with an
+    // error page.
     if (!isOwn) return page.post('Fetch.failRequest', { requestId, errorReason: isDocument ? 'Aborted' : 'BlockedByClient' });
     try {
       const [answer] = await Promise.all([buildPageFileResponse(pageFolder, url), prepared]);
@@ -22,8 +23,9 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
     }
   });
 
-  // Other pages are blocked when the browser requests them. But blank pages and pages created in memory are loaded without a
-  // request. If one appears, the window returns to its own page. Only the blank page at the start is allowed.
+  // Pages other than the application's are blocked when the browser requests them. But blank pages and pages created in memory
+  // are loaded without a request. If one appears, the window returns to the application's page. Only the blank page at the start
+  // is allowed.
   let isShown = false;
   page.on('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId) return;
@@ -32,7 +34,10 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
   });
 }
 
-/** Closes every page except the first one, which is the application's window. */
+/**
+ * Closes every page that opens after the first one, which is the application's window. The browser's developer tools stay open if
+ * `devTools` is true.
+ */
 export function keepOnlyFirstWindowOpen(browser: Session, devTools: boolean): void {
   let window: string | undefined;
   browser.on('Target.attachedToTarget', ({ targetInfo: { targetId, type, url } }) => {

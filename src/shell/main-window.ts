@@ -50,8 +50,8 @@ class BrowserWindow implements MainWindow {
     page.on('Page.loadEventFired', () => {
       if (isOwn) this.#onLoad();
     });
-    // The page itself asks users before they leave unsaved work. The browser's own question is answered immediately, because it
-    // would stop the page's timers, and an idle computer wouldn't lock.
+    // The page itself asks users before they leave unsaved work. An open question of the browser would stop the page's timers,
+    // and an idle computer wouldn't lock. So it is answered immediately, and only `reload` may leave the page.
     page.on('Page.javascriptDialogOpening', () => page.post('Page.handleJavaScriptDialog', { accept: this.#isReloading }));
     // On some systems, the browser keeps running after its last window has closed.
     session.on('Target.detachedFromTarget', ({ targetId }) => {

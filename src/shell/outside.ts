@@ -24,12 +24,12 @@ const showWithFileManager = (path: string): Call => [
   '--dest=org.freedesktop.FileManager1',
   '/org/freedesktop/FileManager1',
   'org.freedesktop.FileManager1.ShowItems',
-  // A comma would split the address into two parts, so commas are encoded.
+  // `dbus-send` splits the list at commas, so commas in the file's URL are encoded.
   `array:string:${pathToFileURL(path).href.replaceAll(',', '%2C')}`,
   'string:',
 ];
 
-/** Opens a file with the default application. Returns an empty text, or the error. */
+/** Opens a file with the default application. Returns the error message, or an empty text if the file was opened. */
 export async function openPath(path: string): Promise<string> {
   return problemOf(openWith(path));
 }
@@ -45,7 +45,7 @@ export async function showInFolder(path: string): Promise<void> {
   const problem = await problemOf(call);
   // On Windows, Explorer reports an error even if it succeeded.
   if (!problem || process.platform === 'win32') return;
-  // If the file manager can't select a file, its folder is opened instead.
+  // If the file manager can't select the file, the file's folder is opened without a selection.
   const folderProblem = await openPath(dirname(path));
   if (folderProblem) throw new Error(folderProblem);
 }

@@ -2,7 +2,9 @@ import { readFile } from 'node:fs/promises';
 import { extname, join, sep } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
 
-/** The address of the window's page. Names that end in `.invalid` never exist on a network. */
+/**
+ * The address of the window's page. Names that end in `.invalid` never exist on a network, so no request can reach a real server.
+ */
 export const ORIGIN = 'https://orvane.invalid';
 export const PAGE_URL = `${ORIGIN}/`;
 

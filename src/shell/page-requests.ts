@@ -3,7 +3,7 @@ import { promisify } from 'node:util';
 import { deflateRaw } from 'node:zlib';
 import type { Session } from './connection.ts';
 
-/** A request from the page's script, unchecked, with whether it came from the main frame. */
+/** A request from the page's script. Its `channel` and `payload` haven't been checked yet. */
 interface PageRequest {
   channel: unknown;
   payload: unknown;
@@ -34,7 +34,7 @@ export async function connectPageRequests(
     const { id, channel, payload } = request;
     const detail = await answer({ channel, payload, isMainFrame: frames.get(contextId) === mainFrame })
       .then(answer => pack({ id, answer }))
-      // The response couldn't be converted to text, for example because it is too long for a string.
+      // This happens if the response can't be converted to text, for example because it is too long for a string.
       .catch(() => pack({ id, failure: 'INTERNAL' }));
     const expression = `void dispatchEvent(new CustomEvent('${name}', { detail: ${JSON.stringify(detail)} }))`;
     page.post('Runtime.evaluate', { expression, contextId });
@@ -48,8 +48,9 @@ export async function connectPageRequests(
 }
 
 /**
- * The maximum length of a request, in characters. Exporting a year's table needs less. The browser may escape characters, which
- * can make the request six times longer. Even then, it is short enough for `LONGEST_MESSAGE`.
+ * The maximum length of a request, in characters. Even the export of a year's table needs less. The browser may escape
+ * characters, which can make a request six times longer. Even then, the request is shorter than `LONGEST_MESSAGE`, the limit for
+ * messages from the browser.
  */
 const LONGEST_REQUEST = 20_000_000;
 

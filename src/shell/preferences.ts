@@ -1,5 +1,5 @@
-// Sets the preferences of the browser that shows the application's window. The browser must not store or share what staff type
-// and see.
+// Sets the preferences of the browser that shows the application's window. The browser must not store or share anything that
+// users type or see.
 import { lstatSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -17,16 +17,18 @@ const PREFERENCES = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
   profile: {
     password_manager_enabled: false,
-    // The page can't read or write files by itself. File boxes still work, because the user chooses the file.
+    // These settings keep the page from reading or writing files by itself. File inputs still work, because the user chooses the
+    // file.
     default_content_setting_values: { file_system_read_guard: BLOCKED, file_system_write_guard: BLOCKED },
   },
   translate: { enabled: false },
   search: { suggest_enabled: false },
-  // The back end creates all files and prints. Saving the page itself is blocked, because it may show patients.
+  // The back end does all printing and creates all files, so the browser must do neither. A page saved by the browser could
+  // contain patients' data.
   download_restrictions: ALL_DOWNLOADS,
   printing: { enabled: false },
-  // Blocks addresses such as `mailto:`, which would start another program. Addresses that the browser loads itself are checked
-  // for each request.
+  // Blocks addresses such as `mailto:`, which would start another program. The allowed addresses are loaded by the browser
+  // itself, and `lockDownWebContents` checks them.
   policy: {
     url_blocklist: ['*'],
     url_allowlist: ['http://*', 'https://*', 'file://*', 'data:*', 'blob:*', 'about:*', 'chrome://*', 'devtools://*'],
@@ -46,16 +48,17 @@ export function writeBrowserPreferences(profileFolder: string): void {
 }
 
 /**
- * Keeps the browser from storing patients' data. It would save typed texts to restore them after a crash, and parts of a crashed
- * page's memory. The browser can't create the folders for this data, because files with the same names already exist.
+ * Keeps the browser from storing patients' data. Otherwise, it would save typed texts, to restore them after a crash. It would
+ * also save parts of a crashed page's memory. The browser can't create the folders for this data, because this function creates
+ * files with the same names.
  */
 export async function blockSessionAndCrashFiles(profileFolder: string): Promise<void> {
   const traces: [inside: string, name: string][] = [
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],
   ];
-  // The browser uses these two folders only on Windows. On other systems, the files that block the folders aren't needed, and
-  // writing them to a full disk would make the start fail.
+  // The browser uses these two folders only on Windows, so they are blocked only there. On other systems, creating the files
+  // would be useless, and would make the start fail if the disk is full.
   if (process.platform === 'win32') traces.push([CRASH_FOLDER, 'reports'], ['Crashpad', 'reports']);
   for (const [inside, name] of traces) {
     const folder = join(profileFolder, inside);

@@ -1,8 +1,8 @@
 import type { PrintSession, PrintWindow } from './desktop.ts';
 
 /**
- * Reports every print as failed, because browsers don't report whether the user printed or cancelled. The PDF is then opened in
- * the system's viewer.
+ * Reports every print as failed, so that the PDF is opened in the system's viewer instead. Browsers don't report whether the user
+ * printed or cancelled.
  */
 export const printSession: PrintSession = {
   allowOnly: () => {},

@@ -40,14 +40,16 @@ export function makePrivateFolder(folder: string): void {
 function addressOf(folder: string, name: string): string {
   const path = join(folder, name);
   // On Windows, sockets are named pipes and not files. Other users can find the name and read from the pipe, but not write to it.
+  // So the listening process must not send secrets.
   if (process.platform === 'win32') return `\\\\.\\pipe\\orvane-${createHash('sha256').update(path).digest('hex').slice(0, 32)}`;
-  // A socket's path can have only about a hundred characters. On Linux, this path is short even if the folder's own path is long.
+  // A socket's path can have only about a hundred characters. On Linux, `/proc/self/fd` gives a short path to the folder, even if
+  // the folder's own path is long.
   return process.platform === 'linux' ? `/proc/self/fd/${opened(folder)}/${name}` : path;
 }
 
 /**
- * The file descriptors of opened folders, by path. A process may try to connect to a socket many times, and must not open the
- * socket's folder each time.
+ * The file descriptors of opened folders, by path. On Linux, a socket's address contains the descriptor of its folder.
+ * Descriptors are reused, because a process may try to connect to a socket many times.
  */
 const openedFolders = new Map<string, number>();
 

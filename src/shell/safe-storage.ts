@@ -21,8 +21,8 @@ export interface SecretEntry {
 }
 
 /**
- * Encrypts texts with a random secret in the system's key store. The secret is created at the first encryption and never
- * replaced, because older texts couldn't be decrypted any more.
+ * Encrypts texts with a random secret in the system's key store. The secret is created at the first encryption. It is never
+ * replaced, because otherwise older texts couldn't be decrypted.
  */
 export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry): SafeStorage {
   let opened: SecretEntry | undefined;
@@ -67,7 +67,7 @@ export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry
 }
 
 function openSystemEntry(): SecretEntry {
-  // The module is loaded only when first used, so that it doesn't delay the start of the window's browser.
+  // The module is loaded only when first used, so that it doesn't delay the start of the browser that shows the window.
   const { Entry } = createRequire(import.meta.url)('@napi-rs/keyring') as typeof Keyring;
   // Without this option, Linux would use the kernel's key ring if no Secret Service is running. That key ring loses its keys at
   // every restart.

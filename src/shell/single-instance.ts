@@ -4,8 +4,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { connectToPrivateSocket, listenOnPrivateSocket, makePrivateFolder } from './private-socket.ts';
 
 /**
- * The two steps that only one process may do at a time. `setting-up` is used only in development, where the application is set up
- * before it runs.
+ * Each of these steps may be done by only one process at a time. `setting-up` is used only in development, where the application
+ * is set up before it runs.
  */
 type Step = 'setting-up' | 'running';
 
@@ -45,8 +45,8 @@ export async function claimSingleInstance(
     if ((await tell(folder)) || performance.now() > latest) return false;
     await wait(NEXT_ATTEMPT_MS);
   }
-  // On Windows, other users can connect too, but they can't send anything. So a connection counts as a second start of the
-  // application only once data arrives.
+  // On Windows, other users of the computer can also connect to this socket, but they can't send anything. So a connection counts
+  // as a second start of the application only if data arrives.
   await listenOnPrivateSocket(folder, SOCKET, second =>
     second.once('data', async () => second.end((await onSecondStart()) ? 'heard' : '')),
   );
@@ -73,8 +73,8 @@ const locks: DatabaseSync[] = [];
 const SQLITE_BUSY = 5;
 
 /**
- * Locks the folder with an SQLite database, because Node has no other file locks. The system releases the lock however the
- * process ends.
+ * Locks the folder with an SQLite database, because Node has no other file locks. The system releases the lock when the process
+ * ends, even after a crash.
  */
 function lock(folder: string): boolean {
   let file: DatabaseSync | undefined;
@@ -86,7 +86,8 @@ function lock(folder: string): boolean {
     return true;
   } catch (error) {
     file?.close();
-    // If the lock file can't be written, the application starts anyway, because only its window can report the problem.
+    // `SQLITE_BUSY` means that another process has locked the folder. After any other error, the application starts anyway,
+    // because only its window can report the problem.
     return !(error instanceof Error && 'errcode' in error && error.errcode === SQLITE_BUSY);
   }
 }

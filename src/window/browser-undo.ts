@@ -1,13 +1,13 @@
-// Limits undo to the focused box. The browser has one history for the whole window, so Ctrl+Z could change a box in another row.
-// In a box that now shows another record, it could restore text typed for the previous one.
+// Limits undo to the focused text box. The browser has one undo history for the whole window, so Ctrl+Z could otherwise change a
+// box in another row. In a box that now shows another record, it could restore text typed for the previous one.
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
 /** The last known text of each box. If the text changes without a key press or input, the program has changed it. */
 const seen = new WeakMap<TextBox, string>();
 /**
- * The text that the program last wrote into each box, and whether the user has typed since. Undo must not go back beyond that
- * text.
+ * The text that the program last wrote into each box, and whether the user has typed since. Undo must not go back beyond the
+ * program's text.
  */
 const written = new WeakMap<TextBox, { text: string; isTypedOn: boolean }>();
 

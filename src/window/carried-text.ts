@@ -1,5 +1,5 @@
-// Prevents selected text from being moved into a box by mistake, where it could end up in the next patient's record. This happens
-// by dragging, and on Linux by clicking the mouse wheel, which pastes the selection.
+// Prevents selected text from getting into a text box by mistake, for example into the next patient's record. Dragging moves the
+// text. On Linux, a click with the mouse wheel pastes it.
 import { TEXT_BOXES } from './browser-menu.ts';
 
 const WHEEL = 1;
@@ -9,10 +9,10 @@ const isInBox = ({ target }: Event): boolean => target instanceof Element && tar
 export function preventDraggingAndWheelPaste(): void {
   const first = { capture: true };
   addEventListener('dragstart', event => event.preventDefault(), first);
-  // A click with the mouse wheel on a text box would only move the focus there, so it is prevented. Elsewhere it may start
-  // scrolling.
+  // Prevents a click with the mouse wheel from moving the focus to a text box. Elsewhere, the click isn't prevented, because
+  // users can scroll with it.
   addEventListener('mousedown', event => event.button === WHEEL && isInBox(event) && event.preventDefault(), first);
-  // On Linux, the middle mouse button (the wheel) pastes the selected text when it is released. The text goes into the focused
-  // box, wherever the pointer is.
+  // Prevents pasting with the mouse wheel. On Linux, releasing the wheel pastes the selected text into the focused text box,
+  // wherever the pointer is.
   addEventListener('mouseup', event => event.button === WHEEL && event.preventDefault(), first);
 }

@@ -5,7 +5,8 @@ import { defineConfig } from 'vite';
 
 export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
-  // Tailwind's optimisation is off, because it adds styles for older browsers, which darken light areas on dark pages.
+  // Tailwind's optimisation is off, because it adds styles for older browsers. These styles darken areas that must stay light in
+  // the dark theme.
   plugins: [react(), tailwind({ optimize: false })],
   build: {
     outDir: '../../dist/window',

@@ -14,7 +14,8 @@ const KEY = { getKey: () => new Uint8Array(32).fill(7) };
 /** The last day of the made-up data. It has a full day's work. */
 export const TODAY = dayOf(DAYS - 1);
 /**
- * Options for reading the lab's lists: the current time, and the share of a test's target time after which it counts as at risk.
+ * Options for reading the lab's lists: the current time, and when a test is at risk of being late (in percent of its target
+ * time).
  */
 export const LIST_READING_CONTEXT = { now: new Date(`${TODAY}T12:00:00Z`), sloAtRiskPercent: 80 };
 
@@ -45,8 +46,8 @@ function make(): void {
   for (let day = 0; day < DAYS; day++) {
     db.transaction(() => {
       addDayOfWork(tx, day);
-      // Reads the unfinished invoices of earlier days, as the real lab does every morning. This also marks the finished ones,
-      // which later reads then skip.
+      // Reads the unfinished invoices of earlier days, as the real lab does every morning. This also marks invoices that are
+      // finished by now, so that later reads skip them.
       labLists.openWorkInvoices({ beforeDay: dayOf(day), ...LIST_READING_CONTEXT });
     })();
   }

@@ -1,4 +1,4 @@
-// Saves an invoice in the database of a made-up busy lab. For comparison, the same rows can also be inserted with plain SQL.
+// Saves an invoice in the database of a made-up busy lab. To compare the time, the same rows can also be inserted with plain SQL.
 import { openPatientOrderStep, type PatientInvoiceDraft, PlacePatientInvoice } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { queuedSetupReaders } from '../../../src/core/queued-setup-readers.ts';
@@ -64,8 +64,8 @@ const PLACED = [
 ];
 
 /**
- * Creates one invoice. `copy` returns functions that insert the same rows with new ids, to measure the database alone. `undo`
- * removes the invoice and everything that was created after it.
+ * Creates one invoice, and returns the functions `copy` and `undo`. `copy` returns functions that insert the same rows with new
+ * ids, to measure the database alone. `undo` removes the invoice and everything that was created after it.
  */
 export async function placeAndCopyRows(db: Database, place: () => Promise<unknown>) {
   const { tables, undo } = trackNewRows(db, PLACED);

@@ -2,8 +2,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { removing } from '../../../src/core/repositories/holding.ts';
 
 /**
- * Notes which rows are added to these tables from now on. `undo` deletes them, so that the next measurement finds the lab
- * unchanged. In `names`, each table comes after the tables that it refers to.
+ * Keeps track of the rows that are added to these tables from now on. `undo` deletes them, so that the next measurement finds the
+ * lab's data unchanged. In `names`, each table must come after the tables that it refers to.
  */
 export function trackNewRows(db: Database, names: readonly string[]) {
   const tables = names.map(table => ({

@@ -31,7 +31,7 @@ export async function openWithWaitingTests() {
   };
 }
 
-/** Submits one test of each invoice, for many of today's invoices, so that these tests wait for approval. */
+/** Takes many of today's invoices and submits one lab test of each, so that these tests wait for approval. */
 async function handIn({ core }: Awaited<ReturnType<typeof openBusyWindow>>): Promise<Waiting[]> {
   const ctx = await core.lab.context({ labId: LAB, labComputerId: COUNTER, actorId: staff(1) });
   const { lines } = await core.lab.workInvoiceList(ctx, TODAY);

@@ -46,8 +46,8 @@ const auth: AuthGateway = {
 };
 
 /**
- * Test functions that replace functions of the lab's server. Functions that aren't replaced fail, as if the server can't be
- * reached.
+ * Fake functions for benchmarks, which replace functions of the lab's server. Functions that aren't replaced fail, as if the
+ * server can't be reached.
  */
 type ServerAnswers = Partial<ReturnType<typeof labServerClients>['adminServer']>;
 
@@ -58,8 +58,8 @@ type ServerAnswers = Partial<ReturnType<typeof labServerClients>['adminServer']>
 export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
   await buildApplication();
   const db = openBusyLab();
-  // Logins and the audit log are stored in a separate database, and old records aren't removed. So the busy lab's data stays
-  // unchanged.
+  // The made-up data of the busy lab must stay unchanged. So logins and the audit log are stored in a separate database, and old
+  // records aren't removed.
   const own = openTestStore();
   const stores = makeStores(db);
   Object.assign(stores, { logins: own.logins, auditOutbox: own.auditOutbox });

@@ -32,7 +32,7 @@ export const patientOf = (n: number): PatientState => ({
 });
 
 interface Visit {
-  /** The visits of the lab are numbered from 0. */
+  /** The number of this visit, counted from 0 over all days. */
   n: number;
   patientInvoiceId: string;
   tests: CatalogTest[];
@@ -51,7 +51,7 @@ export function addDayOfWork(tx: UnitOfWorkTx, day: number): void {
     const tests = order(tx, visit);
     if (visit.n % 250 === 3) cancel(tx, visit);
     // On the last day, a quarter of the visits wait for samples and the others for results. On the day before, half of them wait
-    // for results.
+    // for results. All other visits are finished.
     else if (day < DAYS - 1 || ofDay % 4 > 0) work(tx, visit, tests, day < DAYS - 2 || (day === DAYS - 2 && ofDay % 2 === 0));
   }
 }

@@ -1,5 +1,5 @@
-// Makes a long log of changes for benchmarks, like that of a lab's server. A few visits are recorded once, then copied with new
-// ids.
+// Makes a long log of changes, like the log of a lab's server, for benchmarks. A few visits are recorded once, then copied with
+// new ids.
 import { randomUUID } from 'node:crypto';
 import type { SyncedEntry } from '@orvane/contracts';
 import { setUpNewLabComputer, type TestComputer } from '../../../src/core/sync/test/enrol.ts';
@@ -17,7 +17,10 @@ let made = 0;
 /** Creates ids that increase with time, like those of real records. The newest records are then close together in every index. */
 const nextId = () => `01981d2c-5a00-7000-8000-${(++made).toString(16).padStart(12, '0')}`;
 
-/** Returns the given number of log entries. They come from whole visits, from the registration to the released reports. */
+/**
+ * Returns the given number of log entries. They record visits, from the patient's registration to the released reports. The last
+ * visit may be incomplete.
+ */
 export async function makeLabLog(count: number): Promise<SyncedEntry[]> {
   const { visits, drawn } = await differentVisits();
   const log: SyncedEntry[] = [];

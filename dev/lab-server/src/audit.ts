@@ -1,4 +1,4 @@
-// The lab's audit log. It contains what the lab's computers report and what the server notes itself, and is read page by page.
+// The lab's audit log, which is read page by page. It contains entries from the lab's computers and from the server itself.
 import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import {
@@ -30,7 +30,7 @@ export interface AuditNote {
 
 /**
  * An action's name usually begins with the type of the record that it concerns. These names are exceptions. For example,
- * "staff-login" concerns a `staff` record.
+ * "conflict" concerns a `patient` record.
  */
 const ABOUT: Readonly<Record<string, string>> = {
   'staff-login': 'staff',

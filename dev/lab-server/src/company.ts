@@ -10,7 +10,10 @@ import { SNAPSHOTS } from './snapshots.ts';
 /** The setup of a company and its first lab. */
 export type FirstSetup = Setup & CompanySetup;
 
-/** A change as stored in the file. In old files with only one lab, `labId` is missing and the change belongs to the first lab. */
+/**
+ * A change as stored in the server's data file. In old files with only one lab, `labId` is missing and the change belongs to the
+ * first lab.
+ */
 type Change = { labId?: string } & LabChange;
 
 const COMPANY_PARTS = ['people', 'masterTests', 'departments', 'analytes'] as const satisfies (keyof CompanySetup)[];
@@ -62,7 +65,7 @@ export class Company {
     for (const lab of changed) lab.tellComputers();
   }
 
-  /** Only writes changes to the file. `commit` also applies them in memory. */
+  /** Writes changes to the file without applying them in memory. `commit` does both. */
   keep(changes: Change[]): void {
     this.#journal.write(changes);
   }
@@ -101,8 +104,8 @@ export class Company {
   }
 
   /**
-   * Adds parts of the setup that the data file doesn't contain, because an older version of the server wrote it. Without this,
-   * these parts would be undefined.
+   * Adds parts of the setup that are missing in the data file. This happens if the file is new, or if an older version of the
+   * server wrote it.
    */
   #fillMissingParts(first: () => FirstSetup): void {
     if (this.labs.length === 0) {

@@ -37,8 +37,8 @@ export interface Caller {
 export const bearer = (c: Context): string | undefined => /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1];
 
 /**
- * Returns the computer that sends a sync request, by the token in the header. In other requests, this header contains a person's
- * session.
+ * Returns the computer whose token is in the header of a sync request. In other requests, this header contains the token of a
+ * person's session.
  */
 export const syncingComputer = (company: Company, c: Context): AtComputer => computerOf(company, c, bearer(c), new Refusal(401));
 

@@ -22,7 +22,7 @@ export interface Conflict {
   resolution: ResolveConflictRequest['resolution'] | null;
 }
 
-/** New values for parts of the lab's setup or of the company's. */
+/** New values for parts of the lab's setup or the company's setup. */
 export type Parts = Partial<Setup & CompanySetup>;
 
 export type LabChange =

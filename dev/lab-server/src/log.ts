@@ -31,8 +31,8 @@ export const parentIdOf = (entry: Pick<SyncedEntry, 'payload' | 'type'>): string
 };
 
 /**
- * Returns the ids of the tests in a newly created order. Later entries contain only the id of their test, so these ids are needed
- * to find the invoice.
+ * Returns the ids of the tests in a new order. Later log entries about a test contain only the test's id. The log then uses this
+ * id to find the test's invoice.
  */
 const testIdsOf = (entry: SyncedEntry): string[] =>
   entry.type === 'PatientOrderOpened'
@@ -67,8 +67,8 @@ export class Log {
   readonly #patients = new Map<string, { state: PatientState; changedById: string | null }>();
   readonly #revisions = new Map<string, number>();
   /**
-   * The ids of flags (notes that a record broke a rule) that stay on the server, because computers don't receive the flagged
-   * records.
+   * The ids of flags that aren't sent to the lab's computers, because the flagged records aren't sent either. A flag is a warning
+   * that a record breaks a rule.
    */
   readonly #ownFlags = new Set<string>();
 

@@ -50,8 +50,8 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
 }
 
 /**
- * The effects of the changes checked so far, within a group of changes that were saved together. Later changes of the group may
- * depend on them. The group is stored only if all of its changes are accepted.
+ * The effects of the changes checked so far, within one group. A group contains changes that a computer saved together. Later
+ * changes of the group may depend on earlier ones. The server stores the whole group or nothing.
  */
 interface InUnit {
   records: Set<string>;
@@ -74,8 +74,8 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
   const actor = lab.company.people.find(person => person.id === entry.actorId);
   if (!actor) return refused('ACTOR_UNKNOWN');
   if (entry.aggregateType === 'patient') {
-    // A deactivated person's changes to patients are refused, because a colleague can repeat them. Their work at the front desk
-    // or bench has really happened, so it is stored with a warning.
+    // If the user is deactivated, changes to patients are refused, because a colleague can repeat them. Other work, such as
+    // payments and results, has really happened, so it is stored with a warning.
     if (actor.deactivatedAt) return refused('ACTOR_DEACTIVATED');
     return judgePatient(lab, entry, inUnit);
   }
@@ -85,7 +85,7 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
   // the flag's own id.
   if (entry.aggregateType !== 'flag' && lab.log.holdsRecord(entry.aggregateId)) return refused('RECORD_EXISTS');
   const parent = parentIdOf(entry);
-  // The record to which this entry belongs was refused or isn't stored yet. The computer will send both again later.
+  // If the record to which this entry belongs was refused or isn't stored yet, the computer will send both again later.
   if (parent && !lab.log.holdsRecord(parent) && !inUnit.records.has(parent)) return { id: entry.id, status: 'later' };
   return null;
 }

@@ -1,4 +1,4 @@
-/** An error that is sent to the caller as a status with a code. */
+/** An error that is sent to the caller as an HTTP status, with an error code if there is one. */
 export class Refusal extends Error {
   readonly status: 400 | 401 | 403 | 404 | 409 | 413 | 422 | 426 | 429 | 500 | 503;
   readonly code: string | null;
@@ -13,7 +13,7 @@ export class Refusal extends Error {
   }
 }
 
-/** A refusal with status 409: the request contradicts the lab's data, and the code says why. */
+/** A refusal with HTTP status 409: the request contradicts the lab's data. The error code in `code` says why. */
 export const conflict = (code: string): Refusal => new Refusal(409, code);
 
 export const notFound = (): Refusal => new Refusal(404, 'NOT_FOUND');

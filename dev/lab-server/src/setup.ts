@@ -34,7 +34,10 @@ export interface ActivationCode {
   invoiceCode: string | null;
 }
 
-/** A machine or an outside lab that runs tests. Its name, and whether it is retired, are read from its equipment or vendor. */
+/**
+ * A machine or an outside lab that runs tests. Its name, and whether it is retired, are read from the equipment record or the
+ * vendor record.
+ */
 export type Source = { id: string } & ({ equipmentId: string; vendorId: null } | { equipmentId: null; vendorId: string });
 
 /** What a test costs at a machine or outside lab from a certain day on. Rates are only added, and never changed. */
@@ -105,7 +108,7 @@ export interface Setup {
   /** The ids of the letterheads that are printed; null while the lab uses the plain letterhead. */
   letterheadUses: { reports: string; invoices: string } | null;
   letterheadImages: { header: string | null; footer: string | null };
-  /** Signatures and pictures of letterheads, by the id with which computers fetch them. */
+  /** Pictures for letterheads, and images of signatures, by the id with which computers download them. */
   pictures: Record<string, Image>;
 }
 
@@ -117,7 +120,7 @@ export interface MasterTest {
   versions: ReadMasterCatalogTestContent[];
 }
 
-/** The setup that all labs of the company share. No lab can change the master catalog. */
+/** The setup that all labs of the company share. No lab can change `masterTests`, the company's master catalog. */
 export interface CompanySetup {
   people: Person[];
   masterTests: MasterTest[];
@@ -125,7 +128,10 @@ export interface CompanySetup {
   analytes: Analyte[];
 }
 
-/** A lab's data, either as it is now or as a change would make it. Snapshots and checks are calculated from this. */
+/**
+ * A lab's data, either as it is now or as it would be after a change. The server compares both to find out what the change
+ * affects.
+ */
 export interface LabView {
   setup: Readonly<Setup>;
   company: Readonly<CompanySetup>;

@@ -19,13 +19,16 @@ import { limitsOf, permissionsOf, workEndedAt } from './people.ts';
 import type { LabComputer, LabView, Signatory } from './setup.ts';
 import { labSources } from './sources.ts';
 
-/** The parts of the lab's setup that computers download as a whole. The server's log of changes announces each new version. */
+/**
+ * The parts of the lab's setup that computers download. If anything in a part changes, they download the whole part again. The
+ * server's log of changes announces each new version.
+ */
 export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];
 
 /**
- * Returns the content of each part of the lab's setup, to find out which parts a change has affected. `computers` are the lab's
- * computers before the change.
+ * Functions that return the content of each part of the lab's setup, to compare it before and after a change. `computers` are
+ * always those before the change, because a new computer doesn't affect the others.
  */
 const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
   catalog: catalogContent,
@@ -54,7 +57,8 @@ export function directory(lab: LabView): Directory {
   const { settings, features } = lab.setup;
   const { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths } = settings;
   const content = {
-    // People who have left are included, so that their earlier work still shows their names.
+    // People who have left are included, so that their earlier work still shows their names. `undefined` means that a person
+    // never worked here.
     staff: lab.company.people.flatMap(person => {
       const deactivatedAt = workEndedAt(person, lab.setup.lab.id);
       if (deactivatedAt === undefined) return [];
@@ -99,7 +103,7 @@ export const invoicing = (lab: Lab, computer: LabComputer | null): InvoicingSetu
   ...lab.setup.invoicing,
 });
 
-/** The billing setup that a computer stores, to bill patients without a connection. */
+/** The billing setup that a computer stores, so that it can bill patients while offline. */
 export const invoicingForComputer = (lab: Lab, computer: LabComputer): InvoicingSetup => ({
   ...invoicing(lab, computer),
   ...listsForComputers(lab.setup),

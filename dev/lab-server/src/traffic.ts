@@ -10,7 +10,10 @@ type RouteName = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 interface Refused {
   route: RegExp;
   refusal: Refusal;
-  /** Whether the server makes the change before it refuses the request. With this, tests simulate a response that was lost. */
+  /**
+   * Whether the server makes the change before it refuses the request. Automated tests use this to simulate a lost response: the
+   * change is saved, but the computer sees an error.
+   */
   afterwards: boolean;
 }
 

@@ -1,4 +1,5 @@
-// Lets a test use the lab's administration through the application's own client. The client also checks the server's responses.
+// Lets automated tests send requests to the server through `HttpAdminServer`, as the application does. This class also checks the
+// server's responses.
 import { randomUUID } from 'node:crypto';
 import { APP_VERSION_HEADER, loginResponseSchema } from '@orvane/contracts';
 import { withAppVersion } from '../../../src/core/sync/http.ts';
@@ -11,7 +12,7 @@ type WithoutToken<Member> = Member extends (token: string, ...input: infer Input
   ? (...input: Input) => Answer
   : never;
 
-/** The methods of the client without their first parameter, the token. */
+/** The methods of `HttpAdminServer` without their first parameter, the session token. */
 export type Administrator = { [Name in keyof HttpAdminServer]: WithoutToken<HttpAdminServer[Name]> };
 
 export interface Desk {
@@ -26,7 +27,7 @@ export interface Desk {
   login: (username: string, password?: string) => Promise<string>;
 }
 
-/** Activates a computer of the lab, at which people can log in. */
+/** Activates a new computer for the lab, so that people can log in on it. */
 export async function openDesk(
   server: LabServer,
   name = `Desk ${randomUUID().slice(0, 4)}`,

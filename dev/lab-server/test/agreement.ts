@@ -1,4 +1,4 @@
-// Checks that all reports over some days agree with each other, whatever happened in the lab.
+// Checks that all financial reports over some days agree with each other, whatever happened in the lab.
 import type { DayRangeQuery } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { expect } from 'vitest';
@@ -15,7 +15,8 @@ import { vendorBalances, vendorTab } from '../src/vendors/accounts.ts';
 import { notInvoiced } from '../src/vendors/covered-tests.ts';
 
 /**
- * Returns a text that sorts directly after a day or month: later than every time in it, and earlier than the next day or month.
+ * Returns a text that sorts after a whole day or month, but before the next one. For example, "2025-03~" comes after "2025-03-31"
+ * and before "2025-04-01".
  */
 const after = (time: string): string => `${time}~`;
 
@@ -28,7 +29,9 @@ export function expectAgreement(books: Books, days: DayRangeQuery): void {
   expectVendors(books, days);
 }
 
-/** Checks that all reports show the same total sales: by item, by department, by group, and in the collection statement. */
+/**
+ * Checks that these reports show the same total sales: sales by item, by department and by group, and the collection statement.
+ */
 function expectSales(books: Books, days: DayRangeQuery): void {
   const standing = uncancelledInvoicesOf(books.patientInvoices, days);
   const { summary } = statementOf(books, days);
@@ -80,8 +83,8 @@ function expectDayBook(books: Books, days: DayRangeQuery): void {
 }
 
 /**
- * Checks all money since the beginning. Total sales must equal what patients and clients paid and still owe, less what is due
- * back to them.
+ * Checks all money since the lab's first day. Total sales must equal what patients and clients have paid, plus what they still
+ * owe, minus what is due back to them.
  */
 export function expectMoneyAccounted(books: Books): void {
   const { sales: sold, byCategory } = dayBook(books, EVER);

@@ -74,7 +74,7 @@ export function openBookLab() {
       sent = pending.length;
     },
 
-    /** Adds an entry to the server's log that doesn't come from a computer of the lab, such as the closing of a month. */
+    /** Adds an entry to the server's log, such as the closing of a month. The entry doesn't come from a computer of the lab. */
     write<Type extends EventType>(
       type: Type,
       payload: Type extends keyof ServerPayloads ? ServerPayloads[Type] : object,

@@ -45,14 +45,14 @@ export async function addCounter(server: LabServer, invoiceCode: string, clock: 
     core,
     store,
     labComputerId: identity.labComputerId,
-    /** The context of a request that this person makes at the front desk. */
+    /** The context of a request that the user `username` makes at the front desk. */
     as: (username: string) => core.as(demoId('staff', username)),
 
     async register(name = 'Ravi'): Promise<string> {
       return (await core.registerPatient.execute(await core.as(demoId('staff', 'meera')), aPatient({ name }))).patientId;
     },
 
-    /** Places an invoice with the given payments, and returns its id. */
+    /** Creates an invoice with the given payments, and returns the invoice's id. */
     async place(
       patientId: string,
       shortCodes: string[],

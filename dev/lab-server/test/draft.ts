@@ -9,7 +9,7 @@ function itemOf(shortCode: string): PatientInvoiceDraft['items'][number] {
   return { kind, itemId: demoId(kind, shortCode), priority: 'routine', tags: [] };
 }
 
-/** A draft of an invoice for a walk-in patient without any payment. `fields` can change this. */
+/** An invoice draft for a walk-in patient, without payments. `fields` can replace any field of the draft. */
 export const draftOf = (
   patientId: string,
   shortCodes: readonly string[],

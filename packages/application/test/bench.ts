@@ -41,7 +41,7 @@ export const value = (code: string, text: string, fields: Partial<ResultEntry> =
 
 export type TestBench = ReturnType<typeof openBench>;
 
-/** Opens a test lab in which results need approval, unless `setup` says otherwise. */
+/** Sets up a lab for automated tests. Results need approval, unless `setup` says otherwise. */
 export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | null }) {
   const lab = openTestLab(setup);
   const { clock, ids, store, as } = lab;
@@ -75,7 +75,10 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
 
   const state = (labTestId: string): LabTestState =>
     foldTest(store.tx.lab.records(labTestId), store.tx.lab.chainChoices(labTestId));
-  /** What a screen sends to a command to name a test. The id of the latest record shows that the screen is up to date. */
+  /**
+   * Returns what a screen sends to say which lab test a command is for. With the id of the latest record, the command checks
+   * whether the screen is up to date.
+   */
   const seen = (labTestId: string): SeenTest => ({ labTestId, expectedLatestId: state(labTestId).latestId });
 
   /** Runs all commands that bring a waiting haemoglobin test to a stage. Its sample is collected at the current time. */
@@ -98,7 +101,10 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
     return labTestId;
   }
 
-  /** Places an invoice for a new patient, or for `patientId`. The returned `test` gives the lab test id of a catalog test. */
+  /**
+   * Creates an invoice for a new patient, or for `patientId`. The returned function `test` takes the id of a catalog test, and
+   * returns the id of the ordered lab test.
+   */
   async function order(items: string[] = [TESTS.haemoglobin], patientId?: string) {
     const { patientInvoiceId } = await lab.place(draftOf(patientId ?? (await lab.register()), items));
     const tests = store.tx.lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(opened => opened.tests);

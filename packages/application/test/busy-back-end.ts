@@ -13,12 +13,10 @@ import { ASHA, TESTS } from './small-lab.ts';
 /** The result of a command, sent to the parent process as a message. */
 export type Answer = { placed: PlacedPatientInvoice } | { records: LabTestRecord[] };
 
-/** The ids of the tests on each invoice that this process creates. */
+/** The ids of the lab tests on each invoice that this script creates. */
 export const ORDERED = [TESTS.haemoglobin, TESTS.glucose];
 
-/**
- * How many patients are simulated at the same time. There are several, so that the next database transaction is always waiting.
- */
+/** How many patients are simulated at the same time. There are several, so that the database is never idle. */
 const VISITS = 3;
 
 if (import.meta.main) {
@@ -52,8 +50,8 @@ async function visit({ as, clock, collect, place, save, seen, store, submit }: T
 }
 
 /**
- * Waits until the message is sent to the parent process, so that no earlier message is lost when this process is killed. If the
- * parent is busy, this process slows down too.
+ * Sends a message to the parent process, and waits until it is sent. Otherwise many unsent messages would be lost when this
+ * process is killed. If the parent is busy, this process slows down too.
  */
 function tell(answer: Answer): Promise<void> {
   return new Promise((resolve, reject) => {

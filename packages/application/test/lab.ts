@@ -148,7 +148,7 @@ function idsInARow(): Ids {
   return { next: () => small.id(++last) };
 }
 
-/** A draft for a walk-in patient with routine priority. `items` are test ids or the package's id. */
+/** A draft for a walk-in patient with routine priority. `items` are the ids of tests or of the package `CHECKUP`. */
 export function draftOf(patientId: string, items: string[], fields: Partial<PatientInvoiceDraft> = {}): PatientInvoiceDraft {
   return {
     patientId,
@@ -178,7 +178,7 @@ export async function expectRefusal(lab: TestLab, code: string, command: () => P
   expect(lab.rows()).toEqual(before);
 }
 
-/** A queue in which each transaction starts a minute after it was requested. */
+/** Returns a queue that moves the simulated clock forward by a minute before each transaction. */
 export function afterAMinute<Tx>(lab: Pick<TestLab, 'clock'>, queue: TransactionQueue<Tx>): TransactionQueue<Tx> {
   return {
     run(work) {

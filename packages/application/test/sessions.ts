@@ -63,8 +63,8 @@ export function openDesk(now = '2026-11-08T09:00:00.000Z') {
   };
 
   /**
-   * Functions that run during the check or the hashing of a password or PIN. Tests replace them, for example to lock the
-   * computer.
+   * Functions that run during the check or the hashing of a password or PIN. Automated tests replace them, for example to lock
+   * the computer at that moment.
    */
   const during = { check: () => {}, hash: () => {} };
   const hasher = {

@@ -15,13 +15,13 @@ export const id = (n: number): string => `00000000-0000-4000-8000-${String(n).pa
 
 export const LAB = id(1);
 export const OTHER_LAB = id(2);
-/** The front desk's computer. It has a cash drawer and the invoice code C1. */
+/** The front desk's computer. It has a cash drawer, and its invoice numbers begin with C1. */
 export const COUNTER = id(11);
 export const OTHER_COMPUTER = id(12);
 
 /**
- * Asha may do everything, up to her limits. Binu may give no discounts or refunds. Chitra approves results and has no refund
- * limit.
+ * Made-up staff members. Asha may do everything, up to her limits for discounts and refunds. Binu may give no discounts or
+ * refunds. Chitra approves results. She has Asha's permissions, but no refund limit.
  */
 export const ASHA = id(21);
 export const BINU = id(22);
@@ -29,13 +29,13 @@ export const CHITRA = id(23);
 
 export const SOURCES = { analyser: id(31), bench: id(32), outlab: id(33), retired: id(34) };
 
-/** The tests cost ₹150, ₹80, ₹600 and ₹120. `old` is no longer sold. */
+/** The first four tests cost ₹150, ₹80, ₹600 and ₹120, in this order. `old` is no longer sold. */
 export const TESTS = { haemoglobin: id(101), glucose: id(102), lipids: id(103), urine: id(104), old: id(105) };
 /** The package of haemoglobin and glucose, for ₹200. */
 export const CHECKUP = id(111);
 
 export const CHANNELS = { walkIn: id(201), hospitals: id(202), hidden: id(203) };
-/** The hospital pays for its patients. The clinic only sends patients, who pay themselves. */
+/** The hospital pays for its patients. The clinic's patients pay their own bills. */
 export const CLIENTS = { hospital: id(211), clinic: id(212), hidden: id(213) };
 export const DOCTOR = id(221);
 

@@ -7,7 +7,7 @@ const R = 8;
 const P = 1;
 const SALT_BYTES = 16;
 const HASH_BYTES = 64;
-/** One hash needs 128 MiB, more than Node allows by default. */
+/** One hash needs slightly more than 128 MiB. Node's default limit is lower. */
 const MAXMEM = 256 * 1024 * 1024;
 
 const PARAMETERS = `scrypt$${N}$${R}$${P}$`;
@@ -23,9 +23,9 @@ export async function hashSecret(secret: string): Promise<string> {
   return `${PARAMETERS}${salt.toString('base64')}$${hash.toString('base64')}`;
 }
 
-/** Returns false if the stored text is invalid. Never throws. */
+/** Checks whether a password or PIN matches its stored hash. Returns false if the stored text is invalid. Never throws. */
 export async function verifySecret(secret: string, stored: string): Promise<boolean> {
-  // Hashes with other parameters are refused without a check. Otherwise a manipulated text could make the check very slow.
+  // Only hashes with the parameters of this file are checked. Otherwise a manipulated hash could make the check very slow.
   if (!stored.startsWith(PARAMETERS)) return false;
   const [salt, hash, ...more] = stored
     .slice(PARAMETERS.length)
@@ -39,5 +39,5 @@ export async function verifySecret(secret: string, stored: string): Promise<bool
   }
 }
 
-/** The hashing used by the application. Tests may use a faster one. */
+/** Hashes passwords and PINs in the application. Automated tests may use a faster hasher. */
 export const REAL_HASHER = { hash: hashSecret, verify: verifySecret };

@@ -16,8 +16,8 @@ export type Names = readonly (string | null | undefined)[];
 export const normaliseName = (text: string): string => searchForm(text).trim().toLowerCase();
 
 /**
- * Returns a function that checks whether a name equals the typed text. Letter case and outer spaces are ignored, and phones are
- * compared by their digits only.
+ * Returns a function that checks whether a name, code or phone number equals the typed text. Letter case and outer spaces are
+ * ignored. Phone numbers are compared by their digits only.
  */
 function sameAs(typed: string): (name: string) => boolean {
   const digits = phoneSearchDigits(typed);

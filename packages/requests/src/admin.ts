@@ -25,7 +25,7 @@ export const admin = {
   listStaff: request('admin:listStaff', withoutPayload).answers<StaffSummary[]>(),
   saveStaff: request(
     'admin:saveStaff',
-    // The server keeps the person's roles if the request doesn't contain any.
+    // If `staffRoleIds` is missing, the server doesn't change the person's roles.
     singleArgument<StaffUpdateRequest & ({ name: string } | { id: string })>,
   ).answers<StaffSummary>(),
   deactivateStaff: request('admin:deactivateStaff', withReason),

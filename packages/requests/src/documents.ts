@@ -9,7 +9,10 @@ export interface PrintedDocument {
   opened?: { confirmId: string };
 }
 
-/** A document for which a chat with the patient was opened. The user is asked later whether it was sent. */
+/**
+ * A document that the user sends in a WhatsApp chat with the patient. The application only opens the chat, and asks the user
+ * later whether the document was sent.
+ */
 export interface SentDocument {
   confirmId: string;
   phone: string;

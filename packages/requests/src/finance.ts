@@ -82,7 +82,7 @@ export const finance = {
   financeStatementHere: request('finance:statementHere', range).answers<CollectionStatement>(),
   financeStatementLab: request('finance:statementLab', range).answers<CollectionStatement>(),
 
-  // Reports that the server calculates, and the request that closes a month.
+  // Requests for reports that the server calculates, and the request that closes a month.
   financeDayBook: request('finance:dayBook', singleArgument<DayRangeQuery>).answers<DayBookReport>(),
   financeMonths: request('finance:months', withoutPayload, 'moneyMonths').answers<MoneyMonth[]>(),
   financeClosedMonth: request('finance:closedMonth', (month: string) => ({ month })).answers<ClosedMonth>(),

@@ -13,8 +13,8 @@ export const flags = {
    */
   flagRecords: request('flags:flagRecords', withoutPayload).answers<Record<string, FlaggedRecord>>(),
   /**
-   * Marks a flag (a notice that a record broke a rule) as dealt with, and returns the flag. Returns undefined if only the lab's
-   * server has the flag.
+   * Marks a flag (a warning about a record) as dealt with. If the flag is stored only on the lab's server, it is marked there,
+   * and the result is undefined.
    */
   settleFlag: request('flags:settleFlag', (flagId: string, note: string) => ({ flagId, note })).answers<Flag | undefined>(),
 };

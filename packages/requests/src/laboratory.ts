@@ -42,7 +42,7 @@ const outgoing = (patientInvoiceId: string, labTestIds: string[], goAheadReason:
   labTestIds,
   goAheadReason,
 });
-/** The payload that confirms that a document was printed or sent. It contains only the id of that printing or sending. */
+/** The payload that confirms that a document was printed or sent. It contains only the `confirmId`. */
 const confirmation = ({ confirmId }: { confirmId: string }) => ({ confirmId });
 
 export const laboratory = {
@@ -110,7 +110,10 @@ export const laboratory = {
     labTestIds,
     sourceId,
   })).answers<LabTestRecord[]>(),
-  /** Chooses between two computers' work on a test. The choice reaches this computer with the next sync. */
+  /**
+   * Chooses between two computers' work on a test. The choice is saved on the server, and this computer receives it with the next
+   * sync.
+   */
   labChooseChain: request('laboratory:chooseChain', (labTestId: string, chosenHeadId: string) => ({ labTestId, chosenHeadId })),
 
   reportSetupGet: request('laboratory:getReportSetup', withoutPayload).answers<ReportSetup>(),

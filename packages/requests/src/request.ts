@@ -1,5 +1,5 @@
 // Describes a request from the window to the back end: its channel, how the arguments become the payload, and the type of the
-// response. The request's handler in `src/main/ipc` has the same property name, such as `registerPatient`.
+// response. A request and its handler in `src/main/ipc` are properties with the same name, such as `registerPatient`.
 
 export interface Request<Name extends string, Args extends unknown[], Payload, Data> {
   readonly channel: string;
@@ -10,13 +10,16 @@ export interface Request<Name extends string, Args extends unknown[], Payload, D
   readonly data?: Data;
 }
 
-/** A request whose response has no data, unless `answers` is called to give the type of the data. */
+/** A request whose response has no data. To define a request whose response has data, call `answers`. */
 export interface Command<Name extends string, Args extends unknown[], Payload> extends Request<Name, Args, Payload, void> {
-  /** Call this without arguments. If the compiler requires one, the response type can't be sent as JSON. */
+  /**
+   * Sets the type of the response's data. Call this without arguments. If the compiler requires an argument, the type can't be
+   * sent as JSON.
+   */
   answers<Data>(...lost: Data extends AsJson<Data> ? [] : [never]): Request<Name, Args, Payload, Data>;
 }
 
-/** The type of a value after it was sent as JSON. */
+/** The type of a value after it was sent as JSON. It is `never` for values that can't be sent unchanged, such as a Date. */
 type AsJson<Value> = Value extends ReadonlyMap<unknown, unknown> | ReadonlySet<unknown> | Date
   ? never
   : Value extends object
@@ -41,7 +44,7 @@ export function request<Channel extends string, Args extends unknown[], Payload,
 /** For requests without a payload. The back end expects `undefined`, not an empty object. */
 export const withoutPayload = (): undefined => undefined;
 
-/** For requests whose function has one argument, which is sent unchanged. */
+/** Returns the payload of a request that has one argument: the argument itself, unchanged. */
 export const singleArgument = <Payload>(payload: Payload): Payload => payload;
 
 /** A record to save. Without an id, a new record is created. */

@@ -5,7 +5,9 @@ export type StartupStatus =
   | { status: 'setup-needed'; configPath: string; problems: readonly string[] }
   | { status: 'encryption-unavailable' }
   | { status: 'database-too-new' }
-  /** `code` is the error code of the database, such as SQLITE_NOTADB, or DISK_FULL. */
+  /**
+   * `code` is the database's error code, such as SQLITE_NOTADB, or DISK_FULL if the disk is full. Null if the error has no code.
+   */
   | { status: 'database-error'; code: string | null };
 
 export interface ReadyStatus {

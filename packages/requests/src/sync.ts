@@ -6,7 +6,7 @@ export const sync = {
   syncStatus: request('sync:syncStatus', withoutPayload).answers<SyncStatus>(),
   syncNow: request('sync:syncNow', withoutPayload),
   updateStatus: request('sync:updateStatus', withoutPayload).answers<UpdateStatus>(),
-  /** Downloads an update. Resolves when the download has ended. */
+  /** Downloads an update. Resolves when the download has ended, even if it failed. */
   updateDownload: request('sync:downloadUpdate', withoutPayload),
   updateInstall: request('sync:installUpdate', withoutPayload),
   updateQuit: request('sync:quitForUpdate', withoutPayload),

@@ -9,7 +9,7 @@ export interface UpdateStatus {
   /** The completed part of the download, from 0 to 1. */
   progress: number;
   failure: UpdateFailure | null;
-  /** True if the lab's server refuses to sync with this version. */
+  /** True if the lab's server refuses to sync until this computer is updated. */
   required: boolean;
 }
 

@@ -1,4 +1,7 @@
-/** Finds texts whose colour has too little contrast with their background. This function runs in the page. */
+/**
+ * Finds texts whose colour has too little contrast with their background. Tests run this function in the browser, so it can't use
+ * anything outside itself.
+ */
 export function readFaintWords(): string[] {
   const canvas = document.createElement('canvas').getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
   const luminance = (layers: string[]) => {
@@ -28,7 +31,7 @@ export function readFaintWords(): string[] {
   while (words.nextNode()) {
     const holder = words.currentNode.parentElement;
     if (!holder?.checkVisibility({ visibilityProperty: true }) || !words.currentNode.textContent?.trim()) continue;
-    // Disabled elements are pale on purpose.
+    // These texts aren't checked. For example, disabled elements are pale on purpose.
     if (holder.closest('option, :disabled, label:has(:disabled), .sr-only, [aria-hidden=true]:empty')) continue;
     const grounds: string[] = [];
     for (let element: Element | null = holder; element; element = element.parentElement) {

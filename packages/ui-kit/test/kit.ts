@@ -18,8 +18,8 @@ export async function openKit(chapter: string, options?: PageOptions): Promise<K
 }
 
 /**
- * Opens a chapter of the page that shows all controls. If the chapter is already open, it is closed first, so that all its
- * controls start anew.
+ * Opens a chapter of the demo page, which shows all UI components. If the chapter is already open, it is closed first, so that
+ * all its components start anew.
  */
 export async function showChapter(page: Page, chapter: string): Promise<void> {
   await page.evaluate(async id => {

@@ -1,4 +1,5 @@
-// Lets tests open the pages of `served-pages.ts` in a browser.
+// Lets automated tests open pages in a browser: the demo page of the UI components, and the application's screens with made-up
+// data.
 import type { Browser, BrowserContextOptions, Keyboard, Page } from 'playwright-core';
 import { inject, onTestFinished } from 'vitest';
 import { findProgram } from '../../../src/shell/programs.ts';
@@ -24,8 +25,8 @@ export type PageOptions = BrowserContextOptions & {
 };
 
 /**
- * Windows that no test uses at the moment. Tests share them, since opening a new window takes much longer. Windows with a stopped
- * clock are listed apart, because their clock stays stopped.
+ * Windows that no automated test uses at the moment. Tests share them, since opening a new window takes much longer. Windows in
+ * which a test has stopped the page's clock are listed apart, because the clock stays stopped.
  */
 const free = { usual: [] as Page[], withClock: [] as Page[] };
 let browser: Promise<Browser> | undefined;
@@ -37,7 +38,8 @@ export async function openPage(address: string, { clockAt, viewport, ...others }
   const isShared = Object.keys(others).length === 0;
   const page = (isShared && sameKind.pop()) || (await openWindow(others));
   onTestFinished(async ({ task }) => {
-    // The window of a failed test is closed, since its unfinished work could disturb the next test.
+    // Closes the window if it has special options, or if the automated test failed. The unfinished work of a failed test could
+    // disturb the next one.
     if (!isShared || task.result?.state === 'fail') return page.context().close();
     await wipe(page);
     sameKind.push(page);
@@ -71,7 +73,7 @@ async function openWindow(options: BrowserContextOptions): Promise<Page> {
   return page;
 }
 
-/** Starts a browser for each worker, since a shared one would slow them all down. */
+/** Starts the browser of this test worker. Each worker has its own, since a shared browser would slow them all down. */
 function launchOwn(): Promise<Browser> {
   // A worker ends without closing its browser. So the browser's files go to a folder that is deleted after the tests.
   for (const name of ['TMPDIR', 'TEMP', 'TMP']) process.env[name] = inject('scratch');
@@ -105,7 +107,8 @@ function noteHeldKeys(keyboard: Keyboard) {
 /** Resets a window for the next test: pressed keys, mouse, size and theme. Stored data is deleted when the next page opens. */
 async function wipe(page: Page) {
   await page.unrouteAll();
-  // The next test sets the clock before it opens its page. That would run all timers of this page, so the page is closed first.
+  // If a test has stopped the clock, the next test sets it before it opens its page. That would run all timers of the current
+  // page, so an empty page is opened first.
   if (stopped.has(page)) await page.goto(`${inject('pages')}empty.html`);
   const keys = held.get(page.keyboard);
   for (const key of keys ?? []) await page.keyboard.up(key);

@@ -1,5 +1,5 @@
-// Builds and serves the pages that tests open. One page shows all controls of `ui-kit`, and another shows the program's screens
-// with made-up data.
+// Builds and serves the pages for automated tests. One page shows all components of `ui-kit`, and another shows the program's
+// screens with made-up data.
 import { globSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -49,12 +49,16 @@ const WITHOUT_OWNER_STACKS: Plugin = {
 };
 
 /**
- * Makes everything transparent but usable, so that the browser needn't paint what nobody sees. `showPage` removes this style. The
- * style isn't set on the root element, because the browser would then still paint the whole window.
+ * Makes the pages transparent but usable. Nobody looks at them during automated tests, so the browser needn't paint them.
+ * `showPage` removes this style. The style isn't set on the root element, because the browser would then still paint the whole
+ * window.
  */
 const UNSEEN = '<style id="unseen">body, dialog, [popover] { opacity: 0 !important }</style>';
 
-/** Builds the pages and serves them from memory, so that they open quickly. `head` is added to the head of each page. */
+/**
+ * Builds the pages that show the application's screens and controls, and serves them from memory, so that they open quickly.
+ * `head` is added to the head of each page.
+ */
 export async function servePages(head = ''): Promise<{ url: string; close: () => void }> {
   const built = (await build({
     configFile: `${PACKAGES}/ui-kit/page/vite.config.ts`,

@@ -60,7 +60,7 @@ function Started({ api }: { api: Bridge }) {
 
   const isReady = startup?.status === 'ready';
   useEffect(() => {
-    // Starts loading the code of the login page early, while `SetUpGate` checks the first sync.
+    // Starts loading the code of the login page early, while `SetUpGate` checks whether the first sync has finished.
     if (isReady) readSessionGate();
   }, [isReady]);
 

@@ -95,7 +95,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
           labs={labs}
           actingLabId={actingLabId}
           homeLabId={homeLabId}
-          // Patients on this computer belong to its own lab. So they can't be shown while the user works at another lab.
+          // While the user has switched to another lab, patients can't be shown, because this computer stores only the patients
+          // of its own lab.
           patientView={isAway(state) ? undefined : viewPatient}
           onLabPicked={readAgain}
           onLock={lock}

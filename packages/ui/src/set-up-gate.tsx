@@ -8,10 +8,7 @@ const SET_UP_POLL_MS = 1000;
 
 const FirstSyncScreen = lazy(async () => ({ default: (await import('./access/first-sync-screen.tsx')).FirstSyncScreen }));
 
-/**
- * On a new computer, shows the progress of the first sync. Once that has finished, `children` are shown and no more requests are
- * sent.
- */
+/** On a new computer, shows the progress of the first sync. After that, shows `children` and stops checking the sync status. */
 export function SetUpGate({ api, children }: { api: Bridge; children: ReactNode }) {
   const [status, setStatus] = useState<SyncStatus | 'set up'>();
 

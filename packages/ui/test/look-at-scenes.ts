@@ -22,7 +22,7 @@ const STANDARD: axe.RunOptions = {
     // This rule rejects names such as "Mark CBC collected" for a button that shows "Mark collected". Screen readers need the
     // longer name.
     'label-content-name-mismatch': { enabled: false },
-    // The browser itself lets the Tab key reach a scrolling area that has no controls.
+    // This rule isn't needed, because the browser itself lets the Tab key reach a scrolling area that has no controls.
     'scrollable-region-focusable': { enabled: false },
   },
   resultTypes: ['violations'],
@@ -53,7 +53,10 @@ async function listScenes(): Promise<string[]> {
   return gallery.evaluate(() => window.scenes ?? []);
 }
 
-/** Checks scenes from the shared list until it is empty. Several windows do this at the same time. */
+/**
+ * Checks scenes, which are pages and components with made-up data, until the shared list is empty. Several windows do this at the
+ * same time.
+ */
 async function look(scenes: string[], faults: string[]) {
   const page = await openPage('ui/page/scene.html', { viewport: { width: 1024, height: 768 } });
   let found: string[] = [];
@@ -64,8 +67,8 @@ async function look(scenes: string[], faults: string[]) {
     await page.evaluate(scene => window.showScene(scene), scene);
     await readFaults(page, found);
     if (found.length === 0) continue;
-    // The scene before may have left something behind. So a scene with faults is checked again on a new page, and only that
-    // result counts.
+    // An earlier scene on the same page may have caused these problems. So the scene is checked again on a new page, and only
+    // that result counts.
     found = [];
     await page.goto(new URL(`?alone=${scene}#${scene}`, page.url()).href);
     await readFaults(page, found);
@@ -73,7 +76,7 @@ async function look(scenes: string[], faults: string[]) {
   }
 }
 
-/** Checks the scene that is currently shown, and adds the problems to `found`. */
+/** Checks the page or component that is currently shown. Adds the problems to `found`, such as text with too little contrast. */
 async function readFaults(page: Page, found: string[]) {
   await page.getByRole('main').waitFor();
   await page.waitForTimeout(50);
@@ -86,7 +89,8 @@ async function readFaults(page: Page, found: string[]) {
 }
 
 /**
- * The time limit for checking all scenes, in milliseconds. It is long, since there are many scenes and the computer may be busy.
+ * The time limit, in milliseconds, for checking all scenes (pages and components with made-up data). It is long, since there are
+ * many and the computer may be busy.
  */
 export const SCENES_TIMEOUT = 900_000;
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** Opens a list of choices, and selects one that takes effect at once. */
+/** Selects an option in a `ChoiceMenu`. */
 export async function pickChoice(page: Page, label: string, choice: string) {
   await page.getByRole('button', { name: `${label}: ` }).click();
   await page.getByRole('menuitemradio', { name: choice, exact: true }).click();

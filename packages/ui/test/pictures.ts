@@ -1,4 +1,5 @@
-// Takes pictures of scenes in both themes, at the widths that every screen must fit, and saves them in dist/pictures:
+// Takes pictures of scenes (pages and components with made-up data) in both themes, at the widths that every screen must fit.
+// Saves them in dist/pictures:
 //   npx node packages/ui/test/pictures.ts admin/staff overview/home/Empty   (all scenes of a file, or one)
 // Each scene gets half a second to finish drawing.
 import { mkdir } from 'node:fs/promises';

@@ -11,19 +11,19 @@ type Asked = keyof Bridge;
 
 export type SceneWindow = Page & {
   /**
-   * Returns the arguments of each call so far. `name` is the name of a request, of a shell function, or of an event that the
-   * scene records with `note`.
+   * Returns the arguments of each call so far. `name` is the name of a request, of a function in `CounterLink`, or of an event
+   * recorded with `note`.
    */
   calls: (name: Asked | keyof CounterLink | (string & {})) => Promise<unknown[][]>;
   /** Delays the responses to these requests from now on, until `answer` or `refuse` is called. */
   hold: (...names: Asked[]) => Promise<void>;
   /**
-   * Responds to the oldest delayed request with this name, or to the one at position `which`. If there is no such request yet,
-   * this waits for it.
+   * Responds to a waiting request with this name. `which` is its position among the waiting ones; 0, the default, is the oldest.
+   * If there is no such request yet, this waits for it.
    */
   answer: <Name extends Asked>(name: Name, data: Awaited<ReturnType<Bridge[Name]>>, which?: number) => Promise<void>;
   refuse: (name: Asked, code: string, which?: number) => Promise<void>;
-  /** The next request of this name does its work, but its response is lost. The screen sees a failure of the server. */
+  /** Makes the next request with this name lose its response. The request is carried out, but the screen sees a server error. */
   loseAnswer: (name: Asked) => Promise<void>;
   /** Delays every response by this many milliseconds from now on. */
   answerLate: (ms: number) => Promise<void>;
@@ -34,7 +34,7 @@ export type SceneWindow = Page & {
 };
 
 type SceneOptions = PageOptions & {
-  /** Requests whose responses are delayed from the start, such as those that a screen sends when it opens. */
+  /** Requests whose responses are delayed from the moment the page loads, such as those that a screen sends when it opens. */
   held?: Asked[];
   /**
    * Runs React effects once, as in the released program. By default they run twice when a component appears, which reveals many
@@ -102,6 +102,7 @@ export async function typeElsewhere(scene: Page) {
     document.body.append(box);
     box.focus();
   });
-  // The program counts the focus as moved by the user only after a key or a click.
+  // The program assumes that the user moved the focus only after a key press or a click. So this presses Shift, which types
+  // nothing.
   await scene.keyboard.press('Shift');
 }

@@ -1,5 +1,5 @@
-// Runs as a worker thread. Copies the write-ahead log of a database into the database file, then ends. Another thread has the
-// database open.
+// Runs as a worker thread while another thread has the database open. Copies the write-ahead log into the database file, then
+// ends.
 import { workerData } from 'node:worker_threads';
 import Database from 'better-sqlite3-multiple-ciphers';
 import { unlock } from './open.ts';

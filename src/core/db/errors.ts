@@ -1,4 +1,4 @@
-/** The database can't be opened encrypted, so the application must not run. The error never contains the key. */
+/** Thrown if the database can't be opened encrypted. The application must not run then. The error never contains the key. */
 export class EncryptionUnavailableError extends Error {
   override readonly name: string = 'EncryptionUnavailableError';
 }
@@ -17,7 +17,7 @@ export class DatabaseOpenError extends Error {
   }
 }
 
-/** A newer version of the application wrote this database. */
+/** Thrown if a newer version of the application wrote the database. */
 export class DatabaseTooNewError extends DatabaseOpenError {
   override readonly name = 'DatabaseTooNewError';
 

@@ -46,8 +46,8 @@ export class SafeStorageKeyProvider implements KeyProvider {
   }
 
   /**
-   * Returns undefined only if the file doesn't exist, so that a key can be created. An unreadable file throws an error, because
-   * the database can't be opened with a new key.
+   * Reads the encrypted database key from its file. Returns undefined only if the file doesn't exist, so that a key can be
+   * created. An unreadable file throws an error, because a new key couldn't open the existing database.
    */
   #readSealed(): Buffer | undefined {
     try {

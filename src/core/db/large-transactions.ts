@@ -8,7 +8,7 @@ import { BreakTimer } from '../long-work.ts';
 
 const MEGABYTE = 1024 * 1024;
 
-/** From this size in bytes, a separate thread copies the write-ahead log into the database. */
+/** If the write-ahead log has at least this many bytes, a separate thread copies it into the database. */
 const LARGE_LOG = 4 * MEGABYTE;
 /**
  * A write of at least this many bytes gets more memory for the database pages that it changes. With less memory, SQLite would
@@ -71,8 +71,8 @@ const READ_AGAIN = [
 ] as const;
 
 /**
- * Reads rows from the disk, to make SQLite write changed pages to the write-ahead log. The cache is full of changed pages, so
- * SQLite must write one of them before it can cache another page.
+ * Makes SQLite write changed pages to the write-ahead log before the commit, so that the commit is quick. For this, rows are read
+ * from the disk while the cache is full of changed pages. SQLite must then write changed pages to make room for the rows.
  */
 async function writeChangedPages(db: Database, path: string): Promise<void> {
   const breaks = new BreakTimer();
@@ -93,15 +93,15 @@ async function writeChangedPages(db: Database, path: string): Promise<void> {
 }
 
 /**
- * Copies SQLite's write-ahead log into the database on a separate thread, while the back end goes on working. Call it after the
- * commit of `runLargeWriteInOpenTransaction`.
+ * Copies SQLite's write-ahead log into the database on a separate thread, while the back end goes on working. After
+ * `runLargeWriteInOpenTransaction`, first commit the transaction, then call this function.
  */
 export async function checkpointLargeLogAfterCommit(db: Database): Promise<void> {
   const how = opened.get(db);
   if (!how || db.pragma('wal_autocheckpoint', { simple: true }) !== 0) return;
   const thread = new Worker(new URL('./checkpoint-thread.ts', import.meta.url), { workerData: how });
   await new Promise<void>(resolve => {
-    // This thread copies the write-ahead log into the database. If it fails, SQLite does so itself with the next commit.
+    // An error is ignored, because SQLite then copies the write-ahead log into the database itself at the next commit.
     thread.once('error', () => resolve());
     thread.once('exit', () => resolve());
   });

@@ -11,8 +11,8 @@ const SYNCHRONOUS_FULL = 2;
 const PAGE_CACHE_KIB = 64 * 1024;
 
 /**
- * Opens the encrypted database and migrates it to the newest version. Creates the file if there is none. The caller closes the
- * connection.
+ * Opens the encrypted database and migrates it to the newest version. Creates the file if there is none. The caller must close
+ * the connection.
  */
 export function openEncryptedDatabase(path: string, keys: KeyProvider): Database {
   // The key comes first, so that a missing key leaves no empty database file behind.
@@ -39,7 +39,7 @@ function keyFrom(keys: KeyProvider): Uint8Array {
     key = keys.getKey();
   } catch (cause) {
     const code = codeOf(cause);
-    // The secure storage works, but another program has locked the key file or the disk is full.
+    // These codes mean that another program has locked the key file, or that the disk is full. The secure storage itself works.
     if (code === 'EBUSY' || code === 'ENOSPC') throw new DatabaseOpenError('The key file can not be used', code);
     throw new EncryptionUnavailableError('No encryption key is available; refusing to open the database', { cause });
   }
@@ -68,6 +68,7 @@ function prepare(db: Database): void {
     throw new DatabaseOpenError('The database does not flush its commits to the disk');
   }
   db.pragma('foreign_keys = ON');
-  // Each page read from the file must be decrypted. The cache is large enough for a search through two years of patient names.
+  // With the cache, the same database pages aren't read and decrypted again. It is large enough for a search through two years of
+  // patient names.
   db.pragma(`cache_size = -${PAGE_CACHE_KIB}`);
 }

@@ -5,7 +5,7 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { getLocalState, SETTINGS_KEY, setLocalState, VERSION_KEY } from './local-state.ts';
 import { prepareOnce } from './sql.ts';
 
-/** How many months closed work, such as finished and paid invoices, stays on this computer if the lab hasn't set a number. */
+/** The default number of months for which this computer keeps closed work, such as finished and paid invoices. */
 const DEFAULT_KEEP_MONTHS = 6;
 
 /** Replaces the stored staff list and lab settings, unless this version is already stored. */
@@ -49,13 +49,16 @@ export function directoryLimits(db: Database, staffId: string): DirectoryLimits 
   return limits ?? null;
 }
 
-/** The lab's time zone. Null if this computer doesn't support that time zone. Using it would make every list and payment fail. */
+/**
+ * The lab's time zone. Null if it isn't known yet, or if this computer doesn't support it. An unsupported time zone would make
+ * every list and payment fail.
+ */
 export function directoryTimeZone(db: Database): string | null {
   const timeZone = directorySettings(db)?.timeZone;
   return timeZone && knowsTimeZone(timeZone) ? timeZone : null;
 }
 
-/** The percentage of a test's target time after which the test counts as at risk. */
+/** After this percentage of its target time, a test counts as at risk of being late. */
 export function directorySloAtRiskPercent(db: Database): number | null {
   const percent = directorySettings(db)?.sloAtRiskPercent;
   return Number.isInteger(percent) ? (percent ?? null) : null;
@@ -70,7 +73,7 @@ export function directoryKeepMonths(db: Database): number | null {
   return months !== undefined && Number.isInteger(months) && months > 0 ? months : DEFAULT_KEEP_MONTHS;
 }
 
-/** The staff who work at the lab now, sorted by name. */
+/** The lab's staff, sorted by name. Deactivated users are left out. */
 export function directoryStaff(db: Database): { id: string; name: string }[] {
   return prepareOnce<[], { id: string; name: string }>(
     db,

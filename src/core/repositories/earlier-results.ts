@@ -1,6 +1,6 @@
 /**
- * SQL for a patient's earlier results that were fetched from the server. A result is left out if this computer also stores its
- * release. The test stored here shows whether the result was revised or withdrawn since.
+ * SQL for a patient's earlier results that were fetched from the server. A result is left out if this computer also has the
+ * released test. That test is used instead, because it shows whether the result was revised or withdrawn since.
  */
 export const RESULTS_ONLY_ON_SERVER = `(
   SELECT * FROM patient_earlier_result r WHERE NOT EXISTS (

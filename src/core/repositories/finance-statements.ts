@@ -43,9 +43,9 @@ interface Range {
 
 const MADE_HERE = '(:labComputerId IS NULL OR lab_computer_id = :labComputerId)';
 
-// Finds the invoices that were placed, paid, refunded or cancelled in a period. If the statement is for one computer, refunds and
-// cancellations on other computers don't count. The plus signs keep SQLite from using the index of `type`, because searching by
-// time finds the few rows faster.
+// Finds the invoices for a report of collected money: those that were placed, paid, refunded or cancelled in a period. If the
+// report is for one computer, refunds and cancellations on other computers don't count. The plus signs keep SQLite from using the
+// index of `type`, because searching by time finds the few rows faster.
 const INVOICES = `
   SELECT ${invoiceColumns}, patient.name AS patientName
   FROM patient_invoice LEFT JOIN patient ON patient.id = patient_invoice.patient_id

@@ -17,7 +17,10 @@ const VENDOR_ENTRY = `SELECT 'vendor-entry' AS kind, entry.type AS entryType, en
 const cash = (what: 'count' | 'removal') =>
   `SELECT 'cash' AS kind, '${what}' AS what, lab_business_day AS labBusinessDay FROM cash_drawer_${what} WHERE id = ?`;
 
-/** For each kind of record that can have a warning, the SQL query that finds the record to show to the user. */
+/**
+ * For each kind of record that can have a warning, the SQL query for what is shown to the user. For a payment, for example, this
+ * is its invoice.
+ */
 const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient-invoice', `SELECT 'patient-invoice' AS kind, ${INVOICE_COLUMNS} FROM patient_invoice invoice WHERE id = ?`],
   ['patient-payment', invoiceOf('patient_invoice_event')],
@@ -51,8 +54,8 @@ const LOOK_UPS: ReadonlyMap<string, string> = new Map([
 ]);
 
 /**
- * A row as the database returns it. `voided` is added later: it is true if the flag is about the voiding of an entry, not about
- * the entry itself.
+ * A row as the database returns it, without `voided`, which is added later. `voided` is true if the warning is about the voiding
+ * of an entry, such as an expense.
  */
 type Found<Of = FlaggedRecord> = Of extends { voided: boolean } ? Omit<Of, 'voided'> : Of;
 
@@ -63,8 +66,8 @@ export function flaggedRecord(db: Database, aggregateType: string, id: string): 
       db,
       'SELECT aggregate_type AS type, aggregate_id AS id FROM flag WHERE id = ?',
     ).get(id);
-    // This flag is about an earlier flag that a user settled, for example without permission. So the result is the record that
-    // the earlier flag is about. If that record is a flag too, the result is null.
+    // A flag (a warning) can be about another flag, for example if a user settled that flag without permission. The result is
+    // then the record that the other flag is about. If this is a flag too, the result is null.
     return on && on.type !== 'flag' ? flaggedRecord(db, on.type, on.id) : null;
   }
   const lookUp = LOOK_UPS.get(aggregateType);

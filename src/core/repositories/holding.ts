@@ -18,8 +18,9 @@ export const REMOVAL_EVERY_MS = DAY_MS;
 
 const REMOVED_AT_ONCE = 200;
 /**
- * At most this many old invoices are deleted from this computer in one run, because the application doesn't respond during a run.
- * After a lab decides to keep invoices for a shorter time, deleting the old ones can take weeks.
+ * Old invoices are deleted when the application starts, and then once a day. At most this many are deleted each time, because the
+ * application doesn't respond meanwhile. After a lab decides to keep invoices for a shorter time, deleting the old ones can take
+ * weeks.
  */
 const MOST_INVOICES_A_RUN = 2000;
 
@@ -64,7 +65,7 @@ const NAMED_RECORDS = [
   .map(id => `SELECT lower(${id}) AS id FROM outbox WHERE ${id} IS NOT NULL`)
   .join(' UNION ALL ');
 
-/** The ids, in lower case, of all records that unsent changes are about or refer to. */
+/** The ids, in lower case, of all records with unsent changes, and of the records to which they belong. */
 export function unsentIds(db: Database): Set<string> {
   const named = prepareOnce<[], { id: string }>(db, NAMED_RECORDS).all();
   return new Set(named.map(({ id }) => id));
@@ -100,7 +101,10 @@ export function removeSentVendorEntries(db: Database): number {
   return voids.length + entries.length;
 }
 
-/** The ids of an invoice's records, which are kept or removed together, and the time of the latest record. */
+/**
+ * The ids of an invoice's records, and the time of the latest one. Old records are deleted from this computer only together with
+ * their whole invoice.
+ */
 export interface InvoiceGroup {
   /** The ids of the invoice and of all records that belong to it, in lower case. */
   recordIds: string[];
@@ -224,7 +228,8 @@ export class SqliteHolding {
   }
 
   /**
-   * Finds the office's old records that can be deleted from this computer: income and expenses, cash counts and cash removals.
+   * Finds old records that can be deleted from this computer: income, expenses, counts of the cash drawer, and records of cash
+   * taken out of it.
    */
   financeGone(before: string, unsent: ReadonlySet<string>, openFlagged: ReadonlySet<string>): FinanceRecord[] {
     const db = this.#db;
@@ -272,8 +277,8 @@ export class SqliteHolding {
   }
 
   /**
-   * Removes the records in parts, because SQLite keeps all changes of a savepoint in memory. A year of records would need too
-   * much memory. The surrounding transaction still removes all parts or none.
+   * Removes the records in parts, each in its own savepoint (a nested transaction). SQLite keeps all changes of a savepoint in
+   * memory, and a year of records would need too much. The surrounding transaction still removes all parts or none.
    */
   #removeInParts<Kept>(all: readonly Kept[], remove: (part: readonly Kept[]) => void): void {
     for (let start = 0; start < all.length; start += REMOVED_AT_ONCE) {

@@ -1,6 +1,6 @@
-// Times are stored as text with any UTC offset, so the date in the text can be one day off the UTC date. Each condition first
-// compares the texts with a tolerance of one day or more, so that an index finds the few candidates. Then it compares the exact
-// times.
+// SQL conditions for times, which are stored as text with any UTC offset. The date in the text can therefore be one day off the
+// UTC date. So each condition first compares the texts with a tolerance of one day or more, which is quick with an index. Then it
+// compares the exact times of the few rows found.
 
 /** SQL condition for rows after `:after` and up to `:upTo`. A null `:after` means no lower limit. */
 export const afterAndUpTo = (column: string) => `

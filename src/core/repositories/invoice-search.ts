@@ -54,7 +54,7 @@ const OF_NAMED = `
 const newestFirst = (a: Candidate, b: Candidate) =>
   a.placedAt === b.placedAt ? b.place - a.place : a.placedAt < b.placedAt ? 1 : -1;
 
-/** Finds invoices by the text that a user types on the lab's screens, newest first. */
+/** Finds the invoices that match the text typed into a search box of the laboratory. Returns the newest first. */
 export class InvoiceSearch {
   readonly #candidates;
   readonly #ofNumber;
@@ -76,8 +76,8 @@ export class InvoiceSearch {
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
     const found = firstOf(candidates, answersTo(query), limit);
-    // If the list is full, older invoices may be missing. But if the user typed a patient's whole name, that patient's invoices
-    // are added.
+    // The search stops at `limit` invoices, so older ones may be missing. Then, if the user typed a patient's whole name, that
+    // patient's invoices are added.
     const isCutShort = query.kind === 'name' && found.length === limit;
     const named = isCutShort ? this.#ofNamed.all({ called: this.#wholeNames.heldAs(query.text), limit }) : [];
     const kept = new Map([...found, ...named].map(candidate => [candidate.id, candidate]));

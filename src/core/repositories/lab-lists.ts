@@ -27,8 +27,8 @@ import { readLocalReportSetup } from './snapshots.ts';
 import { WorkInvoiceLoader } from './work-invoice-loader.ts';
 
 /**
- * Reads the laboratory's lists, and marks finished invoices as closed. Call the methods through `queuedLabLists`, which runs each
- * call in its own transaction.
+ * Reads the laboratory's lists of invoices and tests, and marks finished invoices as closed. Call the methods through
+ * `queuedLabLists`, which runs each call in its own transaction.
  */
 export class SqliteLabLists implements LabListReads {
   readonly #db: Database;

@@ -81,7 +81,8 @@ export class SqliteLab implements LabStore {
     this.#handovers = db.prepare<[string], HandoverRow>(
       `SELECT ${handoverColumns} FROM patient_invoice_handover WHERE patient_invoice_id = ? ORDER BY rowid`,
     );
-    // The plus sign keeps SQLite from starting with the index on `test_id`, which would find far more rows than the patient has.
+    // The plus sign in `+t.test_id` keeps SQLite from starting with the index on `test_id`, which would find far more rows than
+    // the patient has.
     this.#testsOfPatient = db.prepare<[patientId: string, testId: string], { id: string }>(`
       SELECT t.id FROM patient_invoice i
       JOIN patient_order o ON o.patient_invoice_id = i.id

@@ -18,8 +18,8 @@ const LOGIN_COLUMNS = columns(
 );
 
 /**
- * Stores what users need to log in, unlock the computer and confirm sensitive steps offline. `SessionManager` decides what is
- * allowed.
+ * Stores what users need offline: the data to log in, unlock the computer and confirm sensitive steps. `SessionManager` decides
+ * what is allowed.
  */
 export class SqliteLogins implements LoginStore {
   readonly #db: Database;

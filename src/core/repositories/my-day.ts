@@ -4,7 +4,7 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { SqlitePatientInvoices } from './patient-invoices.ts';
 
 /**
- * Reads a user's own figures for the home screen, including records that they made on other computers. Call the methods through
+ * Reads the numbers about a user's own work for the home screen. Work on other computers is included. Call the methods through
  * `queuedMyDay`, which runs each call in its own transaction.
  */
 export class SqliteMyDayQueries implements MyDayReads {
@@ -33,8 +33,8 @@ export class SqliteMyDayQueries implements MyDayReads {
       WHERE staff_id = :staffId AND occurred_at >= :since AND json_extract(body, '$.document') = 'patient-invoice-report'
         AND EXISTS (SELECT 1 FROM patient_invoice i WHERE i.id = h.patient_invoice_id)
       ORDER BY h.rowid`);
-    // Finds the tests that the user submitted. If results need no approval, submitting a test only records a release with the
-    // mode `auto`. Other releases are approvals and don't count.
+    // Finds the tests that the user submitted. If results need no approval, a submitted test is recorded as a release with the
+    // mode `auto`, not as a submission. Other releases are approvals and don't count.
     this.#submissions = db.prepare<[OwnSince], { labTestId: string; occurredAt: string }>(`
       SELECT l.lab_test_id AS labTestId, l.occurred_at AS occurredAt
       FROM lab_test_log l JOIN lab_test t ON t.id = l.lab_test_id JOIN patient_order o ON o.id = t.order_id

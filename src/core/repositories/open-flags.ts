@@ -3,8 +3,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepareOnce } from './sql.ts';
 
 /**
- * SQL for the id of the record that says how a user dealt with a flag (a warning about a record). If there are several such
- * records, the earliest one is used. Records that the server refused are ignored.
+ * SQL for the id of a flag's settlement. A flag is a warning about a record, and a settlement says how a user dealt with it. If
+ * there are several settlements, the earliest one is used. Settlements that the server refused are ignored.
  */
 export const SETTLEMENT_THAT_COUNTS = `(
   SELECT s.id FROM flag_settlement s

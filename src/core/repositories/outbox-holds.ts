@@ -18,7 +18,7 @@ export function holdAll(db: Database, at: string): OutboxRow[] {
   const rows = allRows(db);
   if (rows.every(isPending)) return rows;
   // A change that is held back isn't sent to the server. Later changes of the same record must then wait too, and so must all
-  // changes made together with those. So this repeats until nothing more is held back.
+  // changes made together with those. So this repeats until no further change has to wait.
   while (holdBehindUnsettled(db, rows, at) + holdUnitsOfHeld(db, rows) > 0);
   return rows;
 }

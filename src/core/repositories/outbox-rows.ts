@@ -7,7 +7,7 @@ import { prepareOnce } from './sql.ts';
 
 export type OutboxStatus = 'pending' | 'conflicted' | 'refused';
 
-/** A change in the outbox, with everything that decides whether it may be sent. */
+/** A change that is stored in the outbox, with everything that decides whether it may be sent. */
 export interface OutboxRow {
   seq: number;
   /** The change entry's id. */
@@ -50,8 +50,8 @@ export const laterPending = (db: Database, row: OutboxRow): OutboxRow[] => rowsB
 export const isPending = ({ status }: OutboxRow): boolean => status === 'pending';
 
 /**
- * Whether the changes that depend on this one must wait. After a conflict about a patient, they don't wait if this computer
- * already has the server's version of that patient.
+ * Whether the changes that depend on this one must wait. They must wait if this change is refused. After a conflict about a
+ * patient, they wait only if this computer doesn't have the server's version of that patient.
  */
 export const isBlocker = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' || (status === 'conflicted' && reason === NOT_ADOPTED);
@@ -86,7 +86,10 @@ export function forget(db: Database, { seq, id, unitId }: OutboxRow): void {
   dropUnitIfEmpty(db, unitId);
 }
 
-/** Changes that were saved together share a row in `outbox_unit`. Deletes that row once none of these changes is left. */
+/**
+ * Changes that were saved together share a row in `outbox_unit`. This deletes the row if none of these changes is left in
+ * `outbox`.
+ */
 export function dropUnitIfEmpty(db: Database, unitId: string | null): void {
   if (unitId === null) return;
   prepareOnce<[{ unitId: string }]>(

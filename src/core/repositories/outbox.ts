@@ -4,10 +4,7 @@ import type { ChangeEntry, UnitRevisions } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { VERSION_KEY } from './local-state.ts';
 
-/**
- * Used for a change if the versions of the lab's setup aren't known. For example, this computer had no setup yet when the change
- * was made.
- */
+/** Used for a change if the versions of the lab's setup aren't known, for example because this computer had no setup yet. */
 export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
 
 /**

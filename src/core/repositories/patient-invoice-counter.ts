@@ -1,9 +1,9 @@
 import type { PatientInvoiceCounter } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 
-// For each code and day, a new number is higher than the last number given and all numbers of stored invoices. So no number is
-// given twice, even after a data loss. Comparing with '-' and '.' finds all numbers that start with the code and a hyphen,
-// because '.' is the next character after '-'.
+// Finds the next number for an invoice code, such as "R1", on one day. It is higher than the last number given and than the
+// numbers of all stored invoices. So no number is given twice, even if the counter or some invoices were lost. Comparing with '-'
+// and '.' finds all numbers that start with the code and a hyphen, because '.' is the next character after '-'.
 const NEXT = `
   INSERT INTO patient_invoice_counter (code, lab_business_day, last) VALUES (:code, :labBusinessDay, 1 + max(
     coalesce((SELECT last FROM patient_invoice_counter WHERE code = :code AND lab_business_day = :labBusinessDay), 0),
@@ -17,7 +17,10 @@ const NEXT = `
   ON CONFLICT (code, lab_business_day) DO UPDATE SET last = excluded.last
   RETURNING last`;
 
-/** Gives each new invoice its sequence number. Each invoice code has its own sequence, which starts again every day. */
+/**
+ * Gives each new invoice its sequence number. Each front-desk computer has its own invoice code, such as "R1", and numbers its
+ * invoices from 1 every day.
+ */
 export class SqlitePatientInvoiceCounter implements PatientInvoiceCounter {
   readonly #next;
 

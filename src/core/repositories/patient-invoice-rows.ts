@@ -92,7 +92,9 @@ export const moneyColumns = columns(MONEY_FIELDS);
 
 type Without<Field extends 'amountPaise' | 'modeCode' | 'reason' | 'decision'> = Record<Field, null>;
 
-/** A money record as a table row. Columns that its type doesn't use are null. */
+/**
+ * A money record as a row of the database table `patient_invoice_event`. Columns that this kind of record doesn't use are null.
+ */
 export type MoneyRow =
   | (PatientPaymentRecord & Without<'reason' | 'decision'>)
   | (PatientRefundRecord & Without<'decision'>)

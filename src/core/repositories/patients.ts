@@ -48,8 +48,8 @@ const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM
 const COMPARED = 10_000;
 
 /**
- * If the search is for two short words, only this many of the found patients are sorted by their last visit. Short words match
- * most names, and sorting all patients would be slow.
+ * The maximum number of patients that a search for two short words, in any order, sorts by their last visit. Patients stored
+ * earlier are left out. Short words match most names, and sorting all these patients would be slow.
  */
 const COMPARED_IN_ANY_ORDER = 500;
 

@@ -1,4 +1,5 @@
-// Finds phone numbers, and ignores the spaces and hyphens between their digits. Phones are stored exactly as they were typed.
+// SQL conditions that search for a phone number and ignore spaces and hyphens between its digits. Phone numbers are stored
+// exactly as they were typed.
 import { phoneSearchDigits } from '@orvane/domain';
 
 // Characters to ignore between the digits of a phone number. Some are invisible and come with numbers copied from a chat.
@@ -7,8 +8,8 @@ const GAPS = '- \t\u00A0\u2009\u202F\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u
 const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap.codePointAt(0)}), '')`, 'phone');
 
 /**
- * SQL condition: the phone contains these digits in a row. Spaces and hyphens between them are ignored. The first comparison is
- * quick and excludes most phones.
+ * SQL condition: the phone number contains the typed digits directly after each other. Spaces and hyphens between them are
+ * ignored. The comparison with `:inOrder` is quick and excludes most phone numbers.
  */
 export const PHONE_HAS_DIGITS = `(:inOrder IS NOT NULL AND phone LIKE :inOrder AND ${withoutGaps} LIKE :together)`;
 
@@ -17,7 +18,10 @@ export const IS_PHONE = `(phone LIKE :inOrder AND ${withoutGaps} IN (:digits, '+
 
 export interface DigitPatterns {
   digits: string | null;
-  /** A LIKE pattern with gaps allowed between the digits. Null matches nothing. */
+  /**
+   * A LIKE pattern for phone numbers with the typed digits in this order, even if there are other characters between them. Null
+   * matches nothing.
+   */
   inOrder: string | null;
   together: string | null;
 }

@@ -16,7 +16,7 @@ export const CURSOR_KEY = 'cursor';
 
 /**
  * The types of money records. Such a record may be stored without the id of the computer that created it. The id is added when
- * the record is received again.
+ * the server sends the record again.
  */
 export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-payment',
@@ -32,8 +32,8 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !waitsForRefusedChange(row);
 
 /**
- * The changes made on this computer that the server hasn't accepted yet. Used while changes from the server are stored on this
- * computer.
+ * The changes made on this computer that the server hasn't accepted yet. Used while changes from the server are being written to
+ * the database.
  */
 class WaitingChanges {
   readonly #db: Database;
@@ -53,8 +53,8 @@ class WaitingChanges {
   }
 
   /**
-   * Marks a change as sent if it is still in the outbox, although the server already has it. For example, the server's response
-   * may have been lost.
+   * Removes a change from the outbox because the server already has it. The change may still be there if the server's response
+   * was lost.
    */
   takeOut(entryId: string): void {
     const arrived = this.#read().find(row => row.id === entryId && isPending(row));
@@ -86,16 +86,16 @@ export class PulledEntries {
   }
 
   /**
-   * Applies all entries in the open transaction. On a new computer this takes seconds, so it pauses regularly to let the back end
-   * do other work.
+   * Applies all entries, using the transaction that is already open. On a new computer this takes seconds, so it pauses regularly
+   * to let the back end do other work.
    */
   async applyEntries(tx: UnitOfWorkTx, entries: Iterable<SyncedEntry>, at: string): Promise<void> {
     const waiting = new WaitingChanges(this.#db);
     const targets = this.#targets(tx, waiting, at);
     const breaks = new BreakTimer();
     for (const entry of entries) {
-      // The server already has this change, so it no longer counts as unsent. If it still did, later changes of the patient by
-      // other users would be skipped.
+      // The server already has this change, so it must no longer count as unsent. While a patient has unsent changes, the
+      // patient's changes from the server are skipped.
       if (entry.aggregateType === 'patient') waiting.takeOut(entry.id);
       applyPulledEntries(targets, [entry]);
       this.#fillInComputer(entry);

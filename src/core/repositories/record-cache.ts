@@ -1,4 +1,4 @@
-/** The most records kept in memory, about a week of a busy lab's invoices. */
+/** The cache is emptied if it has more records than this. A busy lab has about this many invoices in a week. */
 const MOST = 5000;
 
 /**

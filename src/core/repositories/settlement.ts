@@ -81,7 +81,7 @@ const refuse = (code: Refusal) => new DomainError(code, code);
 
 /**
  * Checks that a user's decision about a refused or conflicting change of a patient can still be applied. Throws if not, for
- * example because newer data may have arrived since the decision.
+ * example because newer data has arrived since the decision.
  */
 export function validate(
   db: Database,
@@ -94,12 +94,12 @@ export function validate(
   const behind = rowsBehind(db, row);
   const asExpected = behind.length === plan.expectedBehind.length && behind.every(({ id }, at) => id === plan.expectedBehind[at]);
   if (!asExpected) throw refuse('CONFLICT_CHANGED');
-  // The server doesn't know this patient. If the patient were deleted here, the results on their invoices would belong to nobody.
+  // If the server never saved the patient, discarding the change deletes the patient here. This is refused if the patient has
+  // invoices, because their results would belong to nobody.
   if (!plan.adopted && !plan.keepBehindOn && hasInvoices(db, row.aggregateId)) throw refuse('PATIENT_HAS_INVOICES');
   if (!plan.adopted || [row, ...behind].some(one => isPending(one) || isBlocker(one))) {
-    // While a change of the patient waits to be sent, this computer may skip newer versions from the server. So the stored
-    // version doesn't show whether there is a newer one. Only an unchanged sync position proves that nothing has arrived since
-    // the user's decision was prepared.
+    // While the patient has unsent changes, newer versions from the server may be skipped. So the stored version may be out of
+    // date. The decision is refused if anything has arrived from the server since it was prepared.
     if (cursor !== plan.cursor) throw refuse('CURSOR_MOVED');
   } else {
     const held = tx.patients.findById(row.aggregateId);
@@ -152,7 +152,10 @@ function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: st
 const newestSeq = (db: Database): number =>
   prepareOnce<[], { seq: number | null }>(db, 'SELECT max(seq) AS seq FROM outbox').get()?.seq ?? 0;
 
-/** Adds new changes to the group of the change that the user has just resolved. The changes of a group are sent together. */
+/**
+ * Resolving a conflict can create new changes. This function adds them to the group of the change that had the conflict. The
+ * changes of a group are sent together.
+ */
 function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
   if (unitId === null || !prepareOnce<[string]>(db, 'SELECT 1 FROM outbox_unit WHERE id = ?').get(unitId)) return;
   const written = prepareOnce<[number], { unitId: string | null }>(

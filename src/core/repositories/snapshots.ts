@@ -23,7 +23,8 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   readonly #table: string;
   readonly #schema: Schema<Snapshot>;
   readonly #rescue: (body: unknown) => Snapshot | null;
-  // Parsing a catalog takes longer than storing an invoice, so the last parsed snapshot is cached for each connection.
+  // Caches the last parsed snapshot for each connection. Without this cache, every new invoice would parse the whole catalog,
+  // which takes longer than storing the invoice.
   readonly #read = new WeakMap<Database, { revision: Snapshot['revision']; snapshot: Snapshot | null }>();
 
   /** `rescue` returns a minimal snapshot if the installed version of the application can't read the stored one. */
@@ -92,7 +93,7 @@ function parseJson(text: string): unknown {
 
 const catalog = new HeldSnapshot<CatalogSnapshot>('catalog_snapshot', catalogSnapshotSchema);
 const invoicingSetup = new HeldSnapshot<InvoicingSetup>('invoicing_setup_snapshot', invoicingSetupSchema);
-// If an updated program can't read the stored report setup, it still keeps the rule that results need approval. Otherwise results
+// If an updated program can't read the whole stored report setup, it still reads whether results need approval. Otherwise results
 // would be released without approval until the next sync.
 const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSchema, body =>
   isObject(body) && body.approvalMode === 'manual' ? { ...NO_REPORT_SETUP, approvalMode: 'manual' } : null,

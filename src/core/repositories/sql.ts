@@ -4,7 +4,7 @@ import type { Statement } from 'better-sqlite3-multiple-ciphers';
 // Columns are named like `created_at`, and the fields of records like `createdAt`. The SQL texts are built from the field names.
 const columnOf = (field: string) => field.replace(/[A-Z]/g, letter => `_${letter.toLowerCase()}`);
 
-/** Returns a list of column fields. The compiler reports an error if a field of `Row` is missing. */
+/** Returns the given field names unchanged. The compiler reports an error if a field of `Row` is missing. */
 export const listEveryField =
   <Row>() =>
   <const Field extends keyof Row & string>(

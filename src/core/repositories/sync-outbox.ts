@@ -50,14 +50,14 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
 }
 
 /**
- * Whether a change must wait because an earlier change that it depends on isn't being sent now. Reads the whole change only if
- * needed, because after a week offline tens of thousands of changes are waiting.
+ * Whether a change must wait for an earlier change that isn't being sent now. Reads the whole change only if needed, because
+ * after a week offline tens of thousands of changes are waiting.
  */
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
   const { aggregateType, payload } = readOutboxEntry(db, row);
-  // The server compares each count of a cash drawer with the entries that it has and that aren't voided. So a count or a void
-  // waits until all earlier changes are sent.
+  // The server compares each count of a cash drawer with its own entries, except voided ones. If earlier changes were missing
+  // there, the difference would be wrong. So a count or a void waits until all earlier changes are sent.
   if (aggregateType === 'cash-drawer-count' || aggregateType === 'voucher-entry-void') return true;
   // Other computers would show the invoice without a name if its patient weren't sent first.
   return aggregateType === 'patient-invoice' && isObject(payload) && waiting.has(String(payload.patientId));
@@ -93,8 +93,8 @@ export function markRefused(db: Database, entryId: string, reason: string, appVe
 }
 
 /**
- * Marks a change as in conflict. Returns the server's version of the patient to store here, or null if this version of the
- * application can't read it.
+ * Marks a change as conflicting. Returns the patient's data from the server, to be stored on this computer. Null if the
+ * application can't read the data.
  */
 export function recordConflict(
   db: Database,
@@ -114,8 +114,8 @@ export function recordConflict(
 }
 
 /**
- * Marks refused changes to be sent again if another version of the application had sent them. Also releases the changes that had
- * to wait for them. Returns how many more changes can now be sent.
+ * Marks refused changes to be sent again if another version of the application was installed when they were refused. Also
+ * releases the changes that had to wait for them. Returns how many more changes can now be sent.
  */
 export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
   const countPending = () =>

@@ -91,8 +91,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   markRefused(entryId: string, reason: string): Promise<void> {
     return this.#queued(() => {
       const refused = markRefused(this.#db, entryId, reason, this.#appVersion);
-      // While the refused change waited, newer data of the patient from the server was skipped, so the patient is loaded again.
-      // If the server refused to register the patient, there is nothing to load.
+      // While this change waited to be sent, newer data of the patient was skipped. So the patient is now loaded from the server
+      // again. If the change was the patient's registration (`baseVersion` is 0), the server has nothing to load.
       if (refused?.aggregateType === 'patient' && refused.baseVersion > 0) this.#pulled.noteWanted(refused, this.#now());
     });
   }
@@ -105,8 +105,9 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   /**
-   * Lets refused changes be sent again if another version of the application had sent them. Returns how many more changes can now
-   * be sent. Call this once at start-up, before anything else uses the database, because it opens its own transaction.
+   * Lets refused changes be sent again if another version of the application was installed when they were refused. The server may
+   * accept them now. Returns how many more changes can now be sent. Call this once at start-up, before anything else uses the
+   * database, because it opens its own transaction.
    */
   reopenTurnedAway(appVersion: string): number {
     return reopenTurnedAway(this.#db, appVersion, this.#now());
@@ -240,8 +241,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
       } else {
-        // Stores the server's time or this computer's time, whichever is earlier. The stored time later shows whether this
-        // computer's clock was set back. A stored time in the future would prevent all offline logins.
+        // Stores the server's time or this computer's time, whichever is earlier, because a time in the future would prevent all
+        // offline logins. The stored time later shows whether this computer's clock was set back.
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });
@@ -280,8 +281,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   /**
-   * Counts the changes that the server didn't accept. Changes of patients count as conflicts, even if they were refused, because
-   * users review both in the same list.
+   * Counts the changes that the server didn't accept. Refused changes to a patient's data count as conflicts, because users
+   * review them in the same list as the conflicts.
    */
   leftToSettle(): Promise<Pick<SyncStatus, 'conflicts' | 'refused' | 'turnedAway'>> {
     return this.#queued(() => {

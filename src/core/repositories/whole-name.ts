@@ -11,8 +11,8 @@ const ALIKE = `
   ON search_name BETWEEN value AND value || char(0x10FFFF) AND search_name LIKE :pattern ESCAPE '\\'`;
 
 /**
- * Finds all stored spellings of a whole name, ignoring upper and lower case. Searching for patients with exactly these spellings
- * is fast, because it uses an index.
+ * Finds all stored names that equal a full name, ignoring upper and lower case. Patients with exactly these names can then be
+ * found with an index, which is fast.
  */
 export class WholeNames {
   readonly #alike;
@@ -21,7 +21,10 @@ export class WholeNames {
     this.#alike = db.prepare<[{ initials: string; pattern: string }], string>(ALIKE).pluck();
   }
 
-  /** All stored spellings of the typed name, as a JSON array for `HAS_WHOLE_NAME`. */
+  /**
+   * Returns all stored names that equal the typed name, ignoring upper and lower case. The result is a JSON array for the SQL
+   * condition `HAS_WHOLE_NAME`.
+   */
   heldAs(typed: string): string {
     const form = searchForm(typed);
     const [initial = ''] = form;

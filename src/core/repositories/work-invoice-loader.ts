@@ -51,8 +51,8 @@ export class WorkInvoiceLoader {
   readonly #choices;
   readonly #handovers;
   /**
-   * The last parsed version of each catalog test. Every order stores a copy of its tests, and comparing the copy's text is
-   * quicker than parsing it again.
+   * The last parsed copy of each catalog test. Every order stores copies of its tests as text. If a text is the same as the last
+   * one, the parsed copy is reused, which is quicker.
    */
   readonly #copies = new Map<string, { text: string; copy: CopiedTest }>();
 

@@ -17,8 +17,8 @@ export class ActivationError extends Error {
 }
 
 /**
- * Exchanges a one-time activation code for this computer's identity. The code counts as invalid only if the server refuses the
- * code itself.
+ * Exchanges a one-time activation code for this computer's identity. The code is reported as invalid only if the server says that
+ * it is.
  */
 export async function activateLabComputer(options: ServerOptions, code: string, name: string): Promise<LabComputerIdentity> {
   const request = createPostRequest('/lab-computers/activate', { code, name });

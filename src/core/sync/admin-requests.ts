@@ -23,7 +23,7 @@ const KNOWN: ReadonlySet<string> = new Set([
   'STAFF_ONLY_WORKS_HERE',
   'STAFF_ALREADY_SIGNS',
   'ALREADY_A_MEMBER',
-  // Error codes for company administrators
+  // Error codes for managing company administrators
   'NOT_COMPANY_ADMIN',
   'LAST_COMPANY_ADMIN',
   'OWN_ACCESS',
@@ -50,14 +50,14 @@ const KNOWN: ReadonlySet<string> = new Set([
   'STALE_REVIEW',
   'CONFIRM_ASSUMED',
   'NOT_PENDING',
-  // Error codes for equipment, sources of tests and their rates
+  // Error codes for the equipment and outside labs that run tests, and for the cost of these tests
   'EQUIPMENT_NAME_TAKEN',
   'NO_EQUIPMENT',
   'SOURCE_NOT_FOUND',
   'SOURCE_RETIRED',
   'RATE_BACKDATED',
   'RATE_EXISTS',
-  // Error codes for clients and their payments
+  // Error codes for the lab's clients and their payments
   'PAYMENT_MODE_NOT_FOUND',
   'PATIENT_PAYMENT_ID_TAKEN',
   'OPENING_ID_TAKEN',
@@ -117,7 +117,7 @@ export class AdminRequests {
   protected reads<Schema extends z.ZodType, Input extends unknown[]>(schema: Schema, request: (...input: Input) => LabRequest) {
     return async (token: string, ...input: Input): Promise<z.output<Schema>> => {
       const body = await readBodyIfValid(await this.#send(token, request(...input)), schema);
-      // This isn't reported as `OFFLINE`, because the server was reached and may have made the change.
+      // An invalid response isn't reported as `OFFLINE`, because the server was reached and may have made the change.
       if (body === undefined) throw new DomainError('SERVER_ERROR', 'SERVER_ERROR');
       return body;
     };
@@ -130,7 +130,10 @@ export class AdminRequests {
     };
   }
 
-  /** Creates a method that returns a stored picture, or null if it can't be displayed. */
+  /**
+   * Creates a method that returns a stored picture, or null if the picture's data can't be displayed. The method throws if the
+   * response isn't marked as an image.
+   */
   protected readsPicture<Input extends unknown[]>(request: (...input: Input) => LabRequest) {
     return async (token: string, ...input: Input): Promise<Image | null> => {
       const answer = await this.#send(token, request(...input));

@@ -8,8 +8,8 @@ export interface Backoff {
 
 export const STREAM_BACKOFF: Backoff = { firstMs: 1_000, maxMs: 30_000 };
 /**
- * The wait before a reconnection doubles each time. After a connection that lasted at least this long, it starts again at
- * `firstMs`.
+ * If a connection lasted at least this many milliseconds, the wait before the next reconnection is short again. Otherwise it
+ * doubles each time.
  */
 export const STREAM_STABLE_MS = 30_000;
 

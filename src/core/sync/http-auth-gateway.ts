@@ -25,7 +25,7 @@ import {
   sendRequestAsComputer,
 } from './requests.ts';
 
-/** The server's error codes that are kept. Any other code is replaced by one that depends on the HTTP status. */
+/** The server's error codes that are passed on unchanged. Any other code is replaced by one that depends on the HTTP status. */
 const KNOWN = [
   'INVALID_LOGIN',
   'NO_LAB_ACCESS',
@@ -34,7 +34,7 @@ const KNOWN = [
   'PASSWORD_UNCHANGED',
 ] as const satisfies AccessErrorCode[];
 
-/** Calls the lab server's login routes, and other routes for logged-in users. */
+/** Calls the lab server's routes for logging in and out, choosing a lab, resolving conflicts and reading the audit log. */
 export class HttpAuthGateway implements AuthGateway {
   readonly #options: ComputerOptions;
 

@@ -74,8 +74,8 @@ interface Request {
   /** Whether status 404 is a normal response of this route, meaning "no such record". */
   notFoundIsAnswer?: boolean;
   /**
-   * Whether the caller can split the request into smaller ones after a timeout. The request then gets no extra time for sending a
-   * large body.
+   * Whether the caller can split the request into smaller ones after a timeout. If so, the request gets no extra time for sending
+   * a large body.
    */
   hasParts?: boolean;
 }

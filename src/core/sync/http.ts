@@ -36,9 +36,9 @@ const MOST_VALUES = 4_000_000;
 
 /**
  * Calls `fetch` with limits that protect against a faulty server. Redirects are refused, because patients' data must not go to
- * another address. A response larger than `mostBytes` is aborted, since a few kilobytes can unpack to gigabytes. The number of
- * JSON values is limited too, but not if `mostBytes` is above the default. The caller must then read JSON in parts and limit the
- * values itself.
+ * another address. A response larger than `mostBytes` is aborted, since a few compressed kilobytes can unpack to gigabytes. The
+ * number of JSON values is limited too, unless `mostBytes` is above the default. In that case, the caller must read the JSON in
+ * parts and limit the values itself.
  */
 export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
@@ -112,8 +112,8 @@ export function withAppVersion(send: Fetch, appVersion: string): Fetch {
 }
 
 /**
- * Builds a path in which each part stays one segment. Empty parts, "." and ".." are refused, because they would change the path.
- * Encoding doesn't help: "%2E%2E" is treated like "..".
+ * Builds a URL path in which each part stays one segment. Empty parts, "." and ".." are refused, because they would change the
+ * path. Encoding doesn't help: "%2E%2E" is treated like "..".
  */
 export function path(...parts: string[]): string {
   return parts.map(part => `/${segment(part)}`).join('');
@@ -134,7 +134,9 @@ export function raceAbort<Result>(work: Promise<Result>, signal: AbortSignal): P
   });
 }
 
-/** How many milliseconds a request body may take to be sent. A slow line carries eight bytes per millisecond. */
+/**
+ * Estimates how many milliseconds it takes to send a request body over a slow connection. It assumes eight bytes per millisecond.
+ */
 export const estimateSlowestSendingMs = (body: RequestInit['body']): number => (typeof body === 'string' ? body.length / 8 : 0);
 
 /** Aborts a request if the server is silent for too long, or if the request takes too long in total. */

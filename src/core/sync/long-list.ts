@@ -9,29 +9,31 @@ const CLOSE_LIST = 0x5d;
 const OPEN_RECORD = 0x7b;
 const CLOSE_RECORD = 0x7d;
 
-/** When an array begins, the parser searches this many characters before it for the array's name. */
+/** The parser looks for an array's name in this many characters before the array. */
 const NAME_CHARS = 100;
 
 /**
- * The response is a JSON object with one very long array. Each item of this array is parsed separately, and so is the rest of the
- * object. Each of these texts may have at most this many characters, because parsed JSON can take many times the memory of its
- * text.
+ * The response is a JSON object with one very long array. This is the maximum number of characters in one item of this array, or
+ * in the rest of the object. Parsed JSON can take many times the memory of its text.
  */
 const MOST_CHARS = 8_000_000;
 
 /**
- * The maximum number of JSON values in one item of the response's long array, including objects and arrays. Everything outside
- * the long array has the same limit.
+ * The response is a JSON object with one very long array. This is the maximum number of JSON values in one item of this array, or
+ * in the rest of the object.
  */
 const MOST_VALUES = 1_000_000;
 
 /**
- * The text of the list is compressed in blocks of this many characters. A block must be large enough to compress well, and small
- * enough to be parsed in a few milliseconds.
+ * A `LongList` compresses the JSON text of its items in blocks of this many characters. A block must be large enough to compress
+ * well, and small enough to be parsed in a few milliseconds.
  */
 const BLOCK_CHARS = 256 * 1024;
 
-/** The maximum total size of the compressed blocks, in bytes. Half a year of a lab with 500 invoices a day takes 300 MB. */
+/**
+ * The maximum total size of a list's compressed items, in bytes. Half a year's data of a lab with 500 invoices a day takes 300
+ * MB.
+ */
 const MOST_PACKED_BYTES = 1024 ** 3;
 
 /**
@@ -43,7 +45,7 @@ export class LongList<Item> {
   readonly #mostPackedBytes: number;
   readonly #blocks: Buffer[] = [];
   #packedBytes = 0;
-  /** The texts of the last items. They are compressed once they fill a block. */
+  /** The JSON texts of the items that were added last. They are compressed once they fill a block. */
   #last: string[] = [];
   #lastChars = 0;
   #length = 0;
@@ -99,7 +101,7 @@ export class LongListParser<Item> {
   #values = 0;
   #inString = false;
   #escaped = false;
-  /** Whether the parser is inside the long array called `#name`. Between the items of this array, `#depth` is 2. */
+  /** Whether the parser is inside the long array called `#name`. If it is, a comma at `#depth` 2 ends an item of the array. */
   #inList = false;
   /**
    * The text of the JSON object without its long array. It is kept in parts, because joining them each time would copy all of the
@@ -107,7 +109,10 @@ export class LongListParser<Item> {
    */
   readonly #rest: string[] = [];
   #restChars = 0;
-  /** The last characters that were read outside the items of the long array. When an array begins, they contain its name. */
+  /**
+   * The last characters that were read outside the long array. When an array begins, they contain its name, which shows whether
+   * it is the long one.
+   */
   #restEnd = '';
   /** The text of the list item that is being read. */
   #item = '';
@@ -188,7 +193,8 @@ export class LongListParser<Item> {
 }
 
 /**
- * Reads a JSON response with one long array, called `name`. Its items are parsed one by one, so that the back end isn't blocked.
+ * Reads a JSON response that has one long array. `name` is the array's key. The items are parsed one by one, so that the back end
+ * isn't blocked.
  */
 export async function readResponseWithLongList<Item>(
   answer: Response,

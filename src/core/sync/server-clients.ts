@@ -12,7 +12,7 @@ export interface LabServerOptions {
   sync?: Pick<HttpSyncTransportOptions, 'requestTimeoutMs' | 'streamBackoff'>;
 }
 
-/** Creates the objects with which the back end sends requests to the lab's server. */
+/** Creates the objects with which the application's back end sends requests to the lab's server. */
 export function labServerClients({ sync, ...server }: LabServerOptions) {
   const transport = new HttpSyncTransport({ ...server, getToken: server.getLabComputerToken, ...sync });
   const auth = new HttpAuthGateway(server);

@@ -4,7 +4,9 @@ import { addRowWithinLimit, isBlankRow, TableFileError } from './table-rows.ts';
 const BYTE_ORDER_MARK = '\uFEFF';
 const NEEDS_QUOTES = /[",\r\n]|^\s|\s$/;
 
-/** Writes rows as CSV. It starts with a byte order mark, without which spreadsheet programs garble names in Malayalam. */
+/**
+ * Writes rows as CSV. The text starts with a byte order mark. Without it, spreadsheet programs show names in Malayalam wrongly.
+ */
 export function toCsv(rows: readonly (readonly string[])[]): string {
   return BYTE_ORDER_MARK + rows.map(row => `${row.map(csvField).join(',')}\r\n`).join('');
 }

@@ -34,7 +34,7 @@ export async function findDateStyles(styles: string): Promise<ReadonlySet<string
   return found;
 }
 
-/** Whether a built-in number format shows a date. ECMA-376 defines these numbers for all workbooks. */
+/** Whether the built-in number format with this id shows a date. ECMA-376 defines the same ids for all workbooks. */
 const isDayFormat = (id: number): boolean =>
   (id >= 14 && id <= 17) || id === 22 || (id >= 27 && id <= 36) || (id >= 50 && id <= 58);
 

@@ -1,4 +1,4 @@
-// XML namespaces of Office Open XML (ECMA-376) that several parts of a workbook use.
+// The XML declaration and the namespaces of Office Open XML (ECMA-376) that several parts of a workbook use.
 export const XML = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
 export const MAIN = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 export const REL = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';

@@ -98,9 +98,9 @@ interface Cell {
   type: string;
   isFormula: boolean;
   isLaterDay: boolean;
-  /** The text of the cell's `v` element, or undefined if it has none. */
+  /** The content of the cell's `v` element in the workbook's XML, or undefined if it has none. */
   value: string | undefined;
-  /** The text of the cell's `t` elements (text in the workbook's XML). */
+  /** The joined contents of the cell's `t` elements in the workbook's XML. */
   text: string;
 }
 
@@ -173,8 +173,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
       if (cell && name === 'f') {
         cell.isFormula = true;
         const area = attributeOf(attributes, 'ref');
-        // Ignores the range of a shared formula, because cells with other contents may lie in it. The file repeats the formula in
-        // each cell that has it.
+        // Ignores the range of a shared formula, because cells with other contents may lie in it. The range isn't needed, because
+        // each cell with the formula has its own `f` element.
         if (area && attributeOf(attributes, 't') !== 'shared') fill(area, cell);
       }
       if (cell && name === 'v') cell.value ??= '';
@@ -218,7 +218,7 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
 /** The row of a cell such as "B7", counted from 1. */
 const rowOf = (ref: string): number => Number(/^[A-Z]+(\d+)$/.exec(ref)?.[1]);
 
-/** Whether a formula was never calculated. Programs that don't calculate write no value, or 0. */
+/** Whether a formula was never calculated. The file then contains no value for it, or 0 if `leavesFormulas` is true. */
 function isLeftOpen({ type, isFormula, value }: Cell, leavesFormulas: boolean): boolean {
   if (!isFormula) return false;
   if (value === undefined) return true;

@@ -17,7 +17,7 @@ export function sheetName(heading: string | null, index: number, taken: Set<stri
 }
 
 function cutToFit(name: string, suffix = ''): string {
-  // If the cut split a surrogate pair, its first half is removed too.
+  // If only the first half of a surrogate pair fits, it is left out.
   const cut = name.slice(0, SHEET_NAME_MAX - suffix.length).replace(/[\uD800-\uDBFF]$/, '');
   return trimmed(cut) + suffix;
 }

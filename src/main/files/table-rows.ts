@@ -2,12 +2,11 @@
 import { DomainError } from '@orvane/domain';
 
 export const MAX_TABLE_BYTES = 5 * 1024 * 1024;
-/** The most rows in a table file. Blank rows aren't counted. */
+/** The maximum number of rows in a table file. Blank rows aren't counted. */
 export const MAX_TABLE_ROWS = 5000;
 
 export const isBlankRow = (row: readonly string[]): boolean => row.every(cell => cell.trim() === '');
 
-/** Adds a row to the rows read so far. Throws as soon as there are too many. */
 export function addRowWithinLimit(rows: string[][], row: string[]): void {
   rows.push(row);
   if (rows.length > MAX_TABLE_ROWS) throw new TableFileError('TOO_MANY_ROWS');

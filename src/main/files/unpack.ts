@@ -9,7 +9,8 @@ type ReadText = (name: string) => Promise<string | undefined>;
 
 /**
  * Opens a zip archive for reading single text files. All texts together may have at most `most` bytes and `mostTags` XML tags.
- * The sizes stated in the archive aren't trusted, because five megabytes can unpack to five gigabytes.
+ * The unpacked bytes are counted, because the sizes stated in the archive may be false. Five megabytes can unpack to five
+ * gigabytes.
  */
 export async function openArchive(bytes: Uint8Array, most: number, mostTags = Number.POSITIVE_INFINITY): Promise<ReadText> {
   // Names aren't checked, because one invalid name would make the library refuse the whole archive.

@@ -20,8 +20,8 @@ export async function worksheet({ columns, rows, totals }: Section): Promise<str
     );
     return `<row r="${number}">${cells.join('')}</row>`;
   };
-  // A row may have more cells than the table has columns. The extra cells are left-aligned, so amounts in them stay text and
-  // don't become numbers.
+  // A row may have more cells than the table has columns. The extra cells are left-aligned. Amounts in them stay text, because
+  // only right-aligned amounts are written as numbers.
   const asColumn = (index: number): Align => columns[index]?.align ?? 'left';
 
   const widths = columns.map(({ weight }, index) => {

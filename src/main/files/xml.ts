@@ -35,7 +35,7 @@ export interface XmlListener {
  */
 const MAX_PIECE = 1024 * 1024;
 
-/** Reads XML from start to end, with breaks so that it doesn't block the back end. Throws if the text is incomplete. */
+/** Reads XML from start to end, with pauses in which the back end can do other work. Throws if the XML is incomplete. */
 export async function readXml(xml: string, listener: XmlListener): Promise<void> {
   const breaks = new BreakTimer();
   let at = 0;
@@ -94,7 +94,7 @@ export async function findFirstElementAttributes(
 
 /** Returns the value of an attribute. In the XML, its name may have a prefix. */
 export function attributeOf(attributes: string, name: string): string | undefined {
-  // Jumps from quote to quote, so that the text is searched only once.
+  // Jumps from one quotation mark to the next, which is fast because the text is searched only once.
   for (let at = 0; ; ) {
     const start = at + attributes.slice(at).search(/["']/);
     const end = start < at ? -1 : attributes.indexOf(attributes.charAt(start), start + 1);

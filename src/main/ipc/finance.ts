@@ -93,7 +93,7 @@ export const financeRows: Rows<typeof financeRequests> = {
     core.finance.statementLab(ctx, range),
   ),
 
-  // Requests for the lab's accounts, which the server calculates
+  // Requests about the lab's finances, with numbers that the server calculates
   financeDayBook: onServer(dayRangeQuerySchema, dayBookReaders, (server, token, range) => server.dayBook(token, range)),
   financeMonths: onServer(noPayload, dayBookReaders, (server, token) => server.months(token)),
   financeClosedMonth: onServer(monthSchema, dayBookReaders, (server, token, { month }) => server.closedMonth(token, month)),
@@ -122,7 +122,8 @@ export const financeRows: Rows<typeof financeRequests> = {
   ),
   financePaidOut: onServer(dayRangeQuerySchema, dayBookReaders, (server, token, range) => server.paidOut(token, range)),
 
-  // Requests for vendors, categories, and what each test costs at a machine or outside lab. A record without an id is new.
+  // Requests about vendors, categories, and the cost of each test on a machine or at an outside lab. A record without an id is
+  // new.
   financeVendors: onServer(noPayload, vendorReaders, (server, token) => server.vendors(token)),
   financeVendorTab: onServer(vendorTabSchema, vendorReaders, (server, token, { id, query }) =>
     server.vendorTab(token, id, query),

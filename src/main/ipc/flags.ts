@@ -8,8 +8,8 @@ import { noPayload } from './payloads/shared.ts';
 import { flagged, type Rows } from './row.ts';
 
 /**
- * How long to wait for the server's flags, in milliseconds. A lost connection can take half a minute to notice, and the flags
- * stored here should be shown soon.
+ * How long to wait for the server's flags (warnings about records), in milliseconds. After that, only the flags stored on this
+ * computer are shown. Without this limit, a lost connection could delay them by half a minute.
  */
 const SERVER_WAIT_MS = 5000;
 
@@ -46,8 +46,8 @@ export const flagsRows: Rows<typeof flags> = {
 export function combineFlags(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
   const heldIds = new Set(held.map(({ id }) => id.toLowerCase()));
   const others = onServer.filter(
-    // Open warnings that only the server has are always added. Settled ones are added only if this computer never stores their
-    // records.
+    // Open flags that only the server has are always added. Settled flags from the server are added only if they are about
+    // records that this computer never stores.
     ({ id, settledAt, aggregateType }) =>
       !heldIds.has(id.toLowerCase()) && (!settledAt || SERVER_ONLY_RECORDS.has(aggregateType)),
   );

@@ -5,8 +5,8 @@ import type { PrintedDocument, PrintOutcome, Saved, SentDocument } from '@orvane
 import type { Desk, MadeDocument } from './made-documents.ts';
 
 /**
- * Prints a PDF. If the user has logged out or the computer was locked meanwhile, nothing is printed, so that the next user
- * doesn't see the document.
+ * Prints a PDF. If the user logged out or the application was locked while the PDF was being created, nothing is printed.
+ * Otherwise the next user could see the document.
  */
 export async function printUnlessUserLeft({ output, leaving }: Desk, pdf: Uint8Array, title: string): Promise<PrintOutcome> {
   return leaving.aborted ? 'cancelled' : output.print(pdf, title);

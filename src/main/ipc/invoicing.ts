@@ -59,7 +59,8 @@ export const invoicingRows: Rows<typeof invoicing> = {
     async (_, core, __, permissions): Promise<HeldInvoicingSetup | null> => {
       const setup = await core.invoicing.setup();
       if (!setup || !hasAnyPermission(permissions, expenses)) return setup;
-      // The office can also pay by transfer and cheque, so it gets all payment modes.
+      // `setup` has only the payment modes that the front desk accepts. Expenses and income can also be paid by bank transfer or
+      // cheque, so users who enter them get all modes.
       const whole = await core.documents.invoicingSetup();
       return { ...setup, officePaymentModes: whole?.paymentModes ?? setup.paymentModes };
     },

@@ -178,7 +178,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
   reportPrint: lab(reportPrintSchema, reportPrinters, 'write', async ({ handOver, ...outgoing }, core, ctx, _, frame) => {
     const desk = await createDocumentContext(core, ctx, frame);
     const made = await makeReport(desk, outgoing);
-    // This copy stays in the lab, so it isn't recorded as given to the patient.
+    // If `handOver` is false, the printed report stays in the lab, so it isn't recorded as given to the patient.
     if (handOver === false) return { outcome: await printUnlessUserLeft(desk, made.pdf, made.title) };
     return printed(desk, made);
   }),

@@ -25,8 +25,8 @@ import type { Frame, PersonsFrame } from './frame.ts';
 export interface MadeDocument {
   pdf: Uint8Array;
   /**
-   * The title of the PDF and the name of the printed file. Other users of the computer can see it, so it contains no patient's
-   * name.
+   * The title of the PDF, which is also the name of the print job. Other users of the computer can see print jobs, so the title
+   * contains no patient's name.
    */
   title: string;
   fileName: string;
@@ -67,8 +67,8 @@ export function stamped({ core, ctx, output }: Desk, report: TabularReport): Tab
 }
 
 /**
- * Creates the PDF of a table. An invoice or statement of another lab gets that lab's letterhead; if the letterhead can't be read,
- * this throws.
+ * Creates the PDF of a table. If the user has switched to a lab other than this computer's own, invoices and statements get that
+ * lab's letterhead. Throws if that letterhead can't be read.
  */
 export async function tablePdf(desk: Desk, report: TabularReport): Promise<Uint8Array> {
   const { core } = desk;
@@ -146,7 +146,7 @@ const patientInvoiceGiven = (patientInvoiceId: string): Given => ({
   goAheadReason: null,
 });
 
-/** Provides a document's letterhead and its pictures. */
+/** Provides the letterhead for a document, and the pictures on the document's pages. */
 interface Paper {
   setup(): Promise<ReportSetup>;
   pictures(pages: readonly LaidOutPage[], setup: ReportSetup): Promise<PictureBytes>;
@@ -158,7 +158,7 @@ const heldPaper = ({ documents }: DesktopCore): Paper => ({
   pictures: (pages, setup) => pictures(pages, setup, documents.asset),
 });
 
-/** The letterhead of the lab that the user is working for now, read from the server. */
+/** The letterhead of the lab that the user has currently selected, read from the server. */
 const servedPaper = ({ admin }: DesktopCore): Paper => ({
   setup: () => admin((server, token) => server.getReportSetup(token)),
   pictures: (pages, setup) =>

@@ -4,21 +4,20 @@ type Session = { state: () => SessionState; lock: () => void };
 
 const MINUTE_MS = 60_000;
 /**
- * How often to check for a crashed page, in milliseconds. A working page sends several requests in this time, even just after the
- * computer wakes up.
+ * How often to check for a crashed page, in milliseconds. Just after the computer wakes up, a working page sends several requests
+ * in this time, so it isn't mistaken for a crashed one.
  */
 const LOOK_MS = 10_000;
 
 /**
- * Locks the computer if the application's page has crashed. A working page measures how long the user has been idle, and locks
- * the computer itself.
+ * Locks the application if its page has crashed. Normally, the page itself does this when the user has been idle for too long.
  */
 export class PageWatch {
   #timer: NodeJS.Timeout | undefined;
 
   /**
-   * Returns the session's state to the page, which asks for it every two seconds. If these requests stop for longer than the idle
-   * time, the page counts as crashed, and the computer is locked.
+   * Returns the session's state to the page, which asks for it every two seconds. If the requests stop for longer than the time
+   * until the automatic lock, the page counts as crashed, and the application is locked.
    */
   stateFor(session: Session): SessionState {
     const state = session.state();

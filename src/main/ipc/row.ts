@@ -1,5 +1,6 @@
-// Defines the checks that every request passes before its work runs. Each row of a request table names a payload schema, the
-// required permissions and the work. The functions below add the other checks, such as the login.
+// Defines the checks that each request must pass before it is carried out. Each row of a request table names a payload schema,
+// the required permissions and the function that carries out the request. The functions below add the other checks, such as the
+// login.
 import type { CounterContext, FinanceContext, LabContext, UseCaseContext } from '@orvane/application';
 import { AccessError } from '@orvane/application';
 import { DomainError, holds, type Permission, type PermissionNeed } from '@orvane/domain';
@@ -15,8 +16,8 @@ import { safely } from './safely.ts';
 type FieldOf<Payload> = Payload extends unknown ? keyof Payload : never;
 
 /**
- * The handler of one request, which is one row in a table of handlers. `Field` contains the names of the payload's fields. The
- * compiler uses it to check that the schema knows every field that the window sends. The schema may know more fields.
+ * One row in a table of request handlers. `Field` contains the names of the payload's fields. The compiler uses these names to
+ * check that the schema knows every field that the application's window sends. The schema may know more fields.
  */
 export interface Row<Payload, Data, Field = FieldOf<Payload>> {
   answer(frame: Frame, channel: string, sent: unknown): Promise<Answer<Data>>;
@@ -90,7 +91,7 @@ export const counter = <Checked extends Schema, Data>(
     ),
   );
 
-/** Handles a request about lab tests, or one that prints, saves or sends documents. Such requests also work offline. */
+/** Handles a request about lab tests, or one that prints, saves or sends documents. All these requests also work offline. */
 export const lab = <Checked extends Schema, Data>(
   schema: Checked,
   need: readonly Permission[],
@@ -117,7 +118,7 @@ export const finance = <Checked extends Schema, Data>(
   );
 
 /**
- * A request about conflicts, or about flags, which are warnings that a record broke a rule. The function that handles the request
+ * Creates the handler for a request about conflicts or flags. A flag is a warning that a record broke a rule. The function `work`
  * decides what each user may see.
  */
 export const flagged = <Checked extends Schema, Data>(
@@ -139,7 +140,9 @@ export const companyAdmin = <Checked extends Schema, Data>(schema: Checked, work
     }),
   );
 
-/** A request that calls the lab's server once with the user's login, and returns the response unchanged. */
+/**
+ * Creates the handler for a request that makes a single call to the lab's server as the user. The response is returned unchanged.
+ */
 export const onServer = <Checked extends Schema, Data>(
   schema: Checked,
   need: PermissionNeed,
@@ -170,8 +173,8 @@ export function noSession<Data>(work: (frame: Frame) => Data | Promise<Data>): R
 }
 
 /**
- * Checks a payload and returns null if it is invalid, or nested too deeply to check. It is validated before it is parsed: parsing
- * lists every error, and millions of them would take gigabytes.
+ * Checks a payload and returns null if it is invalid, or nested too deeply to check. It is validated before it is parsed, because
+ * the parser collects every error, and millions of them would take gigabytes.
  */
 export function check<Checked extends Schema>(schema: Checked, sent: unknown): { payload: z.output<Checked> } | null {
   try {
@@ -200,17 +203,18 @@ interface Asking {
   /** The user's permissions when the request was received, even if somebody else is logged in by now. */
   permissions: readonly string[];
   /**
-   * Throws if the user who sent the request is no longer active. A handler that has waited for other work must call this before
-   * it calls the lab's server. Otherwise it could use the next user's login.
+   * Throws if the user who sent the request has since logged out or been replaced by another user, or if the application was
+   * locked. A handler that has waited for other work must call this before it calls the lab's server. Otherwise it could use the
+   * next user's login.
    */
   checkSame: () => void;
-  /** Aborts when the user logs out or is locked out. */
+  /** Aborts when the user logs out or is replaced by another user, or when the application is locked. */
   leaving: AbortSignal;
 }
 
 /**
- * Runs the work as the user who is logged in now. If this user logs out or is locked out meanwhile, a response that only they may
- * see is dropped.
+ * Runs the work as the user who is logged in now. If this user logs out or the application is locked before the work ends, the
+ * response to a "read" request is dropped. The next user must not see it.
  */
 async function asPerson<Data>(
   core: DesktopCore,

@@ -3,7 +3,10 @@ import { DomainError } from '@orvane/domain';
 import type { Answer } from '@orvane/requests';
 import { getErrorName, type Log } from '../log.ts';
 
-/** Matches an error code that may be shown. Any other text could be a message with personal data. */
+/**
+ * Matches an error code that may be sent to the application's window. Any other text could be an error message with a patient's
+ * data.
+ */
 export const SAFE_CODE = /^[A-Z][A-Z0-9_]*$/;
 
 /**

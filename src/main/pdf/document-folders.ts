@@ -33,8 +33,8 @@ function entriesOf(dir: string): string[] {
 }
 
 /**
- * Returns the path for a new file, with a number added if the name is taken. The file system decides this, because it may treat
- * "r1" and "R1" as the same name.
+ * Returns the path for a new file, with a number added if the name is taken. The file system decides whether a name is taken,
+ * because it may treat "r1" and "R1" as the same name.
  */
 export function freePath(dir: string, fileName: string): string {
   const { name, ext } = parse(fileName);

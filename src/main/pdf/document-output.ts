@@ -13,7 +13,10 @@ export interface DocumentOutput extends Renderer {
   cancelPrints: PdfPrinter['cancelAll'];
   /** Returns false if the user cancelled the dialog, or logged out or was locked out before choosing. */
   save(file: Uint8Array, fileName: string, leaving: AbortSignal): Promise<boolean>;
-  /** Opens a price or rate list that the user chooses. Returns null if the user cancelled, logged out or was locked out. */
+  /**
+   * Reads a price or rate list from a file that the user chooses. Returns null if the user cancelled or logged out, or if the
+   * application was locked.
+   */
   open(leaving: AbortSignal): Promise<TableFile | null>;
   whatsapp(send: WhatsAppSend): Promise<void>;
   /** The time printed on documents. */

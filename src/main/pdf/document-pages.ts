@@ -64,7 +64,7 @@ export function prepareReport(report: ReportDocument): PreparedReport {
   };
 }
 
-/** Checks the chosen tests and returns each one once, in the given order. */
+/** Checks that the chosen tests are on the invoice and released. Returns each one once, in the given order. */
 export function chosenTests({ tests }: ReportDocument, labTestIds: readonly string[]): { labTestId: string; version: number }[] {
   return Array.from(new Set(labTestIds), labTestId => {
     const chosen = tests.find(({ test }) => test.id === labTestId);
@@ -108,7 +108,7 @@ function reportInput(
   };
 }
 
-/** Creates a report with the chosen tests. Pending tests are listed by name, so that the report is marked as partial. */
+/** Creates a report with the chosen tests. If other tests are pending, the report lists their names and is marked as partial. */
 export function reportPages(report: ReportDocument, labTestIds: readonly string[], inputs: PageInputs): LaidOutPage[] {
   const chosen = new Set(labTestIds);
   const isOnReport = (test: TestOfReport) => chosen.has(test.test.id) || isPending(test);

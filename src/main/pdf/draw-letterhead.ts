@@ -13,8 +13,8 @@ import { letterheadTextFonts } from './measure.ts';
 import type { Pictures } from './pictures.ts';
 
 /**
- * The largest position or size of an element, in points. Designs may contain any number, and the PDF library fails on very large
- * ones.
+ * The largest position or size of an element, in points. A design may contain much larger values, but the PDF library fails on
+ * them.
  */
 const FAR = 4 * PAGE_HEIGHT;
 

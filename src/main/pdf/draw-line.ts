@@ -1,4 +1,4 @@
-// Draws one line of text. Letters of all scripts are on the same baseline.
+// Draws one line of text. Latin and Malayalam letters are on the same baseline.
 import { fontRuns, runWidth, type TextFonts } from './font-runs.ts';
 import type { FontSet } from './fonts.ts';
 

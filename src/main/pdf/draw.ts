@@ -35,7 +35,7 @@ export async function drawPdf(
     for (const box of letterhead) drawLetterheadBox(doc, box, pictures, fonts);
     for (const box of boxes) drawPageBox(doc, box, pictures, fonts);
   }
-  // Lets other work run first, because `end` reduces and compresses all fonts without a break.
+  // Lets other work run first, because `end` removes unused characters from all fonts and compresses them without a pause.
   await breaks.take();
   doc.end();
   return buffer(doc);
@@ -59,7 +59,7 @@ function drawText(doc: PDFKit.PDFDocument, box: TextBox, fonts: FontSet): void {
   drawLine(doc, box, pageTextFonts(box.font), baselineOffset(box, fonts), fonts);
 }
 
-/** The distance from a line's upper edge to its baseline. The Latin font decides, even for Malayalam text. */
+/** The distance from a line's upper edge to its baseline. It is calculated from the Latin font, even for Malayalam text. */
 function baselineOffset({ font, size }: TextBox, fonts: FontSet): number {
   const { ascent, unitsPerEm } = fonts.get(font);
   return (ascent / unitsPerEm) * size;

@@ -32,8 +32,8 @@ export async function saveFile(
       await replace(chosen, file);
       return true;
     }
-    // The user confirmed only the name without the extension. So an existing file with the complete name isn't replaced without
-    // asking.
+    // The user chose a name without the extension, so the dialog hasn't asked whether to replace a file with the complete name.
+    // If there is such a file, the dialog opens again.
     const completed = `${chosen}.${type}`;
     if (await writeNew(completed, file)) return true;
     proposedPath = completed;
@@ -75,8 +75,8 @@ export interface TableFile {
 }
 
 /**
- * Opens a file that the user chooses, or returns null if they cancelled. A file that is too large isn't read. Instead, `bytes` is
- * filled with zeros and is also too long, so the table reader reports the problem.
+ * Reads a file that the user chooses, or returns null if they cancelled. A file that is too large isn't read. Instead, `bytes`
+ * gets more zeros than the table reader accepts, so that the reader reports the file as too large.
  */
 export async function openTableFile(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,

@@ -32,8 +32,8 @@ function covers(font: Font, text: string): boolean {
 
 export function fontRuns(text: string, { latin, malayalam, sign }: TextFonts, fonts: FontSet): FontRun[] {
   if (PLAIN.test(text)) return text === '' ? [] : [{ text, font: latin }];
-  // Tabs and other control characters become spaces. Letters with accents are combined into single characters, because fonts have
-  // only those.
+  // Tabs and other control characters become spaces. A letter and its separate accent become one character, because the fonts
+  // lack some of the separate accents.
   return scriptRuns(text.replace(CONTROL, ' ').normalize()).flatMap(run =>
     cutAtSigns(run.text, run.malayalam ? malayalam : latin, sign, fonts),
   );
@@ -67,7 +67,7 @@ function advanceOf(word: string, font: Font): number {
   }
   let advance = words.get(word);
   if (advance === undefined) {
-    // There is no limit to different names and numbers, so the cache is cleared when it is full.
+    // Documents keep bringing new names and numbers, so the cache of word widths is cleared when it is full.
     if (words.size === MAX_WORDS) words.clear();
     advance = font.layout(word).advanceWidth / font.unitsPerEm;
     words.set(word, advance);
@@ -120,7 +120,10 @@ function plainAdvance(text: string, font: Font): number {
 /** Pairs of letters that a font may draw as one glyph. The kerning of that glyph may differ from that of the single letters. */
 const LIGATURES = new Set(['ff', 'fi', 'fl']);
 
-/** The width that a character adds after another one. After a space and at the start of a text, no kerning applies. */
+/**
+ * The width that `character` adds if it follows `before`. After a space and at the start of a text, no kerning applies. Infinite
+ * for ligatures, which must be measured in another way.
+ */
 function stepAfter(before: number, character: number, font: Font): number {
   const letter = String.fromCharCode(SPACE + character);
   if (before === 0) return advanceOf(letter, font);

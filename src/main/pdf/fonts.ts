@@ -16,7 +16,7 @@ export interface FontFiles {
   malayalam: string;
   malayalamBold: string;
   letterhead: Readonly<Record<LetterheadFace, string>>;
-  /** Complete fonts for characters such as ≥, μ and ₹. The other fonts contain only Latin or Malayalam letters. */
+  /** Fonts for characters that the other fonts don't have, such as ≥, μ and ₹. */
   sign: string;
   signBold: string;
 }
@@ -25,7 +25,7 @@ export interface FontFiles {
 // fonts.
 const packages = join(import.meta.dirname, '../../../node_modules');
 
-// These must be WOFF files: the PDF library embeds empty glyphs from WOFF2 files.
+// These must not be WOFF2 files, because the PDF library embeds empty glyphs from them.
 const latin = (family: string, style: string): string =>
   join(packages, `@fontsource/${family}/files/${family}-latin-${style}.woff`);
 const malayalam = (weight: number): string => join(packages, `@fontsource/manjari/files/manjari-malayalam-${weight}-normal.woff`);
@@ -106,7 +106,10 @@ export class FontSet {
 
 const open = new WeakMap<FontFiles, FontSet>();
 
-/** Returns the open fonts, which are read when first needed. If this throws, the next call reads the files again. */
+/**
+ * Reads the font files at the first call. Later calls return the same fonts. If reading fails, this throws, and the next call
+ * tries again.
+ */
 export function openFonts(files: FontFiles): FontSet {
   const kept = open.get(files);
   if (kept) return kept;

@@ -48,8 +48,8 @@ export class Pictures {
   }
 
   /**
-   * Opens a picture and returns null if anything is wrong with it. A damaged picture must be found now, because drawing it later
-   * would never end.
+   * Opens a picture. Returns null if it can't be drawn, or if the document's pictures together would have too many pixels. A
+   * damaged picture must be found now, because drawing it later would never end.
    */
   #open(bytes: Uint8Array): PDFKit.Mixins.OpenedPicture | null {
     if (!isDrawable(bytes)) return null;
@@ -58,7 +58,7 @@ export class Pictures {
       const pixels = width * height;
       if (!(pixels > 0) || this.#pixels + pixels > MOST_PIXELS_TOGETHER) return null;
       const picture = this.#doc.openImage(isPng(bytes) ? simplifyPng(bytes) : bytes);
-      // The metadata is removed only now, because `openImage` has read the picture's rotation from it.
+      // `openImage` needed the metadata to find the picture's rotation, so the metadata is removed only now.
       if (picture.data) picture.data = removeJpegMetadataAndRotation(picture.data);
       this.#pixels += pixels;
       return picture;

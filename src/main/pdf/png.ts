@@ -35,7 +35,7 @@ const INTERLACED: readonly Pass[] = [
   [0, 1, 1, 2],
 ];
 
-/** How many bytes a PNG may contain beyond its pixels, because some programs add a few. */
+/** The maximum number of unused bytes after a PNG's pixels. Some programs write such bytes. */
 const SPARE_BYTES = 64 * 1024;
 
 interface Png {
@@ -50,7 +50,7 @@ interface Png {
   palette: Buffer;
   /**
    * If the PNG has a palette, this is the opacity of each palette colour, with one byte for each. Otherwise, it is the one colour
-   * that is shown as transparent, with two bytes for each sample.
+   * that is shown as transparent, with two bytes each for red, green and blue, or for grey.
    */
   transparency: Buffer | undefined;
   packed: Buffer;
@@ -83,7 +83,7 @@ export function simplifyPng(bytes: Uint8Array): Uint8Array {
 function read(file: Buffer): Png {
   const chunks = new Map<string, Buffer>();
   const packed: Buffer[] = [];
-  // Reading stops at the end marker, because some programs leave parts of an older file behind it.
+  // Reading stops at the end marker, because some programs leave parts of an older file after it.
   for (let at = SIGNATURE.length; !chunks.has('IEND'); ) {
     const length = file.readUInt32BE(at);
     const name = file.toString('latin1', at + 4, at + 8);
@@ -204,7 +204,7 @@ function samplesOf(bytes: Uint8Array, depth: number, count: number): Uint8Array 
   return samples;
 }
 
-/** Copies one pixel: `from` is the index of its first sample, and `to` is its position in `data`. */
+/** Copies one pixel. `from` is the index of its first colour value in `samples`, and `to` is its position in `data`. */
 type Paint = (samples: Uint8Array | Uint16Array, from: number, data: Uint8ClampedArray, to: number) => void;
 
 const fromPalette =

@@ -30,7 +30,7 @@ export interface PdfPrinter {
   cancelAll(): void;
 }
 
-/** The ways in which printing can end, except failures. After each of them, the temporary PDF file is deleted. */
+/** The ways in which printing can end without a failure. In all these cases, the temporary PDF file is deleted. */
 const DONE = {
   printed: { outcome: 'printed', note: 'printed through the print dialog.' },
   cancelled: { outcome: 'cancelled', note: 'cancelled in the print dialog.' },
@@ -40,7 +40,6 @@ const DONE = {
 
 type Ending = keyof typeof DONE | { problem: string };
 
-/** Creates the printer for PDFs, which opens a print dialog for each. */
 export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
   const { session, openPath, dir, now, note } = deps;
   const shown = new Set<string>();
@@ -128,8 +127,8 @@ function endingOf(answer: PrintAnswer): Ending {
 }
 
 /**
- * Returns the reason for the log, or "unknown" if the text is long or contains unusual characters such as slashes. Such a text
- * could contain a file's path.
+ * Returns the reason, or "unknown" if it can't safely be written to the log. A long text, or one with unusual characters such as
+ * slashes, could contain a file's path.
  */
 function safeReason(reason: string): string {
   return /^[a-z][a-z\d .,:'_-]{0,79}$/i.test(reason) ? reason : 'unknown';

@@ -1,4 +1,4 @@
-// Reads the list of published versions. It is one small file that names the newest installer for each type of computer.
+// Reads the published file `latest.json`, which names the newest installer for each type of computer.
 import { compareAppVersions, parseAppVersion } from '@orvane/contracts';
 import { z } from 'zod';
 
@@ -38,7 +38,10 @@ const entrySchema = z.object({
   size: z.int().positive(),
 });
 
-/** Returns the published installer if it is newer than this application. Invalid entries are ignored. */
+/**
+ * Returns the published installer for `platform`, or null if it isn't newer than this application. Also returns null if the
+ * installer's entry in `latest` is invalid.
+ */
 export function pickUpdate(latest: unknown, platform: PlatformKey, appVersion: string, downloadsUrl: string): Installer | null {
   const entry = entrySchema.safeParse(latestSchema.safeParse(latest).data?.platforms[platform]).data;
   if (!entry || compareAppVersions(parseAppVersion(entry.version), parseAppVersion(appVersion)) <= 0) return null;

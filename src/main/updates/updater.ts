@@ -27,7 +27,7 @@ export interface UpdaterDeps {
   /** Replaces `fetchWithLimits` in tests. */
   fetch?: Fetch;
   log: Log;
-  /** Whether the lab's server refuses this computer until it is updated. */
+  /** Whether the lab's server refuses this computer until the application is updated. */
   required(): Promise<boolean>;
   openInstaller(installer: DownloadedInstaller): Promise<void>;
   /** Starts the installer after the application has ended. */
@@ -36,7 +36,7 @@ export interface UpdaterDeps {
 }
 
 export interface Updater {
-  /** Starts to look for newer versions regularly. */
+  /** Starts to check regularly for newer versions of the application. */
   start(): void;
   stop(): void;
   status(): Promise<UpdateStatus>;
@@ -98,7 +98,8 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     if (update.state !== 'ready') return;
     const { offer, path } = update;
     const installer = { path, size: offer.size, sha256: offer.sha256 };
-    // The file is checked again, because it may have waited for days and temporary files may be deleted.
+    // The installer is checked again, because it may have been downloaded days ago. The system may have deleted the temporary
+    // file since then.
     if (!(await matchesPublishedFile(path, installer))) {
       update = { state: 'failed', offer, progress: 1, failure: 'DAMAGED' };
       log.error('The downloaded installer is no longer what was published.');

@@ -80,7 +80,7 @@ function saveRow(ask: Ask<'row'>, { name, list, key, row }: List, sent: object):
   const rows: Record<string, unknown>[] = invoicing[list];
   const place = rows.findIndex(one => one[key] === targetId);
   const held = rows[place] ?? null;
-  // A built-in row can't be deleted, and must stay marked as built-in.
+  // `builtIn: false` is only for new rows. A built-in row must stay marked as built-in.
   const saved = row.parse({ builtIn: false, ...held, ...sent, [key]: targetId });
   const changed = held ? rows.with(place, saved) : [...rows, saved];
   const note = { action: `${name}.saved`, targetId, ...findChangedFields(held, saved) };

@@ -1,24 +1,24 @@
-// Months are closed in order, and never opened again. If a record for a closed month arrives later, it counts on the day of its
-// arrival.
+// Months are closed in order, and never opened again. If a record for a closed month arrives later, it is booked on the day of
+// its arrival.
 import { calendarDate } from '@orvane/domain';
 import type { Records, Taken } from './records.ts';
 
 export const monthOf = (day: string): string => day.slice(0, 7);
 
-/** Whether a day's month was already closed when an entry reached this position in the log. */
+/** Whether a day's month was already closed when the entry at `position` was added to the log. */
 export const wasClosed = ({ closings }: Records, day: string, position: number): boolean =>
   closings.some(closing => closing.position < position && monthOf(day) <= closing.month);
 
 /**
- * The server numbers all records in the order of their arrival. Returns the number that it had reached when the day's month was
- * closed, or infinity while the month is open.
+ * Returns the position in the server's log at which the day's month was closed, or infinity while the month is open. Closing a
+ * month also closes all earlier months.
  */
 export const closingPositionOf = ({ closings }: Records, day: string): number =>
   closings.find(({ month }) => monthOf(day) <= month)?.position ?? Number.POSITIVE_INFINITY;
 
 export interface Counted {
   day: string;
-  /** The day to which the record belongs, if that day's month was already closed; null otherwise. */
+  /** The day to which the record belongs, if that day's month was already closed when the record arrived; null otherwise. */
   late: { belongsDay: string } | null;
 }
 

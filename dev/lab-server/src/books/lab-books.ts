@@ -14,7 +14,7 @@ export function recordsOf({ log }: Pick<Lab, 'log'>): Records {
   return records;
 }
 
-/** Prepares all records so far for the lab's financial reports. */
+/** Prepares the lab's records for its financial reports. */
 export function booksOf(lab: Lab): Books {
   return readBooks(recordsOf(lab), {
     ...lab.setup,

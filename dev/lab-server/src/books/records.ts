@@ -70,8 +70,8 @@ export interface ServerPayloads {
 type OpeningVoid = ServerPayloads['ClientOpeningBalanceVoided'] & { id: string };
 
 /**
- * The closing of a month. Records that reach the server later don't change this month or earlier ones. They count on the day when
- * they arrive.
+ * The closing of a month. Records that reach the server later don't change the closed month or earlier ones. They are booked on
+ * the day when they arrive.
  */
 export type Closing = ServerPayloads['MonthClosed'] & { position: number; closedAt: string; closedBy: string };
 

@@ -8,9 +8,9 @@ interface KnownVoid extends Taken {
 }
 
 /**
- * Returns how a record was cancelled, or null if it wasn't. Two offline computers may both have cancelled it. The reason and time
- * are then those of the earlier cancellation, as on the lab's computers. The day and the position in the server's log are those
- * of the cancellation that arrived first, so that closed months don't change.
+ * Returns how a record was cancelled, or null if it wasn't. If two offline computers cancelled it, `reason` and `at` come from
+ * the earlier cancellation, which the lab's computers also show. The other fields come from the cancellation that reached the
+ * server first, so that closed months don't change.
  */
 export function voidOf(records: Records, targetId: string): KnownVoid | null {
   const voids = records.voids.get(targetId) ?? [];

@@ -135,7 +135,7 @@ function dependsOn(code: string, refs: readonly string[], all: readonly TypedPar
   });
 }
 
-/** Whether a formula always divides by zero. A divisor that depends on a result is fine. */
+/** Whether a formula always divides by zero. A divisor that depends on the patient's results is fine. */
 function dividesByZero(node: FormulaNode): boolean {
   if (node.kind === 'neg') return dividesByZero(node.operand);
   if (node.kind !== 'op') return false;

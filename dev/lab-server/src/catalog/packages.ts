@@ -1,4 +1,4 @@
-// The routes for packages, which are tests sold together at a price of their own.
+// The routes for packages, which are several tests sold together at one price.
 import { randomUUID } from 'node:crypto';
 import { type Package, type PackageRequest, packageRequestSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';

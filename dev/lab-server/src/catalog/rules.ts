@@ -1,5 +1,5 @@
-// The routes for reference rules, by which results are marked as low, normal or high. Saving a rule also verifies it, so it
-// applies immediately.
+// The routes for reference rules, by which results are marked as low, normal or high. Saving a rule also marks it as verified, so
+// it applies immediately.
 import { randomUUID } from 'node:crypto';
 import { type CatalogParameter, type CatalogTest, type RulesSaveRequest, rulesSaveRequestSchema } from '@orvane/contracts';
 import { findOverlap, PERMISSION_SETS } from '@orvane/domain';

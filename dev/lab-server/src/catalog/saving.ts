@@ -12,7 +12,6 @@ export const withContent = (lab: LabView, test: CatalogTest, content: CatalogTes
   overridden: findOverriddenPaths(content, followedContent(lab, test)),
 });
 
-/** The fields of a test that its audit entries contain. */
 export const auditedFields = ({ pricePaise, active, content }: CatalogTest) => ({ ...content, pricePaise, active });
 
 /** The audit entry of a saved test. It always contains the short code, so that readers know which test was changed. */

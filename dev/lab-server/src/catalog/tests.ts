@@ -79,7 +79,10 @@ const keptRules = (sent: SentContent['parameters'][number]['rules'], earlier: Ru
     return { ...rule, id: rule.id || randomUUID(), verified, verifiedAt, verifiedBy };
   });
 
-/** The machine or outside lab that runs a new test: the requested one, or else the lab's first piece of equipment in use. */
+/**
+ * The machine or outside lab that runs a new test: the requested one, or else the lab's first piece of equipment that isn't
+ * retired.
+ */
 function firstSource({ setup }: Lab, ref: EnableRequest['defaultSource']): Source {
   if (ref) return usableSource(setup, ref);
   const equipment = setup.equipment.find(({ retired }) => !retired);

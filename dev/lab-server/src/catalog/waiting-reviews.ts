@@ -1,5 +1,5 @@
-// Finds the master catalog's offers for the lab's tests. An offer is a newer version of a linked test, or a link for a test that
-// the lab made itself.
+// Finds the master catalog's offers for the lab's tests. Tests that are linked to the master catalog are offered newer versions.
+// Tests that the lab made itself are offered a link to a matching test there.
 import type { CatalogParameter, CatalogTest, CatalogTestContent, CatalogTestUpdateReview, ReviewItem } from '@orvane/contracts';
 import type { LabView, MasterTest } from '../setup.ts';
 import { refsOf } from './content-problems.ts';
@@ -24,8 +24,8 @@ export interface Waiting {
 }
 
 /**
- * Returns the lab's tests for which the master catalog offers an update or a matching test. A dismissed offer is left out until
- * the master catalog has a newer version of the test.
+ * Returns the lab's tests for which the master catalog offers an update, or a matching test to link them to. A dismissed offer is
+ * left out until the master catalog has a newer version of the test.
  */
 export function waitingReviews(lab: LabView): Waiting[] {
   const isDismissed = ({ test, master }: Waiting) =>
@@ -101,8 +101,8 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
     const take: Offer['take'] = content => ({ ...content, parameters: [...others(content), copiedParameter(is)] });
     return [{ item: item(path, 'added', { masterAfter: is, labValue: held }), take }];
   }
-  // Without `held`, the lab's test doesn't have this parameter, so there is nothing to change. `was` is never missing here, and
-  // is checked only for the compiler.
+  // If `held` is missing, the lab's test doesn't have this parameter, so there is nothing to change. `was` is never missing here,
+  // but the compiler can't know this.
   if (!held || !was) return [];
   if (!is) {
     if (before === own) return [];
@@ -137,8 +137,8 @@ function withField(parameter: CatalogParameter, field: ParameterField, master: M
 }
 
 /**
- * Returns "keep" as the default choice if the lab has changed the field, or if the new value could break something else in the
- * test. Tests that aren't linked to the master catalog yet keep all their values by default.
+ * By default, the lab keeps its value if it has changed the field, or if the new value could break something else in the test.
+ * Otherwise the default choice stays "take". Tests that aren't linked to the master catalog yet keep all their values by default.
  */
 function defaultFor({ path, masterAfter }: ReviewItem, { content, overridden }: CatalogTest, kind: Waiting['kind']) {
   if (kind === 'link') return { defaultChoice: 'keep' } as const;
@@ -166,6 +166,7 @@ function isInUse({ parameters }: CatalogTestContent, code: string, field: string
   if (field === 'unit') return isJudged || hasNotes;
   if (field === 'resultType') return isJudged || hasNotes || isRead;
   if (field) return false;
-  // `field` is missing if the master catalog has added or removed the whole parameter.
+  // Here the master catalog has added or removed the whole parameter, not only changed a field. `own` is missing if the lab's
+  // test doesn't have this parameter.
   return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
 }

@@ -11,7 +11,7 @@ type ShownLine = ClientDayBook['lines'][number];
 interface ClientLine {
   day: string;
   owedPaise: number;
-  /** The day on which a user voided an opening balance. Only set on the line that subtracts this balance again. */
+  /** The day on which a user voided an opening balance. Only set on the line that reverses this balance. */
   changedOn?: string;
   shown: ShownLine;
 }
@@ -95,8 +95,8 @@ export function clientBalances(books: Books, month = monthOf(books.today)): Clie
 }
 
 /**
- * What clients owed at the end of a day. Invoices that were cancelled later are included. An opening balance that was voided
- * later is included only if its month was already closed when it was voided.
+ * What clients owed at the end of a day. Invoices that were cancelled after that day are included. An opening balance that was
+ * voided while its month was open never counts, because the month could still be corrected.
  */
 export function clientsOwedOn(books: Books, day: string): number {
   return sum(books.setup.invoicing.clients, ({ id }) => {

@@ -1,5 +1,5 @@
-// Writes clients' payments and opening balances to the log. A request that is sent again with the same id and details is recorded
-// only once.
+// Writes clients' payments and opening balances to the lab's log of changes. A request that is sent again with the same id and
+// details is recorded only once.
 import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import type {

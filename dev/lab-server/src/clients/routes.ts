@@ -1,4 +1,4 @@
-// The routes for clients: their details, rates, debts, payments and statements.
+// The routes for the lab's clients, such as hospitals: their details, rates, debts, payments and statements.
 import {
   clientOpeningBalanceRequestSchema,
   clientOpeningBalanceVoidRequestSchema,

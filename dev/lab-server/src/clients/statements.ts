@@ -13,7 +13,7 @@ type Figures = Omit<ClientStatement, 'id' | 'number' | 'clientName' | 'month' | 
 
 /**
  * Calculates the amounts of a client's monthly statement. `lastClosingPaise` is the closing balance of the previous month's
- * statement, or null.
+ * statement. Null if there is no such statement.
  */
 export function statementFigures(books: Books, clientId: string, month: string, lastClosingPaise: number | null): Figures {
   const account = clientLines(books, clientId);

@@ -80,7 +80,8 @@ function addAdmin({ lab, change }: Ask, { name, title = null, username }: Compan
 }
 
 /**
- * Finds the administrator named in the path. Nobody may change their own access, so that one active administrator always remains.
+ * Finds the administrator whose id is in the URL. Throws if it is the user's own id. Nobody can deactivate themselves, so one
+ * active administrator always remains.
  */
 function anotherAdmin(ask: Ask<'staffId'>): Person {
   const held = known(adminsOf(ask), ask.param('staffId'));

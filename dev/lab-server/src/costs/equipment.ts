@@ -1,4 +1,4 @@
-// The routes for the lab's machines and tools. The lab can choose each of them as the source that runs a test.
+// The routes for the lab's machines and tools. For each test, the lab can choose which machine or tool runs it.
 import { randomUUID } from 'node:crypto';
 import { type Equipment, equipmentSchema, type SaveEquipmentRequest, saveEquipmentRequestSchema } from '@orvane/contracts';
 import { PERMISSION_SETS, seesTestCosts } from '@orvane/domain';

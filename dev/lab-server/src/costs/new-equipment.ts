@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Setup } from '../setup.ts';
 
-/** A piece of equipment with only a name. All other details are empty. */
+/** A new machine with a name, but without other details. */
 export const newEquipment = (name: string): Setup['equipment'][number] => ({
   id: randomUUID(),
   name,

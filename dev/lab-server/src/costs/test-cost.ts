@@ -6,13 +6,13 @@ const at =
   (rate: TestSourceRate): boolean =>
     rate.testId === testId && rate.sourceId === sourceId;
 
-/** What a test costs at a machine or outside lab on a day: the latest rate that had begun by that day, or null. */
+/** Returns what a test costs on a day if this machine or outside lab runs it. Null if no cost applies yet on that day. */
 export function rateOn(rates: readonly TestSourceRate[], testId: string, sourceId: string, day: string): TestSourceRate | null {
   const begun = rates.filter(rate => at(testId, sourceId)(rate) && rate.fromDay <= day);
   return begun.reduce<TestSourceRate | null>((latest, rate) => (latest && latest.fromDay > rate.fromDay ? latest : rate), null);
 }
 
-/** The cost of a test to show in a list: today's cost, or else the first future cost. */
+/** The cost that a list shows for a test: today's cost, or else the first future cost. */
 export function rateToShow(
   rates: readonly TestSourceRate[],
   testId: string,
@@ -23,7 +23,7 @@ export function rateToShow(
   return rateOn(rates, testId, sourceId, today) ?? toCome[0] ?? null;
 }
 
-/** This log entry shows when a cost was added. Months that were closed before then don't change. */
+/** The log entry for a new cost of a test. Months that were closed earlier ignore this cost, and don't change. */
 export const makeRateAddedEntry = (rate: TestSourceRate): ServerEntry => ({
   aggregateType: 'test-source-rate',
   aggregateId: rate.id,

@@ -13,8 +13,8 @@ export function entryCategory({ setup }: Books, categoryId: string): Category | 
 }
 
 /**
- * The expense category under which a vendor's invoices are counted. If the vendor's own category names no expense category, the
- * vendor's category itself is used.
+ * Returns the expense category for a vendor's invoices. It is set in the vendor category. If it isn't set there, the vendor
+ * category itself is used.
  */
 export function vendorCategory(books: Books, vendorId: string): Category | null {
   const { vendors, vendorCategories } = books.setup.invoicing;

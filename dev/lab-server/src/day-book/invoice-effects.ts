@@ -16,13 +16,13 @@ import { sourceAt } from '../vendors/covered-tests.ts';
 export interface Effect {
   kind: 'sale' | 'cancelled' | 'refund' | 'outlab-cost';
   /**
-   * Identifies the line of the day book to which this amount is added. Amounts with the same `line` and day are added up, unless
-   * their month was already closed.
+   * Identifies the line of the day book to which this amount is added. Amounts with the same `line` and day are added up. An
+   * amount that arrives after its month was closed gets a new line.
    */
   line: string;
   recordId: string;
   day: string;
-  /** The change of the day book's result, which is income less expenses. Negative if the result gets lower. */
+  /** The change of the day book's result, which is income minus expenses. Negative if the result gets lower. */
   amountPaise: number;
   taxPaise: number;
   details: string;

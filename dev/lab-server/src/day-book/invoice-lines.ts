@@ -13,7 +13,10 @@ export function invoiceLines(books: Books): BookLine[] {
   const { records, setup } = books;
   const lines = new Map<string, BookLine>();
   for (const invoice of books.patientInvoices) {
-    /** For each effect of the invoice, such as a sale or a refund, the first line about it in the day book. */
+    /**
+     * The day book's first line for each amount of the invoice, such as its sale or a refund. Later changes are added to this
+     * line while its month is open.
+     */
     const homes = new Map<string, BookLine>();
     let before: Effect[] = [];
     for (const moment of momentsOf(books, invoice)) {

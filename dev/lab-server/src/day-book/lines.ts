@@ -10,7 +10,7 @@ export interface BookLine extends Pick<DayBookLine, 'kind' | 'late' | 'notInResu
   day: string;
   /** The amount that the line adds to the day book's result (profit or loss). Negative if the line reduces the result. */
   amountPaise: number;
-  /** The part of the amount that belongs to invoices paid by clients. */
+  /** The part of `amountPaise` from invoices that a client pays instead of the patient. */
   clientPaise: number;
   taxPaise: number;
   category: Category | null;

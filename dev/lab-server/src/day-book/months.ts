@@ -101,7 +101,7 @@ export function closedMonth(lab: Lab, month: string): ClosedMonth {
   };
 }
 
-/** Closes the oldest month that has ended. It can never be opened again. */
+/** Closes a month forever. Throws if the month hasn't ended, or if an earlier month is still open. */
 export function closeMonth({ lab, param, change }: Ask<'month'>): MoneyMonth {
   const month = param('month');
   const find = () => moneyMonths(lab).find(one => one.month === month);

@@ -1,4 +1,4 @@
-// Makes the day book's lines for what the office enters: expenses, income, and the invoices and payments of vendors.
+// Makes the day book's lines for what the office enters: expenses, income, vendors' invoices, and payments to vendors.
 import type { StoredVoucherEntry } from '@orvane/application';
 import { namesById, sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';

@@ -1,5 +1,5 @@
-// The demo lab's billing setup: how patients come to the lab, clients with their rates, doctors, payment modes, and the office's
-// lists.
+// The demo lab's billing setup: how patients come to the lab, clients with their rates, doctors, payment modes, vendors, and
+// categories of expenses and income.
 import type { Client, InvoicingSetup, Vendor } from '@orvane/contracts';
 import { testId } from './catalog/index.ts';
 import { demoId } from './ids.ts';

@@ -38,7 +38,7 @@ const TOBIN = signatory('tobin', 'MD Microbiology, consultant microbiologist', 2
 
 /**
  * Makes an activation code, which works for one computer until it expires. `invoiceCode` is the beginning of that computer's
- * invoice numbers. Only a computer with an invoice code can bill patients, and has a cash drawer.
+ * invoice numbers. A computer without an invoice code can't bill patients, and has no cash drawer.
  */
 export const activationCode = (code: string, invoiceCode: string | null, expiresAt: string): ActivationCode => ({
   codeHash: tokenHash(code),

@@ -37,8 +37,8 @@ function actorFaults(lab: Lab, records: Records, entry: ChangeEntry): Fault[] {
 }
 
 /**
- * Checks on the server the permissions that depend on a flag or a vendor's record. The user's computer may not have this record,
- * and then can't check them.
+ * Checks the permissions for settling flags and for voiding vendors' records. The user's computer can't always check them,
+ * because it may not have the flag or record.
  */
 function mayDo({ flags, vendorEntries }: Records, entry: ChangeEntry, permissions: string[]): boolean {
   if (entry.type === 'FlagSettled') {
@@ -91,7 +91,7 @@ function moneyFaults(invoice: InvoiceRecords | undefined, id: string): Fault[] {
 
 function checkMoney(state: PatientInvoiceMoneyState, record: MoneyRecord): void {
   if (record.type === 'PatientPaymentTaken') checkPatientPayment(state, record.amountPaise);
-  // The refund limit is null, because the front desk has already checked the user's limit.
+  // The refund limit is null, because the user's computer has already checked it.
   else if (record.type === 'PatientRefundGiven') checkPatientRefund(state, record.amountPaise, null);
   else if (record.type === 'PatientInvoiceCancelled') checkCancel(state, record.reason);
 }
@@ -112,7 +112,9 @@ function countFaults(records: Records, id: string): Fault[] {
   return [{ code: 'EXPECTED_MISMATCH', detail: { statedPaise: count.expectedPaise, serverPaise } }];
 }
 
-/** Finds out whether two computers worked on the same test. Their records then both follow the same earlier record. */
+/**
+ * Checks whether two computers worked on the same test. In that case, two of the test's records follow the same earlier record.
+ */
 function chainFaults(test: TestRecords | undefined, id: string): Fault[] {
   const { log = [], choices = [] } = test ?? {};
   const place = log.findIndex(record => record.id === id);

@@ -33,7 +33,7 @@ export function raiseFlags(lab: Lab, unitId: string, stored: readonly ChangeEntr
   }
 }
 
-/** Raises one flag. Tests also call this to raise flags with unknown codes, as a newer server might. */
+/** Raises one flag. Automated tests also call this to raise flags with unknown codes, as a newer server might. */
 export function raiseFlag(
   lab: Lab,
   { aggregateType, aggregateId }: Pick<ChangeEntry, 'aggregateType' | 'aggregateId'>,
@@ -47,7 +47,7 @@ export function raiseFlag(
 
 /**
  * Returns the area of a flag (a warning that a record breaks a rule), such as "money" or "lab". The area decides who may see the
- * flag. A flag about another flag gets that flag's area.
+ * flag. If a flag was settled without permission, another flag warns of this. Both flags have the same area.
  */
 function areaOf(lab: Lab, aggregateType: ChangeEntry['aggregateType'], aggregateId: string): string {
   if (aggregateType !== 'flag' && aggregateType !== 'patient') return AREAS[aggregateType];

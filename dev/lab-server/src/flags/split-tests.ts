@@ -4,7 +4,9 @@ import { recordsOf } from '../books/lab-books.ts';
 import { conflict, notFound } from '../refusal.ts';
 import type { Ask } from '../routes.ts';
 
-/** Chooses the valid results of a test that two computers worked on. The records of the other computer are rejected. */
+/**
+ * Saves which computer's results are valid if two computers worked on the same test. The other computer's records are rejected.
+ */
 export function chooseChain(
   { lab, param, change }: Ask<'labTestId'>,
   { chosenHeadId }: Pick<LabTestChainChosen, 'chosenHeadId'>,

@@ -49,7 +49,7 @@ function createActivationCode({ lab, change }: Ask): LabComputerActivationCodeRe
   return { code, expiresAt };
 }
 
-/** Finds the computer named in the path, and throws if it is retired. Retired computers can't be changed. */
+/** Finds the computer whose id is in the URL, and throws if it is retired. Retired computers can't be changed. */
 function inUse({ lab, param }: Ask<'id'>, refusal = 'LAB_COMPUTER_RETIRED'): LabComputer {
   const held = known(lab.setup.computers, param('id'));
   if (held.retiredAt) throw conflict(refusal);

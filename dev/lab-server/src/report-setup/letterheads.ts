@@ -1,4 +1,4 @@
-// The routes for letterhead designs. Each has versions for printing, and a draft that can be edited.
+// The routes for letterhead designs. Each design has versions for printing, and a draft that can be edited.
 import { randomUUID } from 'node:crypto';
 import {
   LETTERHEAD_LOGO,

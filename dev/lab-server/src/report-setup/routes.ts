@@ -1,4 +1,5 @@
-// The routes for how reports are released and signed, and for the pictures of the plain letterhead.
+// The routes that set how reports are released, who signs them, and which pictures the plain letterhead has. Labs use this
+// letterhead until they design their own.
 import {
   type ApprovalModeRequest,
   approvalModeRequestSchema,

@@ -1,4 +1,4 @@
-// Selects the records that belong to a range of the lab's days.
+// Selects the records that belong to a range of the lab's business days.
 import type { CollectionStatement, DayRangeQuery } from '@orvane/contracts';
 import { collectionStatement, rangeInstants } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';

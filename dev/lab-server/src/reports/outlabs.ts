@@ -17,7 +17,7 @@ import { isOutlab } from '../sources.ts';
 import { placedOn, uncancelledInvoicesOf } from './days.ts';
 
 interface OutlabLine extends VendorOutlabStatementLine {
-  /** The price of a test billed by itself. It is null in a package, which has a price of its own. */
+  /** The price of a test that was sold alone. Null if the test was sold in a package, because only the package has a price. */
   pricePaise: number | null;
 }
 
@@ -25,8 +25,8 @@ interface OutlabLine extends VendorOutlabStatementLine {
 export const outlabs = ({ setup }: Books): Vendor[] => (setup.invoicing.vendors ?? []).filter(({ id }) => isOutlab(setup, id));
 
 /**
- * The tests of these days that run at the outside lab, even if their sample isn't collected yet. Tests of cancelled invoices are
- * included, since their samples may have been sent.
+ * The outside lab's tests from the invoices of these days, even if their sample isn't collected yet. Tests of cancelled invoices
+ * are included, since their samples may have been sent.
  */
 export function outlabLines(books: Books, vendorId: string, days: DayRangeQuery): OutlabLine[] {
   return placedOn(books.patientInvoices, days).flatMap(({ records, tests, ...invoice }) =>

@@ -39,8 +39,8 @@ export function sales(books: Books, query: SalesQuery): SalesSummary {
 }
 
 /**
- * Returns the sales on these days, grouped for example by doctor or client. Each group has its figures, and the ids of the
- * invoices placed on these days.
+ * Returns the sales on these days, grouped for example by doctor or client. Each group has its amounts, and the ids of the
+ * invoices created on these days.
  */
 export function salesGroups(
   books: Books,

@@ -10,7 +10,10 @@ interface SoldItem {
   shortCode: string;
   name: string;
   pricePaise: number;
-  /** The tests billed with this item. A test that was also billed separately is listed only under its own item. */
+  /**
+   * The tests ordered with this item, which is a single test or a package. A package leaves out tests that were also billed
+   * separately.
+   */
   tests: BookTest[];
 }
 
@@ -36,8 +39,8 @@ const NO_DEPARTMENT = { departmentCode: '', departmentName: 'No department', dep
 const departmentOf = (test: BookTest | undefined) => test?.records.test.content ?? NO_DEPARTMENT;
 
 /**
- * Sales by department. Packages have a row of their own. A department's row also counts the tests that were sold in packages, but
- * not their price.
+ * Sales by department. Each department has one row, and all packages together have one row. A department's row also counts the
+ * tests that were sold in packages, but not their price.
  */
 export function departmentSales(books: Books, days: DayRangeQuery, seesCosts: boolean): DepartmentSales {
   const items = soldItems(books, days);

@@ -1,5 +1,5 @@
-// Reports how long tests took compared with their target times. It contains the tests released in the given days, and unreleased
-// tests that were due then. If the days include today, it also contains all tests that are late now.
+// Calculates how long tests took compared with their target times. The report contains the tests released in the given days, and
+// unreleased tests that were due then. If the days include today, it also contains all tests that are late now.
 import { getCurrentTestState, slo } from '@orvane/application';
 import type { DayRangeQuery, TurnaroundReport, TurnaroundRow } from '@orvane/contracts';
 import { calendarDate, type LabTestState, type Turnaround } from '@orvane/domain';
@@ -38,8 +38,8 @@ export function turnaround(books: Books, days: DayRangeQuery, sloAtRiskPercent: 
 const isLate = (test: TimedTest): boolean => test.turnaround.status === 'breached';
 
 /**
- * Whether the report on these days includes a test. A released test belongs to the day of its first release. An unreleased test
- * with a target time belongs to the day when it is due, and also to today if it is late.
+ * Whether the turnaround report for these days includes a test. A released test belongs to the day of its first release. An
+ * unreleased test with a target time belongs to the day when it is due, and also to today if it is late.
  */
 function countsOn({ setup, today }: Books, test: TimedTest, days: DayRangeQuery): boolean {
   const {

@@ -106,7 +106,10 @@ function updateStaff(ask: Ask<'id'>, sent: StaffUpdateRequest): StaffSummary {
   return summary(lab, updated);
 }
 
-/** Throws if the person also works at other labs. Only company administrators may make changes that affect every lab. */
+/**
+ * Only company administrators may make changes that affect every lab. So this throws if another user changes a person who also
+ * works at other labs.
+ */
 function checkWorksOnlyHere(lab: Lab, asking: Person, { worksAt }: Person): void {
   if (!asking.companyAdmin && worksAt.some(({ labId }) => labId !== lab.id)) throw conflict('STAFF_WORKS_AT_OTHER_LABS');
 }

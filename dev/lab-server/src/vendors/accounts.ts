@@ -31,8 +31,8 @@ export function vendorBalances(books: Books): VendorBalance[] {
 }
 
 /**
- * The total debt from the lines of an account. Opening balances and invoices raise it, payments lower it, and a reversal does the
- * opposite.
+ * What the lab owes a vendor, from the lines of the vendor's account. Opening balances and invoices raise the debt, payments
+ * lower it, and a reversal does the opposite.
  */
 const owed = (lines: readonly Line[]): number =>
   sum(

@@ -65,8 +65,8 @@ function costAt({ setup, costs }: Books, { testId }: BookTest, vendorId: string,
 }
 
 /**
- * Lists the tests that an outside lab hasn't invoiced by the day `to`. Invoiced tests that were later moved elsewhere are also
- * listed, with a negative cost.
+ * Lists the tests that an outside lab hasn't invoiced by the day `to`. Invoiced tests that were later moved to another machine or
+ * lab are also listed. Their cost is negative, because the outside lab no longer runs them.
  */
 export function notInvoiced(books: Books, vendorId: string, to: string): CoveredTest[] {
   const open = new Map<string, CoveredTest>();
@@ -89,8 +89,8 @@ export function notInvoiced(books: Books, vendorId: string, to: string): Covered
 }
 
 /**
- * Whether the lab's accounts up to a day include a vendor's invoice. An invoice that was cancelled after its month was closed
- * counts until its cancellation. Other cancelled invoices never count.
+ * Whether a vendor's invoice counts in the lab's accounts at the end of the day `to`. An invoice that was cancelled after its
+ * month was closed counts until its cancellation. Other cancelled invoices never count.
  */
 function standsBy({ records }: Books, { id, labBusinessDay }: VendorInvoice, to: string): boolean {
   if (labBusinessDay > to) return false;

@@ -6,7 +6,10 @@ import type { Ask } from '../routes.ts';
 import { replaceRow } from '../rows.ts';
 import type { Setup } from '../setup.ts';
 
-/** Saves a vendor. Fields that weren't sent keep their values, and a new vendor without a category is an outside lab. */
+/**
+ * Saves a vendor. Fields that weren't sent keep their values. A new vendor gets the category for outside labs if the request
+ * contains no category.
+ */
 export function saveVendor({ lab, change }: Ask, sent: SaveVendorRequest): SavedVendor {
   const { invoicing } = lab.setup;
   const { vendors = [], vendorCategories = [] } = invoicing;
@@ -36,7 +39,7 @@ function runsTests({ sources, tests, testSourceRates }: Setup, vendorId: string)
   );
 }
 
-/** Saves a vendor category. A built-in category keeps its key, and the name of the category for outside labs can't change. */
+/** Saves a vendor category. A built-in category keeps its key. The category for outside labs can't be renamed or retired. */
 export function saveVendorCategory({ lab, change }: Ask, sent: SaveVendorCategoryRequest): SavedVendorCategory {
   const { invoicing } = lab.setup;
   const { vendorCategories = [], voucherEntryCategories = [] } = invoicing;

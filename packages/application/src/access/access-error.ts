@@ -1,4 +1,4 @@
-/** Why a login, an unlock or a call for a logged-in person was refused. */
+/** Why a login, an unlock or a request that needs a login was refused. */
 export type AccessErrorCode =
   | 'NOT_LOGGED_IN'
   | 'NEEDS_ONLINE_LOGIN'

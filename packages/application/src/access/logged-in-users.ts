@@ -7,7 +7,10 @@ import { AccessError, type AccessErrorCode } from './access-error.ts';
 export interface ServerSession {
   token: string;
   labs: readonly LabChoice[];
-  /** The lab that the online screens show. It may differ from the lab that this computer belongs to. */
+  /**
+   * The lab whose data the user sees on screens that load from the server. It may differ from the lab that this computer belongs
+   * to.
+   */
   actingLabId: string;
   homeLabId: string;
   companyAdmin: boolean;
@@ -20,7 +23,10 @@ export interface HeldSession {
   pinSet: boolean;
   /** The session at the lab's server. Null after an offline login, or once the server has ended the session. */
   server: ServerSession | null;
-  /** True if the online screens show another lab than this computer's own. Stays true after the server has ended the session. */
+  /**
+   * True if the user has switched to the data of another lab, which comes from the server. Stays true if the server ends the
+   * session, so that the other lab's documents don't get this lab's letterhead.
+   */
   away: boolean;
   /**
    * Set if `name` and `permissions` come from an online login, null if they come from the staff list. `version` is the staff
@@ -136,7 +142,7 @@ export class LoggedInUsers {
     if (session) this.#hold({ ...session, pinSet: true });
   }
 
-  /** Locks the computer and returns the staff id of the user who was active, if any. */
+  /** Locks the application and returns the staff id of the user who was active, if any. */
   lock(): string | null {
     const staffId = this.#activeId;
     this.#activeId = null;

@@ -75,8 +75,8 @@ export class SecretChecks {
   }
 
   /**
-   * Checks a password or PIN offline. A failure counts for the whole computer, whatever user name was typed. If `stored` is null,
-   * the attempt always fails.
+   * Checks a password or PIN offline against its stored hash. If `stored` is null, the attempt always fails. A failure counts for
+   * the whole computer, whatever user name was typed.
    */
   async offlineAttempt(stored: string | null, secret: string): Promise<boolean> {
     const { store, hasher, clock } = this.#deps;

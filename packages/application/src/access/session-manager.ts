@@ -14,8 +14,8 @@ const DEFAULT_LOCK_MINUTES = 5;
 const PENDING_LIMIT_MS = 10 * 60_000;
 const PIN = /^[0-9]{4,6}$/;
 /**
- * The name of the queue for all offline logins on this computer. It is a symbol, because the other queues are named after user
- * names.
+ * The name of the queue for all offline logins on this computer. The other queues are named after user names. This name is a
+ * symbol, because a symbol can never be equal to a user name.
  */
 const OFFLINE_TURN = Symbol('offline login');
 
@@ -50,7 +50,7 @@ export class SessionManager {
     return this.#people.generation;
   }
 
-  /** Aborts once the active user is locked out, logs out or is replaced by another user. */
+  /** Returns a signal that aborts once the application is locked, or the active user logs out or is replaced by another user. */
   leaving(): AbortSignal {
     return this.#people.leaving;
   }
@@ -75,7 +75,7 @@ export class SessionManager {
     return this.#people.active()?.server?.companyAdmin ?? false;
   }
 
-  /** Whether the online screens show another lab than this computer's own. */
+  /** Whether the active user has switched to the data of another lab, which comes from the server. */
   isAway(): boolean {
     return this.#people.active()?.away ?? false;
   }
@@ -95,8 +95,8 @@ export class SessionManager {
     try {
       return await call(server.token);
     } catch (error) {
-      // The server has ended the session, so the user continues offline. If they have logged in again since the request, the new
-      // session stays.
+      // If the server has ended the session, the user continues offline. If the user has already logged in again, the new session
+      // isn't affected.
       if (isAccessError(error, 'NEEDS_ONLINE_LOGIN')) this.#people.changeServerSession(staffId, server.token, null);
       throw error;
     }
@@ -328,8 +328,8 @@ export class SessionManager {
   }
 
   /**
-   * Runs `work` after all earlier password and PIN checks of this user have ended. `work` gets the user's login data as those
-   * checks have saved it.
+   * Waits until all earlier password and PIN checks of this user have ended. Then reads the user's login data and passes it to
+   * `work`.
    */
   async #inTurnFor<Result>(staffId: string, work: (login: LocalLogin | null) => Promise<Result>): Promise<Result> {
     const { store } = this.#deps;

@@ -1,8 +1,8 @@
 import { AccessError } from './access-error.ts';
 
 /**
- * How many login attempts and similar tasks may wait in one queue. A task can take a minute, so a longer queue would keep users
- * from logging in. Only a script could fill the queue.
+ * How many password and PIN checks may wait in one queue. A check can take a minute, so a longer queue would keep users from
+ * logging in. Users don't reach this limit in normal use.
  */
 const MOST_WAITING = 5;
 
@@ -12,7 +12,10 @@ interface Queue {
   length: number;
 }
 
-/** Runs the tasks of one key one after another, in order. Tasks of different keys don't wait for each other. */
+/**
+ * Runs tasks with the same key in order, each after the previous one has ended. Tasks with different keys don't wait for each
+ * other.
+ */
 export class TaskQueues {
   readonly #queues = new Map<string | symbol, Queue>();
 

@@ -12,7 +12,7 @@ interface LocalAuditLogDeps {
   onProblem?: (code: AuditProblem) => void;
 }
 
-/** Stores users' actions on this computer for the lab's audit log, online or offline. */
+/** Stores what users do on this computer, online or offline, for the lab's audit log. */
 export class LocalAuditLog {
   readonly #deps: LocalAuditLogDeps;
 

@@ -20,7 +20,7 @@ export interface DrawerNow {
 }
 
 export interface DrawerLedger {
-  /** What the drawer should have held when the range began. */
+  /** The cash that should have been in the cash drawer when the period began. */
   broughtForwardPaise: number;
   moves: DrawerEvent[];
   counts: DrawerCount[];
@@ -36,7 +36,9 @@ export async function isCounterComputer(deps: FinanceDeps, ctx: FinanceContext):
   return isCounter(await readSetup(deps.setup));
 }
 
-/** The cash that a drawer should hold at the time `upTo`, with its last count and the cash movements since then. */
+/**
+ * Returns the cash that should be in a cash drawer at the time `upTo`, its last count, and the cash movements since that count.
+ */
 export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: string): DrawerNow {
   const lastCount = finance.lastCount(labComputerId);
   const events = finance.drawerEventsSince(labComputerId, lastCount?.at ?? null, upTo);
@@ -44,8 +46,8 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
 }
 
 /**
- * Returns the time to store for a count of the cash drawer. It is never before today's last cash movement, even if the clock was
- * set back.
+ * Returns the time that is saved with a count of the cash drawer. It is never before today's last cash movement, even if the
+ * clock was set back.
  */
 function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
   const at = getNewCashRecordTime(tx, ctx, now);
@@ -63,14 +65,17 @@ export async function drawerNow(deps: FinanceDeps, ctx: FinanceContext): Promise
 
 const justBefore = (instant: string): string => new Date(Date.parse(instant) - 1).toISOString();
 
-/** Reads the cash movements and counts of a period. Throws if some of the records needed are no longer on this computer. */
+/**
+ * Reads the cash movements and the cash counts of a period. Throws if some of the records needed are no longer on this computer.
+ */
 export function readDrawerLedger({ finance }: FinanceTx, labComputerId: string, { from, to }: InstantRange): DrawerLedger {
-  // The queries leave out records made exactly at their start time. So they start a millisecond earlier, to include these
-  // records.
+  // The queries return only records made after `start`. So `start` is a millisecond before the period, to include records made
+  // exactly when the period begins.
   const start = justBefore(from);
   const lastCount = finance.lastCount(labComputerId, from);
   const removedBefore = finance.removedBefore();
-  // Old records are removed from this computer. Without them, the opening balance and all later balances would be wrong.
+  // Some of the old records needed may already have been removed from this computer. Without them, the opening balance and all
+  // later balances would be wrong.
   if (removedBefore && !(lastCount && Date.parse(lastCount.at) >= Date.parse(removedBefore))) {
     throw new DomainError('DRAWER_NOT_HELD', 'Cash records of these days have left this computer');
   }
@@ -88,7 +93,7 @@ export async function drawerLedgerHere(deps: FinanceDeps, ctx: FinanceContext, r
   return deps.uow.run(tx => readDrawerLedger(tx, ctx.labComputerId, range));
 }
 
-/** The counted cash, and why it differs from the expected amount. */
+/** The counted cash, and the reason if it differs from the expected amount. */
 export type CashCountInput = Pick<CashDrawerCounted, 'countedPaise' | 'reason' | 'checkedById'>;
 
 export interface CashCounted {

@@ -13,12 +13,12 @@ import {
 import { type FinanceDeps, financeRecordBase, isCounter, optionalText, requireAll } from './office-rules.ts';
 import { writeVoid } from './voids.ts';
 
-/** An expense or income as typed. */
+/** An expense or income as the user entered it, before it is checked and saved. */
 export type EntryInput = VoucherEntryRecorded;
 
 /**
- * Checks an expense or income by the same rules as the lab's server. When an entry is corrected, it may keep its vendor
- * (`keptVendorId`) even if that vendor was retired since.
+ * Checks an expense or income by the same rules as the lab's server. A corrected entry may keep the old entry's vendor
+ * (`keptVendorId`), even if that vendor has been retired in the meantime.
  */
 export function prepareEntry(
   ctx: FinanceContext,
@@ -80,7 +80,7 @@ export interface CorrectionInput {
   replacement: EntryInput;
 }
 
-/** Voids an expense or income and records the corrected one. If either is refused, nothing changes. */
+/** Voids an expense or income and records the corrected one. If one of these two steps is refused, nothing changes. */
 export async function correctEntry(
   deps: FinanceDeps,
   ctx: FinanceContext,
@@ -101,8 +101,8 @@ export async function correctEntry(
 }
 
 /**
- * Whether the cash drawer was counted after the wrong entry (`corrected`) was made. The count already includes that entry's cash.
- * So the new entry gets the old time, or the same cash would be counted twice.
+ * Whether the cash drawer was counted after the wrong entry (`corrected`) was made. If so, the count already includes that
+ * entry's cash. The new entry must then get the wrong entry's time, or the same cash would be counted twice.
  */
 function alreadyCounted(
   { finance }: FinanceTx,
@@ -116,7 +116,7 @@ function alreadyCounted(
 
 /**
  * Throws if a corrected entry's day is later than the day on which the old entry was made. Call this only if the cash drawer was
- * counted since. The corrected entry then keeps the old entry's time, so that no cash is counted twice.
+ * counted after the old entry. The corrected entry then keeps the old entry's time, so its day can't be later.
  */
 function refuseLaterDay({ timeZone }: FinanceContext, { at }: VoidTarget, { labBusinessDay }: EntryInput): void {
   if (labBusinessDay > calendarDate(new Date(at), timeZone)) {

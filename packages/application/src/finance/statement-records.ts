@@ -1,4 +1,5 @@
-// Prepares invoices, payments and refunds for statements. Both the application and the lab's server use this code.
+// Works out the totals, payments and refunds of invoices for financial reports. Both the application and the lab's server use
+// this code.
 import { byInstant, decidedTotals, type SavedTotals, type Totals } from '@orvane/domain';
 import type { CancellationRecord, MoneyRecord, StatementInvoice, StatementPayment, StatementRefund } from '../store/index.ts';
 

@@ -29,7 +29,7 @@ export async function statementHere(
   });
 }
 
-/** A statement of the money that the whole lab took, calculated from the records on this computer. */
+/** A statement of the money that the whole lab received, calculated from the records on this computer. */
 export async function statementLab(
   deps: FinanceDeps,
   ctx: FinanceContext,

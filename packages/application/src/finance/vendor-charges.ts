@@ -16,7 +16,8 @@ export function checkPeriod(setup: InvoicingSetup, vendor: Vendor, from: string 
   if (from === null || to === null || from > to) {
     throw new DomainError('PERIOD_INVALID', 'Give both ends of the period, the first not after the last.');
   }
-  // Without the vendor's category, only the lab's server can check whether the vendor is an outside lab.
+  // If this computer doesn't know the vendor's category, this check is skipped. Then only the lab's server can check whether the
+  // vendor is an outside lab.
   const category = setup.vendorCategories?.find(({ id }) => id === vendor.categoryId);
   if (category && category.key !== 'outlab') {
     throw new DomainError('NOT_AN_OUTLAB', 'Only an outlab can invoice for a period.');

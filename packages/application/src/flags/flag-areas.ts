@@ -1,7 +1,7 @@
 import { FLAG_PERMISSIONS, type FlagArea } from '@orvane/domain';
 
 /**
- * Returns the area of a stored flag (a warning about a record), such as `cash` or `lab`. The area decides who may see the flag.
+ * Returns the area of a stored flag (a warning about a record). The area, such as `cash` or `lab`, decides who may see the flag.
  * An area that this version doesn't know is replaced by `sync`.
  */
 export const readFlagArea = (area: string): FlagArea => (Object.hasOwn(FLAG_PERMISSIONS, area) ? (area as FlagArea) : 'sync');

@@ -21,7 +21,7 @@ export interface CounterDeps {
   openPatientOrder: OpenPatientOrder;
 }
 
-/** What the laboratory needs to know about an invoice that was just placed. */
+/** What the laboratory needs to know about an invoice that was just saved. */
 export interface PlacedForLab {
   ctx: CounterContext;
   ids: Ids;
@@ -32,5 +32,5 @@ export interface PlacedForLab {
   now: Date;
 }
 
-/** Creates the lab order of an invoice, in the transaction that places the invoice. */
+/** Creates the lab order of an invoice, in the database transaction that saves the invoice. */
 export type OpenPatientOrder = (tx: UnitOfWorkTx, placed: PlacedForLab) => void;

@@ -10,13 +10,14 @@ export interface PatientInvoiceDraft {
   /** The client who sent the patient. */
   clientId: string | null;
   patientInvoiceDoctorId: string | null;
-  /** The name of a doctor who isn't chosen from the lab's list. */
+  /** The doctor's name, if it was typed instead of chosen from the lab's list. */
   patientInvoiceDoctorName: string | null;
   tags: string[];
   items: DraftItem[];
   discount: DiscountInput | null;
   /**
-   * The service charge as typed. If null, the service charge of the invoice's channel (how the patient came to the lab) is used.
+   * The service charge that the user entered. If null, the service charge of the invoice's channel (how the patient came to the
+   * lab) is used.
    */
   serviceChargePaise: number | null;
   patientPayments: { modeCode: string; amountPaise: number }[];
@@ -46,6 +47,6 @@ export interface PricedDraft {
   taxRateBp: number;
   totals: Totals;
   discountStatus: DiscountStatus;
-  /** When the results of all tests should be ready. Null if no item has a turnaround target. */
+  /** When the results of all tests should be ready. Null if no test has a turnaround target. */
   readyAt: string | null;
 }

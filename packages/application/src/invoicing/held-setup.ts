@@ -2,7 +2,6 @@ import type { CatalogSnapshot, InvoicingSetup } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import type { CatalogReader, InvoicingSetupReader, StoredPatientInvoice } from '../store/index.ts';
 
-/** Reads the invoicing setup. Throws if this computer doesn't have one yet. */
 export async function readSetup(reader: InvoicingSetupReader): Promise<InvoicingSetup> {
   const setup = await reader.current();
   if (!setup) throw new DomainError('NO_INVOICING_SETUP', 'This computer has no invoicing setup yet; sync it first.');

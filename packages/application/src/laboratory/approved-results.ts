@@ -10,7 +10,7 @@ import { reasonText, writeRecord } from './write-record.ts';
 
 type ApproverDeps = LabDeps & { sensitive: SensitiveConfirmation };
 
-/** Releases submitted tests. If one test is refused, none is released. */
+/** Approves and releases submitted tests. If one of them can't be released, none is. */
 export class ApproveTests extends LabCommand<ApproverDeps> {
   async execute(ctx: LabContext, { tests, secret }: { tests: readonly SeenTest[]; secret: string }): Promise<LabTestRecord[]> {
     const { uow, clock, ids, reportSetup, sensitive } = this.deps;

@@ -1,4 +1,4 @@
-// Results at the bench: saved as they are typed, then submitted.
+// The results that the laboratory enters. They are saved while the user types, and then submitted.
 import type { ResultEntry } from '@orvane/contracts';
 import { checkNotCancelled } from '@orvane/domain';
 import { stateOf } from '../invoicing/index.ts';

@@ -27,7 +27,8 @@ export function checkHasValues({ test, state }: Pick<LoadedTest, 'test' | 'state
 }
 
 /**
- * The results to release: the entered values and the calculated ones. Values are recalculated unless a user has overridden them.
+ * The results to release: the entered values and the calculated ones. Calculated values are updated unless a user has overridden
+ * them.
  */
 export function finalResults(
   { content }: Pick<OrderTest, 'content'>,

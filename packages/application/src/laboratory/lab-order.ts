@@ -1,4 +1,4 @@
-// Creates the lab order of an invoice, in the transaction that places the invoice. Each billed test is ordered once.
+// Creates the lab order of an invoice, in the database transaction that saves the invoice. Each billed test is ordered once.
 import type { CatalogSnapshot, CatalogTest, PatientAtInvoicing, PatientOrderOpened, ReportSetup } from '@orvane/contracts';
 import { expandItems, sourcesOf } from '@orvane/domain';
 import type { OpenPatientOrder } from '../invoicing/index.ts';
@@ -13,8 +13,8 @@ import {
 import { copyTest } from './copied-test.ts';
 
 /**
- * Creates the lab order of an invoice while the invoice is placed. If the catalog has none of the invoice's tests, no order is
- * created.
+ * Creates the lab order of an invoice, in the database transaction that saves the invoice. If the catalog has none of the
+ * invoice's tests, no order is created.
  */
 export const openPatientOrderStep =
   (setup: SnapshotInTransaction<ReportSetup>): OpenPatientOrder =>

@@ -25,8 +25,8 @@ export interface LoadedTest {
   test: OrderTest;
   patientInvoice: StoredPatientInvoice;
   /**
-   * All records of the test in the order stored. This includes records that a user discarded when choosing between two computers'
-   * work.
+   * All records of the test, in the order stored. If two computers changed the test independently, a user chooses whose changes
+   * to keep. The discarded records are included too.
    */
   records: LabTestRecord[];
   choices: ChainChoice[];

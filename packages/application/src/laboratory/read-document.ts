@@ -49,7 +49,8 @@ export class ReadDocument {
   }
 
   /**
-   * Loads a report's data. Throws if two computers changed one of the tests independently and nobody has chosen between them yet.
+   * Loads a report's data. Throws if two computers changed one of the tests independently, and no user has chosen yet whose
+   * changes to keep.
    */
   async report(ctx: LabOnly, patientInvoiceId: string): Promise<ReportDocument> {
     const report = await this.#uow.run(tx => {

@@ -5,7 +5,7 @@ import { asBilled, heldPatient, labPatient } from './lists/index.ts';
 import { loadTest, requireInvoicePatient } from './loaded-test.ts';
 import { type ChainView, standingRecords } from './standing-records.ts';
 
-/** A test with all that the screens for entering and revising results need. */
+/** The data of a test for the screens where results are entered and revised. */
 export interface TestView {
   labTestId: string;
   patientInvoiceId: string;
@@ -18,7 +18,8 @@ export interface TestView {
   state: LabTestState;
   records: LabTestRecord[];
   /**
-   * Lists the work of each computer if several changed the test independently and a user must still choose one. Otherwise null.
+   * If several computers changed the test independently, this lists each computer's records until a user chooses whose changes to
+   * keep. Otherwise null.
    */
   chains: ChainView[] | null;
   /**

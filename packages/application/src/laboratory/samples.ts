@@ -13,7 +13,7 @@ export interface SampleCollectionInput {
   labTestIds: readonly string[];
   /** The staff id of the person who took the sample. */
   collectedBy: string;
-  /** When the sample was taken. The time may lie in the past, for example after a home visit. */
+  /** When the sample was taken. A user may record this later, for example after a home visit. */
   collectedAt: string;
 }
 
@@ -71,8 +71,8 @@ export class UndoCollection extends LabCommand {
 }
 
 /**
- * The latest sample collection of a test. If two computers changed the test independently, a user chooses whose work counts.
- * Collections in the discarded work are ignored.
+ * Returns the record of the test's latest sample collection. If two computers changed the test independently and a user chose
+ * whose changes to keep, the discarded records are ignored.
  */
 function lastCollection({ records, choices, split }: LoadedTest): LabTestRecord | undefined {
   const counting = split ? records : standingRecords(records, choices).records;

@@ -1,5 +1,6 @@
-// Finds the valid records of a test. If several computers changed the test independently, the records of each computer form a
-// chain. Until a user chooses a chain, only the records common to all chains are valid.
+// Finds the valid records of a test. If several computers changed the test independently, there is a chain of records for each
+// computer. Records from before these changes belong to all chains. Until a user chooses a chain, only the records that belong to
+// all chains are valid.
 import type { ResultEntry } from '@orvane/contracts';
 import {
   byInstant,
@@ -26,8 +27,8 @@ export interface ChainView {
   headId: string;
   records: LabTestRecord[];
   /**
-   * True if this computer's work includes a release or revision that another computer's work doesn't include. A report with these
-   * results may have been printed.
+   * True if `records` contains a release or revision of results that another computer's records don't contain. A report with
+   * these results may have been printed.
    */
   released: boolean;
   results: readonly ResultEntry[];
@@ -60,8 +61,8 @@ export const foldTest = (records: readonly LabTestRecord[], choices: readonly Ch
   getCurrentTestState(records, choices).state;
 
 /**
- * Returns a test's valid records, in order. If several computers changed the test independently, `chains` lists the work of each
- * until a user chooses one.
+ * Returns a test's valid records, in order. If several computers changed the test independently, `chains` lists each computer's
+ * records until a user chooses whose to keep. Until then, only the records common to all of them are valid.
  */
 export function standingRecords(
   records: readonly LabTestRecord[],

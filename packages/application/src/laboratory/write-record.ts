@@ -15,7 +15,7 @@ export { buildOutboxEntry as labEntry };
 
 export const reasonText = (text: string): string => text.trim();
 
-/** Adds a record to a test's log and to the outbox. Throws if the test's current stage doesn't allow this step. */
+/** Adds a record to a test's log and to the outbox. Throws if the recorded step isn't allowed in the test's current stage. */
 export function writeRecord(
   { lab, changes }: Pick<UnitOfWorkTx, 'lab' | 'changes'>,
   ctx: UseCaseContext,

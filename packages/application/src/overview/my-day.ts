@@ -1,7 +1,10 @@
 import { calendarDate, hasPermission, sum } from '@orvane/domain';
 import type { Clock, MyDayReads, Queued, TimeZoneReader, UseCaseContext } from '../store/index.ts';
 
-/** 36 hours in milliseconds. No day is that long, so the records of the last 36 hours always include all of today's. */
+/**
+ * 36 hours in milliseconds. This includes all of today's records, even if the day is longer than 24 hours because the clocks
+ * change.
+ */
 export const LOOK_BACK_MS = 129_600_000;
 
 /** A user's own figures for today. A figure is missing if the user may not see it. */

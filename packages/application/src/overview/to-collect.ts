@@ -13,7 +13,7 @@ export interface ToCollectRow {
   patientInvoiceId: string;
   number: string;
   dayNumber: string;
-  /** The patient's name. Empty if the patient isn't on this computer. */
+  /** The patient's name. Empty if the patient's record isn't on this computer. */
   patientName: string;
   placedAt: string;
   balanceDuePaise: number;

@@ -27,7 +27,7 @@ export interface PatientEntry extends Omit<PatientDetails, 'birth'> {
   birth?: Birth | undefined;
 }
 
-/** The patient as the screen had loaded them before the edit. Used to detect changes made in the meantime. */
+/** The patient's data as loaded before the user edited it. Used to detect changes made in the meantime. */
 export interface ExpectedPatient {
   version: number;
   details: PatientDetails;

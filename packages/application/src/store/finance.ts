@@ -43,11 +43,11 @@ export interface VoidTarget {
   labComputerId: string;
   /** When the record was made. */
   at: string;
-  /** True if the money went through the drawer of the computer that made the record. */
+  /** True if the money went through the cash drawer at the computer on which the record was made. */
   drawer: boolean;
   /** True if the record is a vendor's opening balance. */
   opening: boolean;
-  /** The vendor to whom an expense was paid. Null if there is none, and for vendors' invoices and opening balances. */
+  /** The vendor to whom an expense was paid. Null if the expense has no vendor, or if the record isn't an expense. */
   vendorId: string | null;
 }
 

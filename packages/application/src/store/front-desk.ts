@@ -20,7 +20,7 @@ export interface PatientInvoiceListQuery extends ListQuery {
 }
 
 export interface PatientWithLastVisit extends PatientState {
-  /** The date of the patient's latest invoice on this computer that isn't cancelled. */
+  /** The date of the patient's latest invoice on this computer. Cancelled invoices don't count. */
   lastVisitDay: string | null;
 }
 
@@ -44,7 +44,10 @@ export interface PatientInvoiceStore {
   list(query: PatientInvoiceListQuery): StoredPatientInvoice[];
 }
 
-/** Creates the numbers of new invoices. For each invoice code, the numbers start again every day. */
+/**
+ * Creates the numbers of new invoices. Each front-desk computer has its own invoice code, such as "R1", and numbers its invoices
+ * from 1 every day.
+ */
 export interface PatientInvoiceCounter {
   /** Returns the number for a new invoice. The number is used up only if the transaction succeeds. */
   next(code: string, labBusinessDay: string): number;

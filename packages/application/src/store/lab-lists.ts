@@ -68,8 +68,8 @@ export interface LineTest extends TestSourcing {
   /** The test's values. Missing if the user may not see results. */
   results?: MarkedResult[];
   /**
-   * True if all values that are entered by hand are saved. If a test was sent back to the bench, its values count as missing
-   * until they are saved again.
+   * True if all values that are entered by hand are saved. If an approver sent the test back, its values count as missing until
+   * they are saved again.
    */
   filled?: true;
   split?: true;
@@ -109,13 +109,13 @@ export interface WorkInvoiceLine {
   cancelled: boolean;
   revisedSincePatientInvoiceHandover: boolean;
   /**
-   * When released results were last corrected. Reports printed earlier show old values. Ignores tests whose report was recorded
-   * as given to the patient, because `revisedSincePatientInvoiceHandover` covers those.
+   * The time when released results were last corrected. Reports printed earlier show old values. Tests whose report was recorded
+   * as given to the patient don't count, because `revisedSincePatientInvoiceHandover` covers those.
    */
   copiesOutdatedSince?: string;
 }
 
-/** A test that is collected but not yet released. */
+/** A test whose sample is collected, but whose results aren't released yet. */
 export interface WorklistTest {
   labTestId: string;
   patientInvoiceId: string;
@@ -169,7 +169,9 @@ export interface PatientHistory {
   } | null;
   earlier: WorkInvoiceLine[];
   total: number;
-  /** True if the lab's server has test results of the patient from before their oldest invoice on this computer. */
+  /**
+   * True if the lab's server has test results of this patient that are older than the patient's oldest invoice on this computer.
+   */
   olderOnServer: boolean;
 }
 
@@ -211,7 +213,7 @@ export interface LabListReads {
    */
   findPatientInvoices(query: { query: string; limit: number }): { patientInvoiceId: string; labBusinessDay: string }[];
   worklist(query: WorklistQuery): WorklistTest[];
-  /** `testId` is the catalog test's id. */
+  /** Returns the tests of one kind for the screen "By run". `testId` is the test's id in the catalog. */
   run(query: { testId: string; labBusinessDay: string }): RunTest[];
   sourceDay(labBusinessDay: string): SourceDayAnswer;
   /** An invoice's patient with their earlier invoices. Null if the invoice isn't on this computer. */

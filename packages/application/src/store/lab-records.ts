@@ -4,15 +4,15 @@ import type { LabTestLog } from '@orvane/contracts';
 export type LabTestRecord = LabTestLog & { id: string; staffId: string; occurredAt: string };
 
 /**
- * A user's choice between the work of computers that changed the same test independently. Each computer's work is a chain: every
- * record in it follows the one before. The id of its last record (the head) identifies a chain.
+ * A user's choice of whose changes to keep, after several computers changed the same test independently. Each computer's records
+ * of the test form a chain. The id of the last record (the head) identifies the chain.
  */
 export interface ChainChoice {
   id: string;
   labTestId: string;
   chosenHeadId: string;
   supersededHeadIds: string[];
-  /** The user who chose which computer's work on the test is valid. Null if the server didn't name the user. */
+  /** The user who chose which computer's changes to keep. Null if the server didn't name the user. */
   staffId: string | null;
   chosenAt: string;
 }

@@ -2,8 +2,8 @@ import type { ChainChoice, LabTestRecord, PreviousResult } from './lab-records.t
 import type { LabOrder, StoredPatientInvoiceHandover } from './records.ts';
 
 /**
- * Lab orders, the logs of their tests, and handovers of reports and invoices. They are only added, never changed. A test's state
- * isn't stored but calculated from its log.
+ * Stores lab orders, the logs of their tests, and when reports and invoices were given to patients. Records are only added, never
+ * changed. A test's state isn't stored but calculated from its log.
  */
 export interface LabStore {
   saveOrder(order: LabOrder): void;
@@ -13,8 +13,8 @@ export interface LabStore {
   holdsOrder(id: string): boolean;
   addRecord(record: LabTestRecord): void;
   /**
-   * All records of the test on this computer, in the order stored. This includes records that a user discarded when choosing
-   * between two computers' work.
+   * All records of the test on this computer, in the order stored. If two computers changed the test independently, a user
+   * chooses whose changes to keep. The discarded records are included too.
    */
   records(labTestId: string): LabTestRecord[];
   addChainChoice(choice: ChainChoice): void;
@@ -27,8 +27,8 @@ export interface LabStore {
   /** The records of when reports and invoices were given to the patient, in the order stored. */
   patientInvoiceHandovers(patientInvoiceId: string): StoredPatientInvoiceHandover[];
   /**
-   * Finds the patient's last result for a parameter. Only results released before the time `before` count, and empty ones are
-   * skipped. `testId` is the test's id in the catalog.
+   * Finds the patient's latest result for a parameter, from tests released before the time `before`. Empty results are skipped.
+   * `testId` is the test's id in the catalog.
    */
   previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null;
 }

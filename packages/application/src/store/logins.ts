@@ -1,4 +1,4 @@
-/** A user's login, stored at their last online login. With it, they can log in and unlock offline. */
+/** A user's login data, stored when they last logged in online. With this data, they can log in and unlock offline. */
 export interface LocalLogin {
   staffId: string;
   /** The user name in lower case. */

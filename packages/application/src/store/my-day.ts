@@ -17,7 +17,7 @@ export interface MyDayReads {
   patientInvoicesPlaced(query: OwnDay): { count: number; owedPaise: number; owedPatientInvoices: number };
   /** Payments minus refunds for each payment mode, sorted by mode code. */
   moneyTaken(query: OwnDay): { modeCode: string; paise: number }[];
-  /** The reports given to patients, in the order in which they were recorded. */
+  /** Lists when the user gave reports to patients, and for which invoices, in the order stored. */
   patientInvoiceHandoversSince(query: OwnSince): { patientInvoiceId: string; occurredAt: string }[];
   /** The tests that the user submitted, including those that were released at once because they needed no approval. */
   submissionsSince(query: OwnSince): { labTestId: string; occurredAt: string }[];

@@ -47,7 +47,7 @@ export type LabOrder = PatientOrderOpened & MadeBy & { openedAt: string };
 
 export type OrderTest = PatientOrderTest;
 
-/** The record that a report or invoice was handed to the patient, by whom and when. */
+/** Says when a report or invoice was given to the patient, and by whom. */
 export type StoredPatientInvoiceHandover = PatientInvoiceHandover & { id: string; staffId: string; occurredAt: string };
 
 /** The user and computer that made a finance record, and the time at which it was recorded. */

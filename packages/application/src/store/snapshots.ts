@@ -20,7 +20,7 @@ export type CatalogReader = SnapshotReader<CatalogSnapshot>;
 export type InvoicingSetupReader = SnapshotReader<InvoicingSetup>;
 export type ReportSetupReader = SnapshotReader<ReportSetup>;
 
-/** The lab's time zone from the staff list, or "Asia/Kolkata" if there is none. */
+/** Returns the lab's time zone, which is stored with the staff list. If no time zone is stored, returns "Asia/Kolkata". */
 export type TimeZoneReader = () => Promise<string>;
 
 /** The limits that the staff list sets for a user's discounts and refunds. */

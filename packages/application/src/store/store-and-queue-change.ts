@@ -34,7 +34,10 @@ export interface RecordedChange<Type extends RecordedType> {
   payload: EventPayload<Type>;
 }
 
-/** Builds the outbox entry of a change. `baseVersion` is used only for patients, since other records are never changed. */
+/**
+ * Builds the outbox entry of a change. `baseVersion` is the patient's version before the change. Other records have no versions,
+ * because they are never changed.
+ */
 export function buildOutboxEntry(
   { labId, labComputerId, actorId }: UseCaseContext,
   id: string,
@@ -60,7 +63,7 @@ export function buildOutboxEntry(
   };
 }
 
-/** Validates a payload with the schema that the lab's server uses. The server would refuse an invalid payload for good. */
+/** Validates a payload with the schema that the lab's server uses, because the server would never accept an invalid payload. */
 export function syncPayload<Payload>(schema: z.ZodType<Payload>, payload: Payload): Payload {
   const read = schema.safeParse(payload);
   if (read.success) return read.data;

@@ -8,7 +8,7 @@ export interface Outbox {
   append(entry: ChangeEntry): void;
 }
 
-/** The stores available in a transaction of the front desk or the laboratory. */
+/** The stores available in a database transaction of the front desk or the laboratory. */
 export interface UnitOfWorkTx {
   patients: PatientStore;
   changes: Outbox;

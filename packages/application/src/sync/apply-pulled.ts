@@ -1,6 +1,7 @@
-// Stores entries of the lab's log on this computer, in log order. This computer's own entries are included, so that it can be
-// restored after its data was lost. Only the format of an entry is checked, not today's rules: the server accepted it under the
-// rules of its time. If it is uncertain how to apply an entry, none of the entries received with it are stored.
+// Stores changes from the lab's log (the server's list of all changes) in this computer's database, in log order. This computer's
+// own changes are included, so that it can be restored after its data was lost. Only the format of an entry is checked, because
+// the server has already accepted it, perhaps under older rules. If it is uncertain how to apply an entry, none of the entries
+// received with it are stored.
 import {
   EVENT_TYPES,
   type EventTypeRegistry,
@@ -81,7 +82,8 @@ export function applyPulledEntries(
     const entry = readable(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
-    // If this computer no longer has the record to which the entry belongs, that record is fetched from the server again.
+    // If the record to which the entry belongs is missing here, a later sync fetches it. The server finds that record by the
+    // entry's own id.
     const parent = parentOf(entry);
     if (parent && !targets.holds(parent.kind, parent.id)) {
       targets.noteWanted({ aggregateType: entry.aggregateType, aggregateId: entry.aggregateId });
@@ -114,7 +116,10 @@ const INVOICE_RECORDS: ReadonlySet<string> = new Set([
   'patient-invoice-handover',
 ]);
 
-/** The record to which an entry belongs, such as the invoice of a payment. In the log, that record always comes first. */
+/**
+ * The record to which an entry belongs, such as the invoice of a payment. In the log, that record always comes before the entries
+ * that belong to it.
+ */
 export function parentOf(entry: SyncedEntry): { kind: string; id: string } | null {
   const payload = isObject(entry.payload) ? entry.payload : {};
   const parent = (kind: string, id: unknown) => (typeof id === 'string' ? { kind, id } : null);
@@ -152,8 +157,8 @@ function applySnapshotRevised(targets: PulledEntryTargets, entry: SyncedEntry): 
 }
 
 /**
- * Applies a change of a patient. The change must be based on the patient's version on this computer. Other records have no
- * versions, because they are never changed.
+ * Applies a change to a patient's details. Throws if the patient's version shows that an earlier change is missing on this
+ * computer. Other records have no versions, because they are never changed.
  */
 function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntryTargets, entry: SyncedEntry): void {
   // This check comes first, because unsent changes raise the patient's version on this computer. That version can't be compared
@@ -161,7 +166,7 @@ function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntry
   if (hasLocalEntries(entry.aggregateId)) return;
   const held = patients.findById(entry.aggregateId);
   // Every change made on this computer raises the patient's version here. If the server refused such a change, the version stays
-  // too high. The server's next change is then accepted anyway, since it contains all of the patient's details.
+  // too high, and the server's next change looks old. It is applied anyway, since it contains all of the patient's details.
   const refused = refusedOn(entry.aggregateId);
   const version = refused !== null && entry.baseVersion >= refused ? entry.baseVersion : (held?.version ?? 0);
   if (entry.baseVersion + 1 <= version) return;
@@ -239,7 +244,8 @@ export function applyChainChoice({ lab }: PulledEntryTargets, entry: SyncedEntry
 }
 
 /**
- * Stores a finance record from the server together with the computer that made it, because each computer has its own cash drawer.
+ * Stores a finance record from the server. The computer that made the record is stored too, because each computer has its own
+ * cash drawer.
  */
 export function applyFinanceEntry({ finance }: PulledEntryTargets, entry: SyncedEntry, kind: FinanceAggregate): void {
   if (finance.holds(kind, entry.aggregateId)) return;

@@ -1,5 +1,5 @@
 // Describes, for display, changes that the server refused or that conflict with another computer's change. Users can decide what
-// to do with changes of patients. Changes of other records are only shown.
+// to do with changes to a patient's details. Changes to other records are only shown.
 import type { ChangeEntry } from '@orvane/contracts';
 import { hasAnyPermission, isObject, type PatientDetails, type PatientState, type Permission } from '@orvane/domain';
 import { FINANCE_AGGREGATES, isOneOf, LAB_AGGREGATES } from './aggregates.ts';
@@ -20,9 +20,9 @@ export interface PatientChangeItem extends ItemBase {
   current: PatientState | null;
   /** Explains to the user why the server refused the change. */
   reason: string | null;
-  /** True if the user must first resolve an earlier change of the same patient. */
+  /** True if an earlier change to the same patient must be resolved before this one. */
   waiting: boolean;
-  /** True if the change registers the patient, who may then be unknown to the server. */
+  /** True if the change registers the patient. In this case, the server may not have the patient's data yet. */
   isRegistration: boolean;
   /**
    * True while an earlier change of the same patient hasn't been sent to the server. The user can resolve this conflict only
@@ -77,8 +77,8 @@ function kindOf({ aggregateType }: ChangeEntry): Kind | null {
 }
 
 /**
- * Which permissions let users see and resolve their own refused or conflicting changes, by kind of record. Users need only one of
- * the permissions. Flags need none.
+ * Which permissions let users see and resolve their own refused or conflicting changes, by kind of record. One of the listed
+ * permissions is enough. Flags (warnings about records) need no permission.
  */
 const OWN_CHANGES: Record<Exclude<Kind, 'flag'>, readonly Permission[]> = {
   patient: ['patients.write'],
@@ -119,14 +119,11 @@ const numberOrNull = (value: unknown): number | null => (typeof value === 'numbe
 /** The patient's details as the user entered them. They were validated when the change was made. */
 export const typedPatientDetails = ({ payload }: ChangeEntry): PatientDetails => payload as PatientDetails;
 
-/** Whether a change registers a new patient. The server may not know this patient yet. */
+/** Whether a change registers a new patient. The server may not have this patient's data yet. */
 export const isFirstRegistration = ({ type, baseVersion }: ChangeEntry): boolean =>
   type === 'PatientRegistered' && baseVersion === 0;
 
-/**
- * Describes for display a change that the server refused, or that conflicts with another user's change. Returns null for kinds of
- * record that are never shown.
- */
+/** Prepares a refused or conflicting change for display. Returns null for kinds of record that are never shown. */
 export function describeConflict(change: FlaggedChange, waiting: boolean): ConflictItem | null {
   const { id, entry, status, authorName, reason, patientInvoiceNumber } = change;
   const item: ItemBase = {

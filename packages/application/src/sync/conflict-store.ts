@@ -3,8 +3,8 @@ import type { PatientState } from '@orvane/domain';
 import type { StoredAuditEvent, UnitOfWorkTx } from '../store/index.ts';
 
 /**
- * Reasons why a valid change isn't sent yet. Either it depends on a refused change, or it was saved together with a change on
- * which a user must decide first.
+ * Reasons why a valid change isn't sent yet. `HELD_BY_REFUSED`: it depends on a refused change. `HELD_BY_UNIT`: it was saved
+ * together with another change that a user must resolve first.
  */
 export const HELD_BY_REFUSED = 'HELD_BY_REFUSED';
 export const HELD_BY_UNIT = 'HELD_BY_UNIT';
@@ -19,9 +19,12 @@ export interface FlaggedChange {
   id: string;
   entry: ChangeEntry;
   status: 'conflicted' | 'refused';
-  /** Why the change was refused or held back. Null if this computer took over the server's version. */
+  /** Why the change was refused or held back. Null if the server's version of the patient has replaced this computer's. */
   reason: string | null;
-  /** The server's version of the patient, stored when the conflict was found. Null if there is none. */
+  /**
+   * The server's version of the patient, stored when the conflict was found. Null if there was no conflict, or if that version is
+   * unreadable.
+   */
   savedCurrent: PatientState | null;
   authorName: string;
   /** Whether unsent changes of the same record were made after this change (`pendingBehind`) or before it (`pendingAhead`). */
@@ -30,7 +33,8 @@ export interface FlaggedChange {
   /** The ids of all later changes of the same record that the server hasn't accepted yet, oldest first. */
   behindIds: string[];
   /**
-   * The number of the invoice to which the change belongs. Null for a patient's change, or if the invoice isn't on this computer.
+   * The number of the invoice to which the change belongs. Null if the change belongs to no invoice, or if the invoice isn't on
+   * this computer.
    */
   patientInvoiceNumber: string | null;
   /** Whether the changed patient has invoices on this computer. False if the change is about another kind of record. */
@@ -48,19 +52,22 @@ export interface SettlePlan {
    */
   adopted: PatientState | null;
   expectedBehind: readonly string[];
-  /** This computer's position in the server's log of changes, read before the server's version of the patient was fetched. */
+  /**
+   * How far this computer had read the server's log of changes before it fetched the patient. If it has read more since, the
+   * fetched version may be outdated.
+   */
   cursor: string;
   audit: readonly StoredAuditEvent[];
   /**
-   * Set if the patient is registered again, because the server never saved the first registration. Each later change of this
-   * patient then becomes a conflict that the user must resolve.
+   * The patient's data from a new registration, if the server never saved the first one. Later changes to the patient are kept,
+   * but each becomes a conflict that the user must resolve.
    */
   keepBehindOn?: PatientState;
 }
 
 /**
- * Called in the transaction that resolves a refused or conflicting change. For example, this function saves the user's own edit
- * again.
+ * Called in the transaction that resolves a refused or conflicting change. This function can, for example, save the user's own
+ * edit again.
  */
 export type SettlementFollowUp = (tx: UnitOfWorkTx) => void | Promise<void>;
 
@@ -69,12 +76,12 @@ export type SettlementFollowUp = (tx: UnitOfWorkTx) => void | Promise<void>;
  * CONFLICT_NOT_FOUND, CONFLICT_CHANGED, PATIENT_HAS_INVOICES and CURSOR_MOVED.
  */
 export interface ConflictStore {
-  /** All refused and conflicting changes, in the order made. */
+  /** All refused and conflicting changes, oldest first. */
   flagged(): Promise<FlaggedChange[]>;
   cursor(): Promise<string>;
   /**
-   * Throws if `plan` can no longer be applied, for example because newer changes have arrived since it was created. Call this
-   * before sending the user's decision to the server.
+   * Checks whether the user's decision on a change (`plan`) can still be applied. Throws if not, for example because newer
+   * changes have arrived. Call this before sending the decision to the server.
    */
   check(plan: SettlePlan): Promise<void>;
   settle(plan: SettlePlan, followUp: SettlementFollowUp): Promise<void>;

@@ -17,7 +17,7 @@ export class TransportError extends Error {
 
 export const isBrokenTransfer = (error: unknown): boolean => error instanceof TransportError && error.brokeOff;
 
-/** The server does not accept this computer. All data on this computer is kept. */
+/** Thrown if the server doesn't accept this computer. All data on this computer is kept. */
 export class LabComputerBlockedError extends Error {
   override readonly name = 'LabComputerBlockedError';
   readonly code: 'LAB_COMPUTER_BLOCKED' | 'LAB_COMPUTER_RETIRED';
@@ -55,8 +55,8 @@ export class BatchTooLargeError extends Error {
 }
 
 /**
- * Thrown if an entry from the server is unreadable, or if an earlier change is missing on this computer. None of the entries
- * received together with it are applied.
+ * Thrown if an entry from the server is unreadable, or if an earlier entry is missing on this computer. None of the entries in
+ * the same response are applied.
  */
 export class SyncIntegrityError extends Error {
   override readonly name = 'SyncIntegrityError';

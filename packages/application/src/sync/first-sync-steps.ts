@@ -7,7 +7,7 @@ export type FirstSyncStepId = (typeof FIRST_SYNC_STEPS)[number];
 export interface FirstSyncStep {
   id: FirstSyncStepId;
   state: 'waiting' | 'busy' | 'done' | 'failed';
-  /** The number of copied items, or null if the step doesn't count them. */
+  /** How many items this step has copied from the server, such as staff members. Null if the number is unknown. */
   count: number | null;
   /** When the running step began. Null for all other steps. */
   busySince: string | null;
@@ -39,12 +39,12 @@ export class FirstSyncSteps {
     else this.#change(id, { state: 'done', busySince: null, ...(count !== undefined && { count }) });
   }
 
-  /** Marks a step as done because its data is already up to date. */
+  /** Marks a step as done. Call this if the step's data is already up to date. */
   skipStep(id: FirstSyncStepId): void {
     this.#change(id, { state: 'done', busySince: null });
   }
 
-  /** Marks the running step as failed, or else the next unfinished one. Called when a sync has failed. */
+  /** Marks the running step as failed. If no step is running, marks the next unfinished one. Called when a sync has failed. */
   failBusyStep(): void {
     const step = this.#steps.find(({ state }) => state === 'busy') ?? this.#steps.find(({ state }) => state !== 'done');
     if (step) this.#change(step.id, { state: 'failed', count: null, busySince: null });

@@ -5,15 +5,15 @@ import { DomainError, isObject, type PatientDetails, type PatientIds, type Patie
 const SENT_AS = 'PatientDetailsUpdated';
 
 /**
- * Whether a newer version of the application wrote this patient. Fields that this version doesn't know would be lost here, and
- * the next edit would erase them on all computers.
+ * Whether the patient's data comes from a newer version of the application. This version must not store such data: it would lose
+ * fields that it doesn't know. The next edit would then erase them on all computers.
  */
 export const isPatientFromNewerApp = ({ schemaVersion }: Readonly<Record<string, unknown>>): boolean =>
   typeof schemaVersion === 'number' && schemaVersion > eventTypeSchemaVersion(SENT_AS);
 
 /**
- * Reads a patient from a response of the server. Returns null if the patient is incomplete, of a newer version or not the
- * expected one.
+ * Reads a patient's data from a response of the server. Returns null if the data is incomplete, belongs to another patient, or
+ * comes from a newer version of the application.
  */
 export function parsePatientState(value: unknown, expected?: PatientIds): PatientState | null {
   if (!isObject(value) || isPatientFromNewerApp(value)) return null;

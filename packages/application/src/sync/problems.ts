@@ -44,8 +44,8 @@ export interface PassFailure {
   upgradeRequired?: true;
   blocked?: true;
   /**
-   * Whether the program waits longer before the next syncs. False if the server refuses this computer, since waiting longer
-   * wouldn't help.
+   * Whether the program waits longer before the next syncs. False if waiting longer wouldn't help, for example because the server
+   * refuses this computer.
    */
   backsOff: boolean;
 }

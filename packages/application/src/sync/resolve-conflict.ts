@@ -45,7 +45,7 @@ export type ConflictChoice = 'keep-current' | 'apply-mine';
 
 export interface SettleOptions {
   permissions: readonly string[];
-  /** The server's version that the user saw when deciding. Null if the server never saved the patient. */
+  /** The patient's data on the server, as the user saw it when deciding. Null if the server never saved the patient. */
   expected: ExpectedPatient | null;
   reason?: string | undefined;
 }
@@ -84,7 +84,7 @@ export class ResolveConflict {
     return items;
   }
 
-  /** Fetches the server's current version of a patient. */
+  /** Fetches the server's current version of a patient. `id` is the id of a refused or conflicting change to this patient. */
   async current({ actorId }: UseCaseContext, permissions: readonly string[], id: string): Promise<CurrentPatient | null> {
     const change = (await this.#deps.store.flagged()).find(one => one.id === id);
     if (!change || !maySettleConflict(change.entry, actorId, permissions)) throw refuse('CONFLICT_NOT_FOUND');
@@ -101,8 +101,9 @@ export class ResolveConflict {
     if (choice === 'apply-mine' && !hasPermission(options.permissions, 'patients.write')) throw refuse('NEEDS_PATIENTS_WRITE');
     const ofPatient = flagged.filter(({ entry }) => entry.aggregateId === change.entry.aggregateId);
     if (ofPatient[0] !== change) throw refuse('RESOLVE_EARLIER_FIRST');
-    // Earlier changes of this patient must be sent first. Newer ones too, but only if this computer already stores the server's
-    // version of the patient. Otherwise they wait until the user has resolved the conflict.
+    // Earlier changes to this patient must be sent before the user can resolve this one. If this computer already has the
+    // server's version of the patient, later changes must be sent first too. Otherwise, later changes wait until the user has
+    // resolved this one.
     const isAdopted = change.status === 'conflicted' && change.reason !== NOT_ADOPTED;
     if (change.pendingAhead || (isAdopted && change.pendingBehind)) throw refuse('WAIT_FOR_SYNC');
 
@@ -137,7 +138,8 @@ export class ResolveConflict {
       else registration = registerPatient({ id: entry.aggregateId, labId: ctx.labId }, mine);
     }
 
-    // If the server never saved the patient, discarding the registration also discards all later changes.
+    // `keep-current` discards the change. If the server never saved the patient, the change is the registration, and all later
+    // changes are discarded too.
     const cleared = !adopted && choice === 'keep-current' ? behind : [];
     if (cleared.some(one => !maySettleConflict(one.entry, ctx.actorId, options.permissions))) throw refuse('FORBIDDEN');
     if (!adopted && choice === 'keep-current' && behind.length !== change.behindIds.length) throw refuse('WAIT_FOR_SYNC');

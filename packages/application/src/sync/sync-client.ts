@@ -55,7 +55,8 @@ export interface SyncStatus extends SyncCounts {
   lastError: string | null;
   lastSyncedAt: string | null;
   /**
-   * How many minutes this computer's clock is ahead. Negative if it is behind, and null if the difference is small or unknown.
+   * How many minutes this computer's clock is ahead of the server's. Negative if it is behind, and null if the difference is
+   * small or unknown.
    */
   clockAheadMinutes: number | null;
   /** The progress of the first sync. Null once that sync is complete. */

@@ -41,8 +41,8 @@ export class SyncPass {
   readonly #pushes = new TransferSize(PUSH_TARGET);
   readonly #pages = new TransferSize(PULL_LIMIT);
   /**
-   * Changes that were saved together are also sent together. These are the ids of the groups that were too large even for a
-   * request of their own, in the order of their last attempt. All other changes are sent without waiting for them.
+   * The ids of units (changes saved together) that were too large even when sent alone, in the order of their last attempt. They
+   * are tried again at the end of each sync, so that other changes don't wait for them.
    */
   readonly #tooLarge = new Set<string>();
   #pageByPage = false;
@@ -105,8 +105,8 @@ export class SyncPass {
   async #push(portion: TransferSize, leftOut: Iterable<string>): Promise<void> {
     const { store } = this.#options;
     /**
-     * The ids of units (changes saved together) to skip. Units that the server postpones are added here, and sent again in the
-     * next round.
+     * The ids of units (changes saved together) that this call skips. If the server postpones a unit, its id is added, and a
+     * later call sends the unit again.
      */
     const later = new Set(leftOut);
     for (;;) {
@@ -135,8 +135,8 @@ export class SyncPass {
     } catch (error) {
       const [unit, ...others] = units;
       if (unit && others.length === 0 && (isBrokenTransfer(error) || error instanceof BatchTooLargeError)) {
-        // The transfer may have failed because the connection is down, or because the changes are too large. To find out, the
-        // computer tries to receive changes. If that fails too, the changes aren't marked as too large.
+        // Sending may have failed because the connection is down, or because the unit is too large. To find out, `#pull` tries to
+        // receive data. If that fails too, it throws an error, and the unit isn't marked as too large.
         if (isBrokenTransfer(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
         this.#tooLarge.delete(unit.id);
         this.#tooLarge.add(unit.id);
@@ -146,15 +146,15 @@ export class SyncPass {
   }
 
   /**
-   * Tries again to send changes that failed because they were too large. This may work now, for example over a better connection.
-   * The changes that depend on them are then sent too.
+   * Tries again to send changes that were too large. This may work now, for example if a faster connection sends them before the
+   * request times out. The changes that depend on them are then sent too.
    */
   async #pushTooLarge(): Promise<void> {
     for (const id of [...this.#tooLarge]) {
       const others = [...this.#tooLarge].filter(other => other !== id);
       await this.#push(new TransferSize(1), others).catch((error: unknown) => {
-        // The server has just responded to other requests, so the computer is online. If this transfer breaks off, the changes
-        // that must be sent together are therefore too large.
+        // The server has just responded to other requests, so the connection works. If this transfer breaks off, it must be too
+        // large.
         throw isBrokenTransfer(error) ? new BatchTooLargeError() : error;
       });
       this.#tooLarge.delete(id);
@@ -205,12 +205,15 @@ export class SyncPass {
     }
   }
 
-  /** Fetches records that have changed but were removed from this computer or never stored on it. */
+  /**
+   * Fetches records that are missing or outdated on this computer. For example, a payment has arrived for an old invoice that was
+   * removed from this computer.
+   */
   async #fetchBack(): Promise<void> {
     const { store, transport } = this.#options;
     const missesOf = ({ aggregateId }: RecordRef) => this.#misses.get(aggregateId) ?? 0;
-    // Records with the fewest failures come first. Otherwise every round would be filled with records that the server can't
-    // return.
+    // The records with the fewest failed attempts are fetched first. Otherwise each sync might request only records that the
+    // server can't return.
     const wanted = await store.wantedRecords(WANTED_PER_PASS + this.#misses.size);
     const stillWanted = new Set(wanted.map(({ aggregateId }) => aggregateId));
     for (const id of this.#misses.keys()) if (!stillWanted.has(id)) this.#misses.delete(id);
@@ -307,7 +310,10 @@ export class SyncPass {
   }
 }
 
-/** Runs `work` for every item, so that one failure doesn't hold up the other items. Throws the first error at the end. */
+/**
+ * Runs `work` for every item, so that one failure doesn't hold up the other items. Throws the first error at the end. Only an
+ * error that stops all syncing is thrown at once.
+ */
 async function throughAll<Item>(items: readonly Item[], work: (item: Item) => Promise<void>): Promise<void> {
   const failures: unknown[] = [];
   for (const item of items) {

@@ -8,7 +8,10 @@ export interface ReportPicture {
   bytes: Uint8Array;
 }
 
-/** Entries of the lab's log, in order. When a new computer downloads the whole log, they are read one by one, to save memory. */
+/**
+ * Entries of the server's log of changes, in order. When a new computer downloads the whole log, they are read one by one, to
+ * save memory.
+ */
 export type LogEntries = Iterable<SyncedEntry> & { readonly length: number };
 
 export interface SyncCounts {
@@ -23,8 +26,8 @@ export interface SyncCounts {
  */
 export interface SyncStore {
   /**
-   * The oldest pending units (changes saved together) with about `target` entries in total, but at least one unit. Units in
-   * `except` are left out, and so are later units that depend on them.
+   * The oldest pending units (changes saved together), with at most `target` entries in total. The first unit is returned even if
+   * it has more entries. Units in `except` are left out, and so are later units that depend on them.
    */
   pendingUnits(target: number, except?: ReadonlySet<string>): Promise<ChangeUnit[]>;
   markSent(entryId: string): Promise<void>;
@@ -33,7 +36,10 @@ export interface SyncStore {
    * the server again.
    */
   markRefused(entryId: string, reason: string): Promise<void>;
-  /** Records a conflict and adopts the server's version of the patient, if `currentState` is usable. */
+  /**
+   * Marks the change as in conflict. Also replaces the patient on this computer with `currentState`, the server's version, if the
+   * application can read it.
+   */
   recordConflict(entry: ChangeEntry, currentVersion: number, currentState: unknown): Promise<void>;
   removeSentVendorEntries(): Promise<void>;
 
@@ -46,17 +52,17 @@ export interface SyncStore {
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
   applyStart(entries: LogEntries, position: string): Promise<void>;
   /**
-   * Finds out which invoices are finished, after a new computer has downloaded the lab's data. Otherwise the first list that a
+   * Marks the finished invoices after a new computer has downloaded the lab's data. Without these marks, the first list that a
    * user opens would check all invoices and block the program.
    */
   markClosedInvoices(): Promise<void>;
   /**
-   * Returns the records that have changed on the server but are missing on this computer, so that they can be fetched. The record
-   * that was first found missing comes first.
+   * Returns the records to fetch from the server, because they are missing or outdated on this computer. The record that was
+   * noted first comes first.
    */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;
-  /** Replaces the patient's earlier results on this computer. */
+  /** Stores the patient's latest released results from the server. They replace the ones that were stored before. */
   saveEarlierResults(patientId: string, results: EarlierResults['results']): Promise<void>;
 
   saveDirectory(directory: Directory): Promise<void>;

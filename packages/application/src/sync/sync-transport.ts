@@ -45,7 +45,9 @@ export interface SyncTransport {
   fetchReportSetup(known: string | null): Promise<ReportSetup | null>;
   fetchAsset(id: string): Promise<ReportPicture>;
   pushAudit(events: readonly LocalAuditLogEvent[]): Promise<AuditUploadResponse>;
-  /** How far this computer's clock is ahead of the server's, by the latest response. Null if the response doesn't say. */
+  /**
+   * How far this computer's clock is ahead of the server's, according to the latest response. Null if the response doesn't say.
+   */
   clockAheadMs?(): number | null;
   /** Calls `onHint` whenever the server may have new records of this lab. Returns a function that ends the subscription. */
   subscribe?(onHint: () => void): () => void;

@@ -1,4 +1,4 @@
-// Records of the server's own web console. The desktop application neither sends nor reads them.
+// Requests and responses of the server's own web console. The desktop application neither sends nor reads them.
 import { z } from 'zod';
 import { displayNameSchema, instant, usernameSchema, uuid } from '../shared/index.ts';
 import { labComputerActivationCodeResponseSchema } from './lab-computers.ts';

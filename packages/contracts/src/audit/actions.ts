@@ -12,8 +12,8 @@ export const LOCAL_AUDIT_ACTIONS = [
 ] as const;
 
 /**
- * If the server doesn't accept a change of a patient, a user decides whether to keep or discard it. The audit log records the
- * decision under these names.
+ * If the server doesn't accept a change to a patient's details, a user decides whether to keep or discard it. These are the names
+ * of the decisions in the audit log.
  */
 export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-mine', 'conflict.cleared'] as const;
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];

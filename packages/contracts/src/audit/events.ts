@@ -59,7 +59,7 @@ export type ParsedLocalAuditLogEvent =
 
 const uploadable: ReadonlySet<unknown> = new Set(UPLOADABLE_AUDIT_ACTIONS);
 
-/** Checks a stored event before its upload. An invalid event is dropped, since sending it again would never succeed. */
+/** Checks a stored event before its upload. The caller deletes an invalid event, since the server would always refuse it. */
 export function parseLocalAuditLogEvent(input: unknown): ParsedLocalAuditLogEvent {
   const fields: Record<string, unknown> = typeof input === 'object' && input !== null ? { ...input } : {};
   const id = requestId.safeParse(fields.id).data ?? null;

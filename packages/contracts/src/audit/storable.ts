@@ -1,4 +1,5 @@
-// Checks what the audit log can store: texts that are valid in UTF-8 and in any database, and values of limited depth.
+// Checks whether the audit log can store a value. Texts must be valid in UTF-8 and in any database, and objects must not be
+// nested too deeply.
 import { hasNoNul, isWellFormed } from '../shared/index.ts';
 
 /** How deeply objects and arrays may be nested in a value of the audit log. The outermost one counts as 1. */

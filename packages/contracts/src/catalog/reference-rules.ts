@@ -20,7 +20,7 @@ const readAge = { value: z.number().min(0), unit: ageUnit };
 
 export const readAgeEdge = z.object(readAge).nullable();
 
-/** An age limit of a test, as stored with a lab order. Older limits can have fractions, so these are accepted. */
+/** An age limit of a test, as stored with a lab order. Old orders can contain fractions, so these are accepted. */
 export const copiedAgeEdge = z.strictObject(readAge).nullable();
 
 const comparison = { op: z.enum(['>', '>=', '<', '<=']), value: z.number() };
@@ -48,9 +48,12 @@ export const ruleShape = {
   /** The lowest and highest normal value, both included. Null means no limit. */
   low: z.number().nullable(),
   high: z.number().nullable(),
-  /** True if the master catalog only assumed these values and nobody in the lab has confirmed them. */
+  /** True if the master catalog only assumed the values of this rule and nobody in the lab has confirmed them. */
   assumed: z.boolean(),
-  /** A rule with a condition is printed on reports but never used to mark results. */
+  /**
+   * When the rule applies, such as "Pregnancy". The program can't check this, so the rule is only printed on reports and never
+   * marks results as high or low.
+   */
   condition: letterText(100).nullish(),
 };
 

@@ -20,7 +20,10 @@ export const reviewItemSchema = z.object({
   masterAfter: z.unknown().optional(),
   labValue: z.unknown().optional(),
   defaultChoice: reviewChoice,
-  /** `OVERRIDDEN`: the lab has changed this field itself. `IN_USE`: another part of the lab's test depends on the field. */
+  /**
+   * Why the lab may want to keep its value. `OVERRIDDEN`: the lab has changed this field itself. `IN_USE`: another part of the
+   * lab's test depends on the field.
+   */
   reason: z.enum(['OVERRIDDEN', 'IN_USE']).optional(),
 });
 export type ReviewItem = z.infer<typeof reviewItemSchema>;
@@ -29,8 +32,8 @@ export const catalogTestUpdateReviewSchema = z.object({
   catalogTestId: uuid,
   testName: z.string(),
   /**
-   * The version of the master catalog's test with which the new version is compared. 0 means that the new version is compared
-   * with the lab's own test.
+   * The old version of the test in the master catalog, with which the new version is compared. 0 means that the new version is
+   * compared with the lab's own test.
    */
   fromVersion: z.int(),
   toVersion: z.int(),

@@ -31,8 +31,8 @@ export const rulesSaveRequestSchema = z.strictObject({
 export type RulesSaveRequest = z.infer<typeof rulesSaveRequestSchema>;
 
 /**
- * The machine or outside lab that runs a test, given by exactly one id. The server creates a missing source id when the equipment
- * or vendor is first used.
+ * The machine or outside lab that runs a test, given by exactly one id. If the equipment or vendor has no source id yet, the
+ * server creates one.
  */
 export const sourceRefSchema = z.union([
   z.strictObject({ sourceId: uuid }),
@@ -41,7 +41,7 @@ export const sourceRefSchema = z.union([
 ]);
 export type SourceRef = z.infer<typeof sourceRefSchema>;
 
-/** Adds a test of the master catalog to the lab's catalog. */
+/** A request to add a test of the master catalog to the lab's catalog. */
 export const enableRequestSchema = z.strictObject({
   masterCatalogTestId: uuid,
   pricePaise: price,

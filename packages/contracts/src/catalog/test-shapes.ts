@@ -5,7 +5,7 @@ import { z } from 'zod';
 import { count, displayNameSchema, isNotBlank, letterText, paise, upTo } from '../shared/index.ts';
 import { noteCondition, readNoteCondition } from './reference-rules.ts';
 
-/** The highest price in a request: 10 lakh rupees. */
+/** The highest price that a request may contain: 10 lakh rupees. */
 export const MAX_PRICE_PAISE = 100_000_000;
 
 /** The longest turnaround target of a test: 30 days. */
@@ -16,7 +16,7 @@ export const ANALYTE_CODE = /^[a-z][a-z0-9_-]{0,63}$/;
 export const RESULT_TYPES = ['number', 'calculated', 'choice', 'text'] as const;
 export type ResultType = (typeof RESULT_TYPES)[number];
 
-/** Whether the patient must fast before the sample is taken. */
+/** How important it is that the patient fasts before the sample is taken. */
 export const FASTING = ['none', 'preferred', 'required'] as const;
 export type Fasting = (typeof FASTING)[number];
 
@@ -39,7 +39,10 @@ export const parameterShape = {
   resultType: z.enum(RESULT_TYPES),
   /** The values that users can choose from, for a parameter of type `choice`. */
   options: z.array(letterText(200).refine(isNotBlank)).max(100),
-  /** The normal values of a parameter of type `choice`. If there are none, its results get no mark. */
+  /**
+   * The normal values of a parameter of type `choice`. If there are none, the program doesn't mark its results as normal or
+   * abnormal.
+   */
   normalOptions: z.array(letterText(200)).max(100).optional(),
   unit: letterText(50),
   unitAssumed: z.boolean(),

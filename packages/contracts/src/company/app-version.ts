@@ -9,7 +9,7 @@ export type AppVersion = readonly [number, number, number];
 
 const VERSION = /^(0|[1-9]\d*)\.(0|[1-9]\d*)\.(0|[1-9]\d*)$/;
 
-/** Returns null for an invalid version. Used for settings, where an invalid version must be reported. */
+/** Returns null for an invalid version, so that the caller can report it. */
 export function readAppVersion(text: string): AppVersion | null {
   const parts = VERSION.exec(text);
   return parts && [Number(parts[1]), Number(parts[2]), Number(parts[3])];

@@ -21,7 +21,7 @@ export type CompanyAdmin = z.infer<typeof companyAdminSchema>;
 export const companySchema = z.object({ labs: z.array(companyLabSchema), companyAdmins: z.array(companyAdminSchema) });
 export type Company = z.infer<typeof companySchema>;
 
-/** Creates a lab with nothing but a name. An administrator sets it up after switching to it. */
+/** A request to create a lab, which has only a name at first. An administrator then switches to the new lab and sets it up. */
 export const labCreateRequestSchema = z.strictObject({ name: displayNameSchema });
 export type LabCreateRequest = z.infer<typeof labCreateRequestSchema>;
 

@@ -11,7 +11,7 @@ export type LetterheadUses = z.infer<typeof letterheadUsesSchema>;
 export const summaryShape = {
   id: uuid,
   name: designName,
-  /** True if the design is hidden in the library. */
+  /** True if the design is hidden in the list of letterheads. */
   hidden: z.boolean(),
   inUse: letterheadUsesSchema,
   /** True if there is a draft that is newer than the current version. */

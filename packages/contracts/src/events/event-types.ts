@@ -11,7 +11,7 @@ export interface EventTypeInfo<Kind extends string = string> {
    */
   version: number;
   sentToComputers: boolean;
-  /** True if older versions of the application may ignore events of this type. */
+  /** True if older versions of the application are allowed to ignore events of this type. */
   skippable: boolean;
   /** Functions that convert a payload to the next version. Each key is the version from which the function converts. */
   upcasters: Readonly<Record<number, (payload: unknown) => unknown>>;
@@ -38,10 +38,10 @@ export const computerEvent = <Kind extends string>(aggregateType: Kind) => row(a
 /** An event that the server records and that computers receive. */
 export const serverEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'server', true);
 
-/** An event that a computer sends but no computer receives, such as entries in vendors' accounts. */
+/** An event that a lab computer sends and only the server receives, such as an entry in a vendor's account. */
 export const serverOnlyEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'computer', false);
 
-/** An event that the server records for itself. No computer sends or receives it. */
+/** An event that the server records for itself. The lab's computers neither send nor receive it. */
 export const serverOnlyServerEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'server', false);
 
 export const EVENT_TYPES = {
@@ -97,7 +97,10 @@ export function eventTypeInfo(type: string, registry: EventTypeRegistry = EVENT_
   return Object.hasOwn(registry, type) ? registry[type] : undefined;
 }
 
-/** The payload version for new entries of a type. An entry keeps its version, even while it waits to be sent. */
+/**
+ * The payload version for new entries of a type. An entry keeps its version, even if the application is updated before the entry
+ * is sent.
+ */
 export function eventTypeSchemaVersion(type: string, registry: EventTypeRegistry = EVENT_TYPES): number {
   const info = eventTypeInfo(type, registry);
   if (!info) throw new Error(`Unknown event type: ${type}`);

@@ -1,4 +1,5 @@
-// Makes a tolerant copy of a schema, which drops unknown keys. So older versions of the application can read data of newer ones.
+// Makes a tolerant copy of a schema, which removes unknown keys from the data instead of refusing it. So older versions of the
+// application can read data of newer ones.
 import { z } from 'zod';
 
 const { mergeDefs } = z.util;

@@ -32,8 +32,8 @@ const labTestRecord = <Type extends LabTestLog['type']>(type: Type) =>
   labTestLogSchema.refine((record): record is Extract<LabTestLog, { type: Type }> => record.type === type);
 
 /**
- * The payload schemas by event type. Changes of patients are missing, since the domain package checks them. Events that the
- * server keeps to itself are missing too.
+ * The payload schemas by event type. Changes to patients are left out, since the domain package checks them. Events that the
+ * server records only for itself are left out too.
  */
 export const EVENT_PAYLOADS = {
   PatientInvoiceIssued: patientInvoicePlacedSchema,

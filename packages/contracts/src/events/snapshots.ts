@@ -1,5 +1,5 @@
-// The versions (revisions) of the lab's setup, such as its price list. The server announces each new revision. With each change,
-// a computer sends the revisions that it had when the change was saved.
+// The versions (revisions) of the lab's setup, such as its price list. The server announces each new revision. When a computer
+// sends a record such as an invoice, it adds the revisions that it had when the record was saved.
 import { z } from 'zod';
 
 /**

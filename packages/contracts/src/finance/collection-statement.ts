@@ -1,5 +1,5 @@
-// A statement of the money that the whole lab or one front-desk computer took in a period. The server returns it. For its own
-// cash drawer, a computer calculates the statement itself, in the same format.
+// A statement of the money that the whole lab or one front-desk computer received in a period. It usually comes from the server.
+// For its own cash drawer, a computer calculates the statement itself, in the same format.
 import { z } from 'zod';
 import { instant, money, uuid } from '../shared/index.ts';
 import { cashDrawerCountRowSchema, cashDrawerRemovalRow } from './drawer-reports.ts';

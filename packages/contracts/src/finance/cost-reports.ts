@@ -25,7 +25,7 @@ export const priceAndCostSchema = z.object({
 });
 export type PriceAndCost = z.infer<typeof priceAndCostSchema>;
 
-/** An invoice from an outside lab whose period lies within the report's dates. */
+/** An invoice from an outside lab. The days that the invoice covers lie within the report's dates. */
 export const outlabInvoiceSchema = z.object({
   id: uuid,
   invoiceNumber: z.string().nullable(),
@@ -46,7 +46,7 @@ export const outlabCostRowSchema = z.object({
   packageTestCount: count,
   /** The number of tests for which no cost was known on the day of the invoice. */
   unpricedCount: count,
-  /** The prices of tests that were sold on their own. Cancelled invoices are left out. */
+  /** The total price of the tests that weren't sold as part of a package. Cancelled invoices are left out. */
   billedPaise: money,
   /**
    * The cost of the tests that were sold on their own. The margin is calculated from this cost and `billedPaise`, the price of
@@ -77,7 +77,7 @@ export type OutlabLoss = z.infer<typeof outlabLossSchema>;
 export const outlabCostsSchema = z.object({
   from: day,
   to: day,
-  /** The net sales, without cancelled invoices. */
+  /** The sum of all invoices, after discounts. Cancelled invoices are left out. */
   salesPaise: money,
   outlabs: z.array(outlabCostRowSchema),
   losses: z.array(outlabLossSchema),

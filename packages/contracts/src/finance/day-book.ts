@@ -1,4 +1,5 @@
-// The lab's day book as the server returns it, and its closed months.
+// The server's responses for the day book (the lab's income and expenses, day by day) and for closed months, whose amounts no
+// longer change.
 import { z } from 'zod';
 import { count, day, instant, money, month, uuid } from '../shared/index.ts';
 import { lateEntryDay } from './drawer-reports.ts';
@@ -19,7 +20,10 @@ export const dayBookLineSchema = z.object({
   plusPaise: money,
   minusPaise: money,
   late: lateEntryDay,
-  /** The part of the amount that doesn't change the lab's profit, such as a payment to a vendor. */
+  /**
+   * The part of the amount that doesn't change the lab's profit, such as a payment to a vendor. The vendor's invoice is the
+   * expense, not its payment.
+   */
   notInResultPaise: money,
   details: z.string(),
   /** The ids of the records that this line summarises. */
@@ -49,7 +53,10 @@ export const dayBookReportSchema = z.object({
     paidToVendorsPaise: money,
     vendorsUnbilledPaise: money,
   }),
-  /** The ids of records that arrived after their month was closed. Their amounts are included in the report of another day. */
+  /**
+   * The ids of records that reached the server after their month was closed. Their amounts count on the day of arrival, not on
+   * the record's own day.
+   */
   countedElsewhere: z.array(uuid),
   /**
    * The report includes the server's log up to this position. The position is a string, because it may be too large for a number.

@@ -31,7 +31,10 @@ export const undoneLineSchema = z.object({
   at: instant,
   patientName: z.string(),
   items: z.array(z.string()),
-  /** The refunded amount. For a cancellation, the invoice's total minus earlier refunds. */
+  /**
+   * The refunded amount. For a cancellation, this is the invoice's total minus earlier refunds, even if the patient hasn't paid
+   * it all. `paidBack` is the money that was actually returned.
+   */
   amountPaise: money,
   paidBack: z.array(z.object({ mode: z.string(), amountPaise: money })),
   /** The amount that the lab still has to pay back. */
@@ -44,7 +47,7 @@ export type UndoneLine = z.infer<typeof undoneLineSchema>;
 export const discountsAndRefundsSchema = z.object({
   from: day,
   to: day,
-  /** The sum of all invoices placed in the period, before discounts. Cancelled invoices are left out. */
+  /** The sum of all invoices created in the period, before discounts. Cancelled invoices are left out. */
   salesBeforeDiscountPaise: money,
   /** The sum of all invoices placed in the period. Cancelled ones are included, and refunds aren't subtracted. */
   salesPaise: money,

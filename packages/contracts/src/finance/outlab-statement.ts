@@ -26,7 +26,10 @@ export const vendorOutlabStatementSchema = z.object({
   from: day,
   to: day,
   lines: z.array(vendorOutlabStatementLineSchema),
-  /** The sum of all lines that have a cost. Cancelled invoices are included, since their samples were sent. */
+  /**
+   * The sum of all lines that have a cost. Tests on cancelled invoices are included, because the outside lab received their
+   * samples and charges for them.
+   */
   totalPaise: money,
   unpricedCount: count,
 });

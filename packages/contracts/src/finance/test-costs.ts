@@ -1,5 +1,5 @@
 // What a test costs the lab at each source (machine or outside lab) that can run it. These costs, called rates, are only added,
-// never changed. The latest rate whose `fromDay` has come is valid.
+// never changed. The valid rate is the one with the latest `fromDay` that isn't in the future.
 import { z } from 'zod';
 import { count, day, paise, upTo, uuid } from '../shared/index.ts';
 import { note } from './voucher-entries.ts';

@@ -1,5 +1,5 @@
-// Flags are warnings that the server accepted a record although it broke a rule. A user marks a flag as settled and notes what
-// was done about it.
+// A flag is a warning about a record that broke a rule but was accepted by the server anyway. A user marks the flag as settled
+// and notes what was done about it.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, upTo, uuid } from '../shared/index.ts';

@@ -13,7 +13,7 @@ export const clientPaymentRequestSchema = z.strictObject({
 });
 export type ClientPaymentRequest = z.infer<typeof clientPaymentRequestSchema>;
 
-/** A client's billed and paid amounts in one month, and what they owe in total. */
+/** A client's billed and paid amounts in the current month, and the total amount that the client owes. */
 export const clientBalanceSchema = z.object({
   clientId: uuid,
   name: z.string(),

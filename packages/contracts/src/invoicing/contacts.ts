@@ -13,7 +13,7 @@ const severalLinesText = /^[\P{Cc}\t\n\r]*$/u;
 /** A single line of at most `max` UTF-16 units. Blank text becomes null. */
 const line = (max: number) => z.string().trim().refine(upTo(max)).regex(oneLineText).transform(blankToNull);
 
-/** Several lines of at most `max` UTF-16 units in total. Blank text becomes null. */
+/** One or more lines with at most `max` UTF-16 units in total. Blank text becomes null. */
 const lines = (max: number) => z.string().trim().refine(upTo(max)).regex(severalLinesText).transform(blankToNull);
 
 const email = z

@@ -1,5 +1,5 @@
 // The payloads of a new invoice and of its payments and other money records. Payloads with unknown keys are refused before they
-// are stored. The server would refuse them too, and later changes of the same invoice couldn't be sent.
+// are stored. Otherwise the server would refuse them later, and further changes of the same invoice couldn't be sent either.
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { basisPoints, count, day, instant, letterText, paise, positivePaise, upTo, uuid } from '../shared/index.ts';
@@ -69,7 +69,9 @@ export const patientInvoicePlacedSchema = z.strictObject({
   grossPaise: paise,
   discountPaise: paise,
   taxPaise: paise,
-  /** The total when the invoice was placed. If a discount was refused later, the current total is different. */
+  /**
+   * The total when the invoice was created, after the discount. If the discount was refused later, the current total is higher.
+   */
   totalPaise: paise,
   /** When the results of all items should be ready. */
   readyAt: instant.nullable(),

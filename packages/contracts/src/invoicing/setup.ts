@@ -83,7 +83,7 @@ export type Vendor = z.infer<typeof vendorSchema>;
 export const vendorCategorySchema = z.object({
   id: uuid,
   name: z.string(),
-  /** The key of a built-in category. `outlab` is the key for outside labs. */
+  /** The key of a built-in category, such as `outlab` for outside labs. Null if the lab created the category. */
   key: z.string().nullable(),
   voucherEntryCategoryId: uuid.nullable(),
   retired: z.boolean(),

@@ -36,7 +36,7 @@ export const equipmentSchema = z
   .refine(warrantyInOrder, warrantyProblem);
 export type Equipment = z.infer<typeof equipmentSchema>;
 
-/** Saves a machine or tool. Missing fields keep their stored values. */
+/** Fields that are missing from the request keep their stored values. */
 export const saveEquipmentRequestSchema = z
   .strictObject({
     name: displayNameSchema,

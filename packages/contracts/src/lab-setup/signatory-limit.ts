@@ -1,2 +1,2 @@
-/** The highest number of signatories on the reports of one department. */
+/** The highest number of signatories that can be chosen for a department. */
 export const MAX_PATIENT_INVOICE_REPORT_SIGNATORIES = 6;

@@ -25,7 +25,7 @@ export const testSourcesSchema = z
     testId: uuid,
     /** The id of the source (machine or outside lab) that runs the test unless the test is moved. */
     defaultSourceId: uuid,
-    /** The ids of the default machine or outside lab, and of all others for which a cost of the test is set. */
+    /** The ids of the machines and outside labs that may run the test: the default, and those for which a cost is set. */
     sourceIds: z.array(uuid),
   })
   .refine(({ defaultSourceId, sourceIds }) => sourceIds.includes(defaultSourceId), {

@@ -1,11 +1,11 @@
-// A lab order's copy of a catalog test, made when the invoice is placed. Results and reports use only this copy. Some values may
-// exceed the limits for new catalog tests, because older tests must still be billed.
+// A lab order's copy of a catalog test, made together with the invoice. Results and reports use only this copy. Some values may
+// exceed the limits for new catalog tests, because tests saved before these limits must still be billed.
 import { z } from 'zod';
 import { copiedAgeEdge, entryOrder, parameterShape, readParameterShape, readTestShape, ruleShape } from '../catalog/index.ts';
 import { count, letterText, upTo, uuid } from '../shared/index.ts';
 
 /**
- * A copy of a reference range. `verified` says whether the range was active, and not just suggested, when the invoice was placed.
+ * A copy of a reference range. `verified` says whether the range was active, and not just suggested, when the invoice was made.
  */
 export const copiedRule = z.strictObject({
   id: uuid,
@@ -31,7 +31,7 @@ export const copiedTestSchema = z
   .extend({
     testId: uuid,
     departmentName: letterText(200),
-    /** The position of the department in the catalog's list. */
+    /** The department's position in the catalog's list of departments. */
     departmentOrder: count,
     entryOrder,
     parameters: z.array(copiedParameterSchema).max(200),

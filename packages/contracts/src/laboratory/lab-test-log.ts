@@ -1,5 +1,5 @@
-// The steps recorded for a lab test, from the sample to the released result. Each `type` is also the name of an event type in
-// `EVENT_TYPES`.
+// The steps recorded for a lab test, from the sample to the released result. The `type` of each step, such as `LabTestReleased`,
+// is also an event type in `EVENT_TYPES`.
 import { z } from 'zod';
 import { day, instant, uuid } from '../shared/index.ts';
 import { labReasonSchema, patientInvoiceReportSignatoryCopySchema, remarkSchema, resultEntrySchema } from './results.ts';
@@ -9,7 +9,6 @@ const record = { labTestId: uuid, labBusinessDay: day };
 /** `after` is the id of the test's previous record, or null for the first record. */
 const chained = { ...record, after: uuid.nullable() };
 
-/** The results in one record of a test, at most 200. */
 export const resultEntries = z.array(resultEntrySchema).max(200);
 
 const reported = {

@@ -43,7 +43,8 @@ export const letterheadElementSchema = z.discriminatedUnion('kind', [
     ...place,
     assetId: z.union([z.literal(LETTERHEAD_LOGO), uuid]),
     /**
-     * The picture's height divided by its width, which stays when the picture is resized. With 0, both can change independently.
+     * The picture's height divided by its width. This ratio stays the same when the picture is resized. If it is 0, height and
+     * width can change independently.
      */
     ratio: z.number().min(0),
     opacity: z.number().min(0).max(1),
@@ -79,7 +80,7 @@ export type LetterheadBackground = z.infer<typeof letterheadBackgroundSchema>;
 export const letterheadDesignSchema = z.strictObject({
   headerHeight: heightBetween(10, 120),
   footerHeight: heightBetween(0, 80),
-  /** True if the paper already has a printed letterhead. Its space is kept free, and nothing of the design is printed. */
+  /** True if the paper already has a printed letterhead. If so, space is left for it, and nothing of the design is printed. */
   preprinted: z.boolean(),
   background: letterheadBackgroundSchema,
   /** The elements in drawing order: later ones cover earlier ones. */

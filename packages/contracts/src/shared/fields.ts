@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { upTo } from './text.ts';
 
-/** An id in the hexadecimal form 8-4-4-4-12. Version and variant aren't checked, because stored ids may not conform. */
+/** An id in the hexadecimal form 8-4-4-4-12. Version and variant aren't checked, because stored ids might have invalid ones. */
 export const uuid = z.guid();
 
 /** A valid date in the form `YYYY-MM-DD`. */

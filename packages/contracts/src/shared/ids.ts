@@ -1,4 +1,4 @@
-// Schemas for ids and permissions in requests. They sort the lists and remove duplicates.
+// Schemas for ids and permissions in requests. Lists of them are sorted, and duplicates are removed.
 import { z } from 'zod';
 import { uuid } from './fields.ts';
 

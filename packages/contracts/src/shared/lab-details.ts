@@ -1,4 +1,4 @@
-// The lab's name and contact details, and the plain letterhead on which they are printed.
+// The lab's name and contact details, and the plain letterhead for labs that haven't designed their own.
 import { z } from 'zod';
 import { imageSchema } from './pictures.ts';
 import { isNotBlank, letterText } from './text.ts';

@@ -31,7 +31,7 @@ function bytesOf({ base64 }: Image): Uint8Array {
   try {
     text = atob(base64);
   } catch {
-    // The text isn't valid base64. The result is then an empty picture, which can't be drawn.
+    // If the text isn't valid base64, the result is an empty picture, which can't be drawn.
   }
   const bytes = new Uint8Array(text.length);
   for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at);
@@ -52,7 +52,10 @@ export const imageTypeOf = (bytes: Uint8Array): Image['type'] | undefined =>
  * page scanned at 600 dpi has 35 million pixels.
  */
 const MOST_PIXELS = 40_000_000;
-/** The longest allowed side of a picture in pixels. JPEG files can't exceed it, but a small PNG file could be extremely high. */
+/**
+ * The longest allowed side of a picture in pixels. JPEG files can't exceed it, but a very narrow PNG picture could be millions of
+ * pixels high.
+ */
 const LONGEST_SIDE = 65_535;
 
 /**
@@ -94,10 +97,12 @@ function framesOf(bytes: Uint8Array): number {
   return 1;
 }
 
-/** The markers from 0xC0 to 0xCF begin a frame header, except these three, which begin tables. */
+/** In a JPEG file, the markers from 0xC0 to 0xCF begin a frame header, except these three. */
 const JPEG_TABLES = [0xc4, 0xc8, 0xcc];
 
-/** The offset of a JPEG's frame header, just after its marker. If there is none, the file's length. */
+/**
+ * Returns the offset just after the marker of a JPEG's frame header. If the file has no frame header, returns the file's length.
+ */
 function jpegFrame(bytes: Uint8Array): number {
   for (const { sign, at } of jpegParts(bytes)) {
     if (sign >= 0xc0 && sign <= 0xcf && !JPEG_TABLES.includes(sign)) return at;

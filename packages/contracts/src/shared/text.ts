@@ -18,7 +18,7 @@ export const upTo =
 
 export const isNotBlank = (text: string): boolean => text.trim() !== '';
 
-/** A name of a person, role, computer, lab, test or setting. Zero-width characters are kept, since some scripts need them. */
+/** A name of a person, role, computer, lab, test or setting. Zero-width characters are kept, since some languages need them. */
 export const displayNameSchema = z
   .string()
   .trim()
@@ -28,7 +28,10 @@ export const displayNameSchema = z
   .refine(name => !CONTROL.test(name))
   .refine(name => isNotBlank(name.replace(ZERO_WIDTH, '')));
 
-/** A text that may be printed. It isn't trimmed. Line feeds and tabs are accepted only if `multiline` is true. */
+/**
+ * A text without control characters, so that it can be printed. It isn't trimmed. Line feeds and tabs are accepted only if
+ * `multiline` is true.
+ */
 export function letterText(max: number, multiline = false) {
   const refused = multiline ? CONTROL_BUT_LINE_FEED_AND_TAB : CONTROL;
   return z

@@ -7,7 +7,7 @@ import { staffLimits } from './roles.ts';
 
 export const directorySchema = z.object({
   version: revision,
-  /** Everyone who may use this lab's computers. A person who is missing has no access any more. */
+  /** This lab's users, including deactivated ones. A person who isn't in the list has no access any more. */
   staff: z.array(
     z.object({
       id: uuid,
@@ -17,7 +17,7 @@ export const directorySchema = z.object({
       ...staffLimits,
     }),
   ),
-  /** These settings aren't checked against today's limits, since newer servers may allow more. */
+  /** These settings aren't checked against the limits in this version of the application, since newer servers may allow more. */
   settings: z.object({
     offlineDays: z.int(),
     lockMinutes: z.int(),

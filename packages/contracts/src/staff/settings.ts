@@ -3,16 +3,16 @@ import { z } from 'zod';
 import { heldImageSchema, labDetailsSchema, letterheadOptionsSchema } from '../shared/index.ts';
 import { timeZoneSchema } from './time-zones.ts';
 
-/** The number of days for which users can log in offline after their last online login. */
+/** The limits for a setting: the number of days for which users can log in offline after their last online login. */
 export const OFFLINE_DAYS_RANGE = { min: 1, max: 30 } as const;
-/** After how many idle minutes a session is locked. */
+/** The limits for a setting: the number of idle minutes after which a session is locked. */
 export const LOCK_MINUTES_RANGE = { min: 1, max: 60 } as const;
 /**
  * A test is at risk of being late after a certain percentage of its planned time. The lab can set this percentage within these
  * limits.
  */
 export const SLO_AT_RISK_PERCENT_RANGE = { min: 50, max: 100 } as const;
-/** For how many months a computer keeps closed work, such as finished and paid invoices. */
+/** The limits for a setting: the number of months for which a computer keeps closed work, such as finished and paid invoices. */
 export const KEEP_MONTHS_RANGE = { min: 1, max: 120 } as const;
 
 const within = (range: { min: number; max: number }) => z.int().min(range.min).max(range.max);

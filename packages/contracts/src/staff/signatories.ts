@@ -5,7 +5,7 @@ import { IMAGE_TYPES, imageSchema, instant, letterText, requestId, uuid } from '
 export const patientInvoiceReportSignatoryCreateRequestSchema = z.strictObject({
   staffId: requestId,
   qualifications: letterText(200).nullish(),
-  /** Null deletes the signature picture. */
+  /** The signature picture. In an update, null deletes it. */
   signature: imageSchema.nullish(),
   sortOrder: z.int().min(0).max(1000).optional(),
 });

@@ -1,4 +1,4 @@
-// Change entries, in which computers send their changes to the server and receive those of other computers.
+// The entries with which computers send their changes to the server and receive the changes of other computers.
 import { z } from 'zod';
 import { count, instant, uuid } from '../shared/index.ts';
 
@@ -54,7 +54,7 @@ export const syncedEntrySchema = changeEntrySchema.extend({
   aggregateType: z.string().min(1),
   /** The computer that made the entry. Null if the server made it. */
   labComputerId: uuid.nullable(),
-  /** The user who made the entry. Null for notices of the server that name no user. */
+  /** The user who made the entry. Null for some entries that the server made itself. */
   actorId: uuid.nullable(),
   origin: z.string().min(1),
   /** True if versions of the application that don't know the type may ignore the entry. */

@@ -27,8 +27,8 @@ export const resolveConflictRequestSchema = z.strictObject({
 export type ResolveConflictRequest = z.infer<typeof resolveConflictRequestSchema>;
 
 /**
- * The response to a user's decision between two versions of a patient's data. `nothing-logged` means that the server never
- * received this computer's version, so this computer must log the decision.
+ * The response to a user's decision between two versions of a patient's data. `nothing-logged` means that the server has no
+ * record of the conflict, so this computer must add the decision to the audit log.
  */
 export const resolveConflictResponseSchema = z.object({ status: z.enum(['resolved', 'nothing-logged']) });
 export type ResolveConflictResponse = z.infer<typeof resolveConflictResponseSchema>;

@@ -58,7 +58,7 @@ export const PERMISSION_SETS = {
   equipmentReaders: ['catalog-tests.manage', 'lab-settings.manage', 'lab-test-sources.change', 'voucher-entries.manage'],
   equipmentWriters: ['catalog-tests.manage', 'lab-settings.manage'],
   clientSetup: { all: ['clients.manage', 'lab-settings.manage'] },
-  /** Permissions that let a user see at least one of the reports that can be printed or exported as tables. */
+  /** Each of these permissions lets a user see at least one of the reports that can be printed or exported as tables. */
   tableReaders: [
     'finance-reports.view',
     'voucher-entries.manage',

@@ -42,7 +42,7 @@ export function hasAnyPermission(granted: readonly string[], needed: readonly Pe
   return needed.some(permission => hasPermission(granted, permission));
 }
 
-/** Users with one of these permissions may see what tests cost the lab, because they enter these costs or pay the vendors. */
+/** Users with one of these permissions may see the lab's costs for tests, because they enter these costs or pay the vendors. */
 export const TEST_COST_READERS = ['lab-settings.manage', 'voucher-entries.manage'] as const satisfies Permission[];
 
 export function seesTestCosts(granted: readonly string[]): boolean {

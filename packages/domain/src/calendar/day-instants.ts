@@ -24,7 +24,8 @@ export function dayStart(day: string, timeZone: string): Date {
   const { year, month, day: dayOfMonth } = parseDay(day);
   const midnight = utcMs(year, month, dayOfMonth);
   const start = instantFromLocalTime(midnight, timeZone);
-  // Where daylight saving skips midnight, one of the two calculated times is still on the day before. So the later one is used.
+  // Calculates the start a second time, because daylight saving can skip midnight. One of the two results is then still on the
+  // day before, so the later one is used.
   return new Date(Math.max(start.getTime(), midnight - zoneOffset(start, timeZone)));
 }
 

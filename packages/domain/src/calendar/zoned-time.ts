@@ -41,8 +41,8 @@ export function knowsTimeZone(timeZone: string): boolean {
 
 const MINUTE_MS = 60_000;
 /**
- * The earliest time that is cached. Before 1973, the offset of some time zones from UTC included seconds, but the cache works
- * with whole minutes.
+ * Local times are cached only from 1973 on. Before that, the offset of some time zones from UTC included seconds, but the cache
+ * works with whole minutes.
  */
 const FIRST_KEPT = Date.UTC(1973, 0);
 const MOST_KEPT = 10_000;

@@ -4,7 +4,7 @@
  */
 export function roundHalfAwayFromZero(value: number, decimals: number): number {
   if (!Number.isFinite(value)) return value;
-  // A double holds 15 decimal digits reliably. Any further digits are noise, as in 0.15 * 3.
+  // A double holds 15 decimal digits reliably. Any further digits are noise: 0.15 * 3 gives 0.44999999999999996.
   const magnitude = Number(Math.abs(value).toPrecision(15));
   if (magnitude >= 1e21) return value;
 

@@ -70,7 +70,7 @@ export function parseFormula(text: unknown): Formula {
   return { text, ast: parser.whole() };
 }
 
-/** Parses a formula by recursive descent. Each bracket and each leading minus adds one level of nesting. */
+/** Parses a formula by recursive descent. Brackets and leading minus signs may be nested up to `MAX_DEPTH` levels deep. */
 class Parser {
   readonly #tokens: readonly FormulaToken[];
   #next = 0;

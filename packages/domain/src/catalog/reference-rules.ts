@@ -1,5 +1,5 @@
-// Reference rules hold the normal range for a sex and an age band, and mark a result as low, high or normal. Rules that are
-// unverified or have a condition mark nothing, since the program can't tell whether a condition is met.
+// Reference rules hold the normal range for a sex and an age range, and mark a result as low, high or normal. Unverified rules
+// never mark a result. Nor do rules with a condition, since the program can't tell whether the condition is met.
 import type { AgeEdge, LabRule } from '@orvane/contracts';
 import type { Age, AgeUnit } from '../patients/age.ts';
 import type { Sex } from '../patients/patient.ts';
@@ -39,8 +39,8 @@ export function sexesOverlap(a: Sex | null, b: Sex | null): boolean {
 }
 
 /**
- * A rule from the master catalog, from which labs copy tests, has no effect until someone at the lab has saved it. Until then,
- * its range isn't printed and marks no result as high or low.
+ * Labs copy tests and their rules from the master catalog. Until someone at the lab saves it, a copied rule is unverified: its
+ * range isn't printed, and it marks no result as high or low.
  */
 export const isInForce = ({ verified }: Pick<ReferenceRule, 'verified'>): boolean => verified;
 
@@ -72,7 +72,7 @@ function edgeText({ value, unit }: Age): string {
   return `${value} ${value === 1 ? unit.slice(0, -1) : unit}`;
 }
 
-/** An age band in words, as "from birth to 12 years". */
+/** An age range in words, such as "from birth to 12 years". */
 export function agesText(from: AgeEdge, to: AgeEdge): string {
   if (!to) return from ? `from ${edgeText(from)} on` : 'at every age';
   return `from ${from ? edgeText(from) : 'birth'} to ${edgeText(to)}`;

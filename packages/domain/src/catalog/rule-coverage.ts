@@ -1,5 +1,5 @@
-// Finds ages for which a parameter has no reference rule, and pairs of rules that cover the same people. All given rules count,
-// verified or not, so callers pass only those they want checked.
+// Finds ages for which a parameter has no reference rule, and pairs of rules that cover the same people. Unverified rules count
+// too, unless the caller leaves them out.
 import type { AgeEdge } from '@orvane/contracts';
 import type { Sex } from '../patients/patient.ts';
 import { ageInDays, isConditional, pairsOf, type ReferenceRule, sexesOverlap } from './reference-rules.ts';
@@ -67,8 +67,8 @@ export function gapsFor(sex: CheckedSex, rules: readonly CoveringRule[]): AgeSpa
 
 export function ruleCoverage(rules: readonly CoveringRule[]): RuleCoverage {
   const judged = rules.filter(rule => !isConditional(rule));
-  // Rules with conditions never mark results as high or low. Without other rules, no result is marked at any age, so there are no
-  // gaps to report.
+  // Rules with conditions don't count, because they never mark results. A gap is an age without a rule while other ages have one,
+  // so without rules there are no gaps.
   if (judged.length === 0) return { gaps: [], overlaps: [] };
   return { gaps: gapsOf(judged), overlaps: overlapsOf(judged) };
 }

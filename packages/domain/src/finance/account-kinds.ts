@@ -2,7 +2,7 @@ import type { ClosedMonth } from '@orvane/contracts';
 
 export type AccountKind = ClosedMonth['accounts'][number]['kind'];
 
-/** The lab's money accounts and their kinds. The server uses these account names when it reports a closed month. */
+/** The lab's money accounts and their kinds. The server uses these account names when it sends the totals of a closed month. */
 export const ACCOUNT_KINDS = {
   sales: 'income',
   'service-charge': 'income',

@@ -21,7 +21,7 @@ interface Paid extends Recorded {
   modeCode: string;
 }
 
-/** An invoice with the totals that apply after its discount was approved or refused. */
+/** An invoice with its totals. The discount counts unless it was refused. */
 export interface InvoiceOfStatement extends Totals, Recorded {
   id: string;
   number: string;
@@ -64,8 +64,9 @@ export interface StatementInput {
 }
 
 /**
- * Whether the patient paid when the invoice was made. The payment and the invoice then have the same time. If the computer's
- * clock was set back to before the last cash count, a cash payment gets a later time, and this returns false.
+ * Whether the patient paid when the invoice was made. The payment and the invoice then have the same time. But a cash payment is
+ * always recorded after the last cash count. If the computer's clock was set back to before that count, the times differ, and
+ * this returns false.
  */
 export function atInvoicing(
   payment: Pick<PaymentOfStatement, 'takenAt'>,
@@ -86,8 +87,8 @@ export function collectionStatement(input: StatementInput): CollectionStatement 
     patientInvoices.filter(({ cancellation }) => cancellation && byEnd(cancellation.at)).map(({ id }) => id),
   );
 
-  // What is still owed on an invoice depends on the payments of all computers. What was received counts only this computer's
-  // payments.
+  // A statement for one computer contains only the payments that this computer received. But what is still owed on an invoice
+  // depends on the payments of all computers.
   const paid = input.patientPayments.filter(({ takenAt }) => byEnd(takenAt));
   const received = paid.filter(here);
   const paidFor = byPatientInvoice(paid);

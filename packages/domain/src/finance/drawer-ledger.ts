@@ -1,4 +1,4 @@
-// A drawer's ledger: what went in and out, line by line, with the balance after each.
+// A cash drawer's ledger: what went in and out, line by line, with the balance after each.
 import type { CashDrawerCountRow, CashLedger } from '@orvane/contracts';
 import { type DrawerMove, drawerChange } from './drawer.ts';
 import { byInstant } from './money-records.ts';
@@ -48,14 +48,14 @@ export type DrawerLedgerRow = BroughtForwardRow | PaymentsRow | MoveRow | CountR
 
 type Item = { at: string; move: DrawerMove } | { at: string; count: CashDrawerCountRow };
 
-/** The rows of a drawer's ledger, oldest first. A count sets the balance to the cash that was found. */
+/** The rows of a cash drawer's ledger, oldest first. When the cash is counted, the counted amount becomes the new balance. */
 export function drawerLedgerRows({
   broughtForwardPaise,
   moves,
   counts,
 }: Pick<CashLedger, 'broughtForwardPaise' | 'moves' | 'counts'>): DrawerLedgerRow[] {
-  // Cash that moved at the same instant as a count was already in the drawer, so its row must come before the count. Moves come
-  // first in this list, and sorting keeps the order of equal times.
+  // If cash was put in or taken out at the exact time of a count, the count already includes this. So the row of the movement
+  // must come before the count. Movements come first in this list, and sorting keeps the order of equal times.
   const items: Item[] = [...moves.map(move => ({ at: move.at, move })), ...counts.map(count => ({ at: count.at, count }))];
   const began = items[0]?.at ?? new Date(0).toISOString();
   const rows: DrawerLedgerRow[] = [

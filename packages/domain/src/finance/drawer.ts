@@ -20,8 +20,8 @@ export function drawerChange({
 }
 
 /**
- * The cash that should be in the drawer: the last count, plus what went in and less what came out since. Cash that moved at the
- * exact time of the count is already included in the count.
+ * The cash that should be in the cash drawer: the last count, plus what was put in and minus what was taken out after it. Cash
+ * that moved at the exact time of the count is already included in the count.
  */
 export function drawerExpected(
   lastCount: Pick<CashDrawerCountRow, 'at' | 'countedPaise'> | null,

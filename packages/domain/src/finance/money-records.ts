@@ -29,7 +29,7 @@ export function byPatientInvoice<Row extends { patientInvoiceId: string }>(rows:
   return Map.groupBy(rows, row => row.patientInvoiceId);
 }
 
-/** Orders rows oldest first; those of the same instant keep their order. */
+/** Compares rows for `sort`: the oldest come first, and rows with the same time keep their order. */
 export function byInstant<Row>(at: (row: Row) => string): (a: Row, b: Row) => number {
   return (a, b) => Date.parse(at(a)) - Date.parse(at(b));
 }

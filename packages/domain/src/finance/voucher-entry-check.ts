@@ -18,7 +18,7 @@ export interface VoucherEntryInput {
   /** True if the money is put into or taken out of this computer's cash drawer. */
   drawer: boolean;
   modeCode: string;
-  /** Whether this computer has a cash drawer, as those at the front desk do. */
+  /** Whether this computer has a cash drawer. Computers at the front desk have one. */
   onCounter: boolean;
 }
 

@@ -16,8 +16,8 @@ const INVOICE_FLAGS: FlagPermissions = {
 };
 
 /**
- * The permissions to see and to settle flags, which are notices that a record broke a rule. Any one of the listed permissions is
- * enough.
+ * The permissions to see and to settle flags (warnings about records). A user needs only one of the listed permissions. If a list
+ * is empty, nobody has access.
  */
 export const FLAG_PERMISSIONS: Readonly<Record<FlagArea, FlagPermissions>> = {
   person: { see: [], settle: [] },

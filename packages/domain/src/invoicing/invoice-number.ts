@@ -37,8 +37,8 @@ export function dayNumber(invoiceNumber: string): string {
 }
 
 /**
- * The short number of an invoice as lists show it, such as "R1-042". A number in another format is shown in full, since an error
- * would break the whole list.
+ * The short number of an invoice as lists show it, such as "R1-042". A number in another format is shown in full, because
+ * `dayNumber` would throw an error and break the whole list.
  */
 export function formatDayNumber(invoiceNumber: string): string {
   return PATIENT_INVOICE_NUMBER.test(invoiceNumber) ? dayNumber(invoiceNumber) : invoiceNumber;

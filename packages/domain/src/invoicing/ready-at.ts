@@ -1,8 +1,12 @@
-/** The latest time that a record can store. `readyAt` never returns a later time, even if a test's target is extremely long. */
+/**
+ * The latest time that a record can store. `readyAt` never returns a later time, even if the time planned for a test is extremely
+ * long.
+ */
 const LATEST = Date.parse('9999-12-31T23:59:59.999Z');
 
 /**
- * When an order should be ready: the order's time plus the longest target of its tests, in minutes. Null if no test has a target.
+ * Returns when an order should be ready: the order's time plus the longest target. `targets` holds the minutes planned for each
+ * test. Null if no test has a target.
  */
 export function readyAt(orderedAt: Date | string, targets: readonly (number | null)[]): string | null {
   const minutes = targets.filter(target => target !== null);

@@ -56,10 +56,7 @@ export function patientInvoiceTotals({ itemPrices, discount, serviceChargePaise,
   return { grossPaise: gross, discountPaise: off, taxPaise: tax, totalPaise: gross - off + serviceChargePaise + tax };
 }
 
-/**
- * An invoice's totals after its discount was approved or refused; `decision` is null if there was none. All reports use these
- * totals.
- */
+/** Returns an invoice's totals. The discount counts unless it was refused. All reports use these totals. */
 export function decidedTotals(saved: SavedTotals, decision: DiscountDecision | null): Totals {
   const { grossPaise, discountPaise, taxPaise, totalPaise, serviceChargePaise, taxRateBp } = saved;
   if (decision !== 'refused') return { grossPaise, discountPaise, taxPaise, totalPaise };

@@ -5,14 +5,14 @@ export type PatientInvoiceStatus =
 
 export interface InvoiceProgress {
   cancelled: boolean;
-  /** Whether the reports of all finished tests were handed over together, each in its latest released version. */
+  /** True if all tests of the invoice are finished, and one report with the latest released version of each was handed over. */
   handedOverComplete: boolean;
   handedOverAny: boolean;
   /** The stage of each of the invoice's tests. */
   stages: readonly LabTestStage[];
 }
 
-/** How far the lab is with an invoice. A test marked not done counts as finished. */
+/** How far the lab is with an invoice. Tests that users decided not to do (`not-done`) count as finished. */
 export function patientInvoiceStatus({
   cancelled,
   handedOverComplete,

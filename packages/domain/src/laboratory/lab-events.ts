@@ -1,4 +1,4 @@
-// The events in a lab test's log, as the rules use them: what was done, when it was recorded and by whom.
+// The events in a lab test's log: what was done, when it was recorded and by whom.
 import type { LabTestLog } from '@orvane/contracts';
 
 interface Recorded {

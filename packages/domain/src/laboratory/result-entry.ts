@@ -72,8 +72,8 @@ export function evaluateEntry(
 }
 
 /**
- * Returns a function that finds the value of a parameter by its code. Each calculated value is computed once, from the other
- * values as they are shown.
+ * Returns a function that finds the value of a parameter by its code. Each calculated value is computed once, from the values
+ * that the user sees, which may be rounded.
  */
 function textsOf(parameters: readonly EnteredParameter[], entered: ReadonlyMap<string, ResultEntry>): (code: string) => string {
   const byCode = new Map(parameters.map(parameter => [parameter.code, parameter]));
@@ -111,7 +111,10 @@ export function formatWithoutExponent(value: number): string {
   return text.includes('e') ? PLAIN.format(value) : text;
 }
 
-/** Returns the patient's sex and age at the time of the order. Older orders don't contain them, so the current ones are used. */
+/**
+ * Returns the patient's sex and age as they were when the invoice was made. If an older order doesn't contain them, `now` is
+ * used.
+ */
 export function billedPatient(copy: PatientAtInvoicing | undefined, now: PatientAtInvoicing): PatientAtInvoicing {
   const { sex, age } = copy ?? now;
   return { sex, age: { value: age.value, unit: age.unit } };

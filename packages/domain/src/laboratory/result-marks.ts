@@ -5,7 +5,7 @@ import { findMarkingRule, type ReferenceRule, type RulesPatient } from '../catal
 
 export type FlaggedMark = 'high' | 'low' | 'abnormal';
 
-/** Whether a mark shows an unusual value that someone should look at. A value that can't be judged yet has no mark. */
+/** Whether a mark shows an unusual value that someone should look at. */
 export function isFlaggedMark(mark: Mark | null): mark is FlaggedMark {
   return mark === 'high' || mark === 'low' || mark === 'abnormal';
 }
@@ -21,8 +21,8 @@ export function isImplausible(rules: readonly ReferenceRule[], patient: RulesPat
   const rule = findMarkingRule(rules, patient);
   if (value === null || !rule) return false;
   const { low, high } = rule;
-  // A negative high limit isn't checked, because five times that limit is lower than the limit itself. The base excess of a
-  // newborn has such a limit.
+  // A value above five times the high limit is too high. This isn't checked for a negative limit, because five times that limit
+  // is even lower. The base excess of a newborn has such a limit.
   const tooHigh = high !== null && high >= 0 && value > high && value > fiveTimes(high);
   const tooLow = low !== null && low > 0 && value < low && fiveTimes(value) < low;
   return tooHigh || tooLow;
@@ -30,6 +30,6 @@ export function isImplausible(rules: readonly ReferenceRule[], patient: RulesPat
 
 /**
  * Multiplies by five to find values so far outside a limit that they may be typing errors. Removes the rounding error: `5 *
- * 0.011` is slightly less than 0.055. This is slow, so it is done only for values outside a limit.
+ * 0.011` is slightly less than 0.055. This is slow, so call it only for values outside a limit.
  */
 const fiveTimes = (value: number) => Number((5 * value).toPrecision(15));

@@ -4,8 +4,8 @@ import type { LabTestChainChosen } from '@orvane/contracts';
 import { type ChainedEvent, outsideChains } from './lab-events.ts';
 
 /**
- * A user's choice between the work that several computers did on the same test. The id of the last record stands for all work of
- * one computer.
+ * A user's choice between the work that several computers did on the same lab test. A head id is the id of one computer's last
+ * record, and stands for all work of that computer.
  */
 export type ChosenChain = Pick<LabTestChainChosen, 'chosenHeadId' | 'supersededHeadIds'>;
 
@@ -25,16 +25,17 @@ export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain 
 }
 
 /**
- * Groups a test's events into chains. If several computers changed the test independently, each one's work is a chain. Events
- * that don't depend on this work, such as a staff member taking over the test, are added to every chain.
+ * Groups the events of a lab test into chains. If several computers changed the test independently, each computer's work is a
+ * chain, until a user chooses one (`chosen`). Events that stand alone, such as a staff member taking over the test, are added to
+ * every chain.
  */
 export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenChain | null): LabTestChains {
   const outside = events.filter(event => outsideChains(event));
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // If users have rejected all chains stored on this computer, the chosen chain hasn't arrived yet. Until it arrives, the test
-  // stays split, and all stored chains are returned.
+  // If no chain is left, a user has chosen one that this computer hasn't received yet. Until it arrives, all stored chains are
+  // returned with `split: true`.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);
   if (kept.length > 1 || (kept.length === 0 && paths.length > 0)) return { split: true, chains };
@@ -42,8 +43,8 @@ export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenCha
 }
 
 /**
- * Whether one computer's records of a test are still valid after a user has chosen between the work of several computers. They
- * are valid if they contain the chosen record, or if they were unknown when the user chose.
+ * Whether one computer's records of a lab test are still valid after a user has chosen whose records to keep. They are valid if
+ * the user chose them, or if they arrived after the choice and so weren't rejected.
  */
 function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadIds }: ChosenChain): boolean {
   const ids = new Set(path.map(({ id }) => id));
@@ -53,8 +54,8 @@ function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadI
 type Linked = Extract<ChainedEvent, { after: string | null }>;
 
 /**
- * Each record names the one before it in `after`, so the records form trees. Returns every path from a root to a leaf, depth
- * first. A record is also a root if the one before it isn't on this computer.
+ * The field `after` holds the id of the previous record, so the records form trees. Returns every path from a root to a leaf,
+ * depth first. A record is also a root if the previous record isn't on this computer.
  */
 function pathsOf(records: readonly Linked[]): Linked[][] {
   const byId = new Map(records.map(record => [record.id, record]));

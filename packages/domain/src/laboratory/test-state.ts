@@ -27,9 +27,9 @@ export interface ReleasedVersion {
 export interface LabTestState {
   stage: LabTestStage;
   collections: readonly SampleCollection[];
-  /** When the test's latest sample was collected, apart from rejected ones. The turnaround time is counted from that moment. */
+  /** The collection time of the latest sample that wasn't rejected. The turnaround time is counted from that moment. */
   clockStartedAt: string | null;
-  /** When the test was first released, which stops the turnaround clock. Revisions don't change this time. */
+  /** When the test was first released. The turnaround time ends at that moment, even if the results are revised later. */
   releasedAt: string | null;
   /** How many versions of the results were released. Each correction is released as a new version. */
   version: number;
@@ -38,8 +38,8 @@ export interface LabTestState {
   sentBackNote: string | null;
   sloBreachReasons: readonly string[];
   /**
-   * The id of the test's latest record, which the next record must follow. Records about who works on the test, where it runs and
-   * why it is late don't count.
+   * The id of the test's latest record, which the next record must contain in `after`. Records about who works on the test, where
+   * it runs and why it is late don't count.
    */
   latestId: string | null;
   /** The staff member who works on the test: the last one to claim it or to save values. */

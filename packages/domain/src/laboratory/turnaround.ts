@@ -1,7 +1,7 @@
 // Compares a test's turnaround time with its target. The clock runs from the sample's collection to the first release.
 
 export interface TurnaroundClock {
-  /** When the test's latest sample was collected, apart from rejected ones; null if there is none. */
+  /** The collection time of the latest sample that wasn't rejected. Null if there is no such sample. */
   startedAt: string | null;
   /** When the test's results were first released, or null. Later corrections of the results don't change this time. */
   stoppedAt: string | null;
@@ -24,6 +24,6 @@ export function sloStatus({ startedAt, stoppedAt, targetMinutes, sloAtRiskPercen
   const target = targetMinutes * MINUTE_MS;
   const minutesLeft = (target - elapsed) / MINUTE_MS;
   if (elapsed > target) return { status: 'breached', minutesLeft };
-  // Both sides are multiplied by 100 to compare whole numbers, because fractions such as 0.57 aren't exact.
+  // The percentage isn't divided by 100, because fractions such as 0.57 aren't exact. Instead, `elapsed` is multiplied by 100.
   return { status: elapsed * 100 >= target * sloAtRiskPercent ? 'slo-at-risk' : 'on-track', minutesLeft };
 }

@@ -11,8 +11,8 @@ export interface WorklistKey {
 }
 
 /**
- * Sorts the worklist by priority, then by the time left until the target (late tests first), then by the age of the sample
- * (oldest first).
+ * Sorts the worklist by priority, then by the time left until the test is due (late tests first). Among equals, the oldest sample
+ * comes first.
  */
 export function worklistCompare(a: WorklistKey, b: WorklistKey): number {
   if (a.priority !== b.priority) return RANK[a.priority] - RANK[b.priority];

@@ -39,7 +39,7 @@ export function sameBirth(a: Birth, b: Birth): boolean {
   return a.year === b.year && a.month === b.month && a.day === b.day;
 }
 
-/** Calculates a birth from an age typed today. An age in years gives only a year. */
+/** Calculates a date of birth from an age typed today. An age in years gives only the year of birth. */
 export function birthFromAge(age: Age, today: string): Birth {
   const { year, month, day } = parseDay(today);
   switch (age.unit) {

@@ -7,8 +7,8 @@ import { ageOn, type Birth, birthFromAge, readBirth, sameBirth } from './birth.t
 import { normalise, type PatientDetails } from './patient.ts';
 
 /**
- * Checks a date of birth chosen on the form. `keep` is the stored birth of a patient who is being edited; it is accepted
- * unchanged.
+ * Checks a date of birth chosen on the form. `keep` is the stored date of birth of a patient who is being edited. If the user
+ * didn't change it, it is always accepted.
  */
 export function pickedBirth(raw: unknown, today: string, keep?: Birth): Birth {
   const birth = readBirth(raw);

@@ -70,8 +70,8 @@ export function normalise(details: unknown): PatientDetails {
 }
 
 /**
- * Reads patient details that the server stored, perhaps long ago. Accepts blank names and cuts long texts, because an error would
- * stop all syncing.
+ * Reads patient details that the server stored, perhaps long ago. An error would stop all syncing, so blank names are accepted
+ * and long texts are cut. Only a wrong structure causes an error.
  */
 export function readLogged(details: unknown): PatientDetails {
   const given = recordOfDetails(details);
@@ -125,7 +125,9 @@ export function updatePatientDetails(state: PatientState, details: unknown): Pat
   return { state: applyPatientEvent(state, state, event), event };
 }
 
-/** Applies a new event, whose details must follow the current rules. `state` is null if the patient isn't stored yet. */
+/**
+ * Applies a new event. Throws if the event's details break the current rules. `state` is null if the patient isn't stored yet.
+ */
 export function applyPatientEvent(state: PatientState | null, ids: PatientIds, event: LoosePatientEvent): PatientState {
   return advance(state, ids, event.type, normalise(event.payload));
 }

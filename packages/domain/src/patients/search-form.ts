@@ -1,6 +1,7 @@
 import { removeDirectionSigns } from './phone.ts';
 
-// Malayalam texts write a chillu letter either as one character or as consonant, virama and zero width joiner.
+// Some Malayalam letters can be stored as one character or as three. This table gives the single character for each group of
+// three.
 const CHILLU: Readonly<Record<string, string>> = {
   '\u0D23\u0D4D\u200D': '\u0D7A',
   '\u0D28\u0D4D\u200D': '\u0D7B',
@@ -12,9 +13,9 @@ const CHILLU: Readonly<Record<string, string>> = {
 const SPELLED_OUT = /[\u0D23\u0D28\u0D30\u0D32\u0D33\u0D15]\u0D4D\u200D/g;
 
 /**
- * Converts a name to the form in which names are searched. Both encodings of a Malayalam letter become the same, invisible
- * characters are removed, and several spaces become one. The result is stored beside each name, so any change here needs a
- * migration that converts all stored names again.
+ * Converts a name to the form in which names are searched. Some Malayalam letters can be stored in two ways, which become the
+ * same. Invisible characters are removed, and several spaces become one. The result is stored beside each name, so any change
+ * here needs a migration that converts all stored names again.
  */
 export const searchForm = (text: string) =>
   removeDirectionSigns(text)

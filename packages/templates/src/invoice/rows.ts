@@ -22,7 +22,7 @@ export interface InvoicePayment {
 }
 
 export interface PatientInvoiceLayoutInput {
-  /** The invoice as saved when it was placed. */
+  /** The invoice as saved when it was created. */
   patientInvoice: Pick<
     PatientInvoicePlaced,
     'number' | 'patientInvoiceDoctorName' | 'grossPaise' | 'discountPaise' | 'serviceChargePaise' | 'taxPaise' | 'totalPaise'

@@ -7,7 +7,7 @@ import { fillLetterheadFields, type LetterheadContext } from './fields.ts';
 import { letterheadPatternTile, letterheadShapePath, PX } from './shapes.ts';
 
 /**
- * The left and right edge of the area that the letterhead designer reserves for the report's text. The text itself is slightly
+ * The left and right edge of the area that the letterhead editor reserves for the report's text. The text itself is slightly
  * narrower.
  */
 export const REPORT_LEFT = 40 * PX;

@@ -48,7 +48,7 @@ export interface PatternTile {
 /** A filled shape. If it has a pattern, the tiles start at the top left corner of `bounds` and are clipped to the shape. */
 export interface LetterheadPathBox {
   kind: 'path';
-  /** SVG path data in page points, filled with the nonzero rule. */
+  /** SVG path data, measured in points (pt) and filled with the nonzero rule. */
   path: string;
   bounds: Area;
   fill: string;

@@ -18,11 +18,12 @@ export interface LetterheadContext {
 const FIELD = /\{([a-z.]+)\}/g;
 
 /**
- * Separates the parts of a line in a letterhead: two or more spaces, or " · ". A part whose fields are all empty isn't printed.
+ * Separates the parts of a line in a letterhead: two or more spaces, or " · ". A part isn't printed if all its fields, such as
+ * `{lab.phone}`, are empty.
  */
 const SEPARATOR = / {2,}| · /g;
 
-/** Matches a line of only spaces and separators, which is left out. */
+/** Matches a line in which only spaces and separators are left after its fields were filled in. Such a line isn't printed. */
 const ONLY_MARKS = /^[\s·,\-–|:]*$/u;
 
 const VALUES: Record<LetterheadField, (context: LetterheadContext) => string> = {
@@ -39,7 +40,10 @@ const VALUES: Record<LetterheadField, (context: LetterheadContext) => string> = 
 
 const isField = (name: string): name is LetterheadField => Object.hasOwn(VALUES, name);
 
-/** Fills in the fields of a text. Parts with only empty fields are left out, so a lab without a phone prints no "Phone:". */
+/**
+ * Fills in the fields of a text, such as `{lab.phone}`. `SEPARATOR` divides each line into parts, and parts with only empty
+ * fields are left out. So a lab without a phone prints no "Phone:".
+ */
 export function fillLetterheadFields(text: string, context: LetterheadContext): string {
   const valueIn = (name: string) => (isField(name) ? VALUES[name](context) : '');
   const saysSomething = (segment: string) => {

@@ -1,4 +1,4 @@
-// Lays out a letterhead design on the page. The PDF and the designer's preview both draw the result.
+// Lays out a letterhead design on the page. The PDF and the preview in the letterhead editor both draw the result.
 import type { LetterheadDesign, LetterheadElement } from '@orvane/contracts';
 import { PAGE_HEIGHT } from '../page/index.ts';
 import { background, REPORT_LEFT, REPORT_RIGHT } from './background.ts';
@@ -8,7 +8,7 @@ import { fillLetterheadFields, type LetterheadContext } from './fields.ts';
 import { PX } from './shapes.ts';
 
 /**
- * A box in a letterhead that is narrower than this counts as a stripe. The designer doesn't warn if a stripe overlaps the
+ * In a letterhead, a box narrower than this counts as a stripe. The letterhead editor doesn't warn if a stripe overlaps the
  * report's text.
  */
 export const STRIPE = 40 * PX;
@@ -19,7 +19,7 @@ const TOUCH = 2;
 export interface LaidOutLetterhead {
   /** The boxes in drawing order; empty if the paper already has a letterhead printed on it. */
   boxes: LetterheadBox[];
-  /** `bodyTop` and `bodyBottom` limit the area for the document's own content. */
+  /** The top and bottom of the area between the letterhead's header and footer, in points from the top of the page. */
   bodyTop: number;
   bodyBottom: number;
   /** The ids of the elements that overlap the report's text. */
@@ -86,8 +86,8 @@ function shapeOrPicture(element: Exclude<LetterheadElement, TextElement>): Lette
 }
 
 /**
- * The height of an element. A text gets the height of its text as typed or with its fields filled in, whichever has more lines.
- * The designer shows both, and the height must not change while the user drags the element.
+ * The height of an element. A text element has room for its text as typed, and also with its fields filled in. The letterhead
+ * editor shows both versions, and the height must not change while the user drags the element.
  */
 export function letterheadElementHeight(
   element: LetterheadElement,
@@ -100,7 +100,7 @@ export function letterheadElementHeight(
   return Math.max(element.h, lines * letterheadLineHeight(element.size) + 2);
 }
 
-/** Whether an element of the given height overlaps the report's text. */
+/** Whether an element of the given height overlaps the report's text. Always false for a box narrower than `STRIPE`. */
 export function isOverReport(element: LetterheadElement, height: number, bodyTop: number, bodyBottom: number): boolean {
   if (element.kind === 'box' && element.w < STRIPE) return false;
   const reachesDown = element.y + height > bodyTop + TOUCH && element.y < bodyBottom - TOUCH;

@@ -1,4 +1,4 @@
-// Prepares a letterhead design for the pages of a document.
+// Calculates what a letterhead prints on each page of a document, and how much space it leaves for the document's own content.
 import type { LabDetails, LetterheadDesign } from '@orvane/contracts';
 import { geometryForLetterhead, type LetterheadSpace, PAGE_HEIGHT, type PageGeometry } from '../page/index.ts';
 import type { LetterheadBox } from './boxes.ts';
@@ -17,7 +17,7 @@ export interface PrintedLetterhead {
 export interface PrintedLetterheadFrame {
   /** The letterhead's boxes for one page. They are drawn behind the document's own content. */
   boxes(page: number, pages: number): LetterheadBox[];
-  /** Whether the letterhead shows the page number, so that the document leaves out its own. */
+  /** If true, the letterhead shows the page number, and the document doesn't print its own. */
   printsPageNumber: boolean;
 }
 

@@ -1,5 +1,5 @@
-// The shapes along a letterhead's edges and the patterns over them. They are SVG path data, which the PDF and the designer's
-// preview both fill.
+// The shapes along a letterhead's edges and the patterns over them, as SVG path data. The PDF and the letterhead editor both fill
+// these paths with colour.
 import type { LetterheadBackground } from '@orvane/contracts';
 import { PAGE_HEIGHT, PAGE_WIDTH } from '../page/index.ts';
 import type { PatternTile } from './boxes.ts';
@@ -12,7 +12,7 @@ export type LetterheadPattern = Exclude<LetterheadBackground['pattern'], 'none'>
 
 type Point = readonly [x: number, y: number];
 
-/** Writes a number with at most two decimals. */
+/** Returns a number as text, with at most two decimals. */
 const n = (value: number): string => String(Math.round(value * 100) / 100);
 
 /** The path of a shape across the whole page width, `depth` points deep. At the bottom edge it is drawn upside down. */
@@ -53,7 +53,7 @@ function diagonalLines(side: number, thickness: number, offset: number): Pattern
   return { width: side, height: side, path: path.join('') };
 }
 
-/** A hexagon with a vertical line below it, which repeats to a honeycomb. */
+/** A tile with a hexagon and a vertical line below it. Many such tiles side by side form a honeycomb. */
 function honeycomb(): PatternTile {
   const strokes: [Point, Point][] = [
     [
@@ -90,9 +90,6 @@ function honeycomb(): PatternTile {
   return { width: 24 * PX, height: 41.6 * PX, path };
 }
 
-/**
- * A circle, drawn in the same direction as the bars. Shapes that overlap in opposite directions would cut holes into each other.
- */
 function dot([x, y]: Point, radius: number): string {
   const r = n(radius);
   return `M${n(x - radius)} ${n(y)}A${r} ${r} 0 1 0 ${n(x + radius)} ${n(y)}A${r} ${r} 0 1 0 ${n(x - radius)} ${n(y)}Z`;
@@ -111,7 +108,7 @@ function bar([x1, y1]: Point, [x2, y2]: Point, thickness: number): string {
   return `M${corners.map(([x, y]) => `${n(x)} ${n(y)}`).join('L')}Z`;
 }
 
-/** A bar that extends half its thickness past both ends, so that lines which meet at a corner leave no gap. */
+/** A bar that extends past both points by half its thickness, so that lines that meet at a corner leave no gap. */
 function stroke([x1, y1]: Point, [x2, y2]: Point, thickness: number): string {
   const past = thickness / (2 * Math.hypot(x2 - x1, y2 - y1));
   const dx = (x2 - x1) * past;

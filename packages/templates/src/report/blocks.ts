@@ -4,7 +4,7 @@ import { type Align, lines, type PageBox } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
 import type { ReportTest } from './released-test.ts';
 
-/** The facts about a page that are needed to draw its blocks. */
+/** What must be known about a printed page to draw the parts of a report on it. */
 export interface PageContext {
   /** The earliest collection time of the tests on the page. */
   sampledAt: string | null;

@@ -36,7 +36,7 @@ export function letterheadFrame(
 
 export const SAMPLE_STATUS = 'SAMPLE — not a patient report';
 
-/** The status printed on every page of a copy that isn't the whole report, such as "Partial report". */
+/** The status printed on every page, such as "Partial report". Undefined for a patient's complete report. */
 export function statusOf({ sample, partial, selected }: ReportModel): string | undefined {
   if (sample) return SAMPLE_STATUS;
   return [partial && 'Partial report', selected && 'Selected tests'].filter(Boolean).join(' · ') || undefined;

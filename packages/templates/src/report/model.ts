@@ -1,5 +1,5 @@
-// Decides what a patient report contains, before its pages are laid out. It lists the released tests by department, who signs
-// them, and which tests are pending.
+// Decides what a patient report contains, before its pages are laid out. The report lists the released tests by department, who
+// signs them, and which tests are pending.
 import type { CopiedTest, PatientInvoiceReportSignatoryCopy, ReportSetup } from '@orvane/contracts';
 import { type Age, dayNumber, type LabTestStage, type ReleasedVersion, type Sex } from '@orvane/domain';
 import { formatAgeSex, formatDateTime, type PlainLetterhead, plainLetterheadOf } from '../page/index.ts';
@@ -10,7 +10,7 @@ export interface ReportPatient {
   sex: Sex;
   /** The age saved when the invoice was placed. */
   age: Age;
-  /** The patient's age in days, as the reference rules need it. */
+  /** The patient's age in days. It decides which normal ranges apply. */
   ageDays: number;
   phone: string | null;
 }
@@ -21,7 +21,7 @@ export interface ReportTestInput {
   /** The current released version; null for a test that was never released. */
   version: ReleasedVersion | null;
   stage: LabTestStage;
-  /** When the test's latest sample was collected, apart from rejected ones. */
+  /** The collection time of the test's latest sample that wasn't rejected. */
   collectedAt: string | null;
 }
 
@@ -106,7 +106,7 @@ function latestRelease(tests: readonly ReleasedTest[], timeZone: string): string
   return tests.length > 0 ? formatDateTime(new Date(latest).toISOString(), timeZone) : '';
 }
 
-/** Groups the tests by department. The name and order of a department are taken from its first printed test. */
+/** Groups the tests by department. The name and order of a department are taken from its first test in `tests`. */
 function departmentsOf(tests: readonly ReleasedTest[], patient: ReportPatient, timeZone: string): ReportDepartment[] {
   const departments = new Map<string, ReportDepartment & { order: number }>();
   for (const test of tests) {

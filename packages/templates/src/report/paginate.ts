@@ -43,8 +43,8 @@ export function findEarliestCollected(tests: Iterable<ReportTest>): ReportTest |
 }
 
 /**
- * Plans the pages of a report. A gap separates small print from the text below it. If the gaps would need an extra page, the
- * small print is indented more deeply instead.
+ * Plans the pages of a report. Small print (a parameter's method and notes) normally has a gap below it. If a smaller gap saves a
+ * page, the small print is indented further instead.
  */
 export function paginate(model: ReportModel, measure: TextMeasure, geometry: PageGeometry): PlannedPage[] {
   const apart = planned(model, measure, geometry, SMALL_PRINT_WITH_GAP);

@@ -15,8 +15,8 @@ export interface ReportParameter {
   unit: string;
   referenceText: string;
   /**
-   * One line for each reference rule with a condition. All of them are printed, since the program can't tell whether a condition
-   * is met.
+   * One line for each normal range with a condition, such as pregnancy. All of them are printed, since the program can't tell
+   * whether a condition is met.
    */
   conditionalReferences: string[];
   method: string;
@@ -34,7 +34,7 @@ export interface ReportTest {
   parameters: ReportParameter[];
 }
 
-/** The letters that are printed beside marked values. Other marks have no letter. */
+/** The letters printed beside results that are high, low or abnormal. Other results have no letter. */
 export const MARK: Readonly<Partial<Record<Mark, MarkLetter>>> = { high: 'H', low: 'L', abnormal: 'A' };
 
 export const SEX_WORDS = { male: 'male', female: 'female', other: 'other' } as const;

@@ -11,7 +11,7 @@ export const DEPARTMENTS = {
   LIVER: { name: 'Liver Function', order: 3 },
 } as const;
 
-/** Makes an example test with the same fields as a test in an order. */
+/** Makes an example of a test that was ordered for a patient. */
 export function copiedTest(
   shortCode: string,
   name: string,
@@ -33,7 +33,7 @@ export function copiedTest(
   };
 }
 
-/** Makes a parameter for a made-up test. Its order of 0 is replaced by its position in the test. */
+/** Makes a parameter for a made-up test. `copiedTest` later replaces the order 0 by the parameter's position in the test. */
 export function param(code: string, name: string, extra: Partial<CopiedParameter> = {}): CopiedParameter {
   return {
     code,

@@ -30,7 +30,10 @@ export function splitBlock(whole: ReportBlock, firstSpace: number, space: number
   return pieces;
 }
 
-/** The positions at which the block may be cut, from top to bottom: the tops of its lines and its end. */
+/**
+ * The positions at which the block may be cut, from top to bottom. A cut is at the top of a line or at the block's end, and never
+ * goes through another line.
+ */
 function cutsOf({ draw, height }: ReportBlock, measure: TextMeasure): number[] {
   const lines = draw(0, NO_PAGE).boxes.flatMap(box =>
     box.kind === 'text' ? [{ top: box.y, bottom: box.y + measure.lineHeight(box.font, box.size) }] : [],
@@ -55,7 +58,8 @@ function slice({ draw, test }: ReportBlock, start: number, end: number): ReportB
 }
 
 function inSlice({ kind, y }: PageBox, start: number, end: number): boolean {
-  // A horizontal line exactly at the cut between two pages is an underline. It stays with the text above.
+  // A horizontal line exactly at the cut between two pages is treated as an underline. It stays on the earlier page, below its
+  // text.
   if (kind === 'rule')
     return (y > start + HEIGHT_TOLERANCE && y <= end + HEIGHT_TOLERANCE) || (start === 0 && y <= HEIGHT_TOLERANCE);
   return y >= start - HEIGHT_TOLERANCE && y < end - HEIGHT_TOLERANCE;

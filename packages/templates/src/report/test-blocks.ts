@@ -1,4 +1,5 @@
-// Builds the body of a report: department headings, tests with their parameters and small print, and the end line.
+// Builds the body of a report: department headings, tests with their parameters and small print, and the last line, such as "End
+// of Report".
 import { CONTENT_WIDTH, FONT_SIZE, lines, MARGIN, type PageColumn, rule, SMALL_FONT_SIZE } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
 import { block, type Draw, NO_PAGE, paragraph, type ReportBlock, sequence, withGap } from './blocks.ts';
@@ -20,14 +21,14 @@ export const PARAMETER_GAP = 2;
 export const TEST_GAP = 6;
 export const HEADING_GAP = 6;
 
-/**
- * The layout of a parameter's small print, which is its method and notes. It is separated from the next parameter by a gap below
- * it, or by a deeper indent.
- */
+/** The layout of a parameter's small print (its method and notes), in points. `gap` is the space below the small print. */
 export type SmallPrintLook = { gap: number; indent: number };
 
 export const SMALL_PRINT_WITH_GAP: SmallPrintLook = { gap: 6, indent: INDENT };
-/** Small print with a deeper indent and a smaller gap, for pages that would otherwise be too full. */
+/**
+ * Used if a smaller gap below the small print saves a page. The small print is indented further, so that it still looks separate
+ * from the next parameter.
+ */
 export const SMALL_PRINT_INDENTED: SmallPrintLook = { gap: PARAMETER_GAP, indent: 2 * INDENT };
 
 interface Cell {
@@ -103,7 +104,7 @@ export function testNotes(
   return sequence(notes);
 }
 
-/** A test's name as a heading. Each of its lines is underlined as far as its text reaches. */
+/** A test's name as a heading. Each line is underlined, and the underline is as wide as the line's text. */
 function testHeading(name: string, measure: TextMeasure): Draw {
   const wrapped = wrapText(name, CONTENT_WIDTH, 'bold', FONT_SIZE, measure);
   const lineHeight = measure.lineHeight('bold', FONT_SIZE);

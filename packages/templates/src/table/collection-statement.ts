@@ -7,13 +7,13 @@ import { amount, build, type Figure, figures, left, right, section, summedSectio
 export interface SummaryLine {
   label: string;
   paise: number;
-  /** 1 for money in and -1 for money out. Missing if the number isn't a movement of money. */
+  /** 1 if the amount was received, and -1 if it was paid out. Missing for other amounts, such as debts. */
   sign?: 1 | -1;
 }
 
 export interface SummaryGroup {
   title: string;
-  /** The lines of the group. If the group has a total, it is the money in minus the money out. */
+  /** The lines of the group. If the group has a total, it is the money received minus the money paid out. */
   lines: SummaryLine[];
   total?: { label: string; paise: number };
   /** Further figures below the total, which aren't part of it. */

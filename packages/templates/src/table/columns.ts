@@ -14,7 +14,10 @@ const SMALLEST_SIZE = 6;
 /** If a long word is broken over several lines, its column still gets at least this share of the word's width. */
 const BROKEN_SHARE = 1 / 3;
 
-/** Words with more characters than this may be broken, since they would take too much width from the other columns. */
+/**
+ * Words with more characters than this may be split over several lines, since they would take too much width from the other
+ * columns.
+ */
 const LONGEST_WORD = 24;
 
 /** A tolerance in points. Due to rounding errors, a column could otherwise be slightly too narrow for its longest word. */
@@ -67,8 +70,8 @@ export function fitColumns(section: TabularSection, measure: TextMeasure): { col
 }
 
 /**
- * The largest font size at which all columns fit on the page. `words` holds the width of each column's longest word at the usual
- * size.
+ * The largest font size at which all columns fit on the page, but at most the usual size. `words` holds the width of each
+ * column's longest word at the usual size.
  */
 function sizeFor(words: readonly number[]): number {
   const room = CONTENT_WIDTH - words.length * (2 * CELL_PADDING + ROUNDING);

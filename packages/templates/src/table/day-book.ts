@@ -1,4 +1,5 @@
-// The printed day book. A closed month shows the result saved at closing, and entries that arrived later are in separate tables.
+// The printed day book. A closed month shows the profit or loss saved at closing, and entries that arrived later are in separate
+// tables.
 import type { ClosedMonth, DayBookLine, DayBookReport, LateApartLine, TabularReport, TabularSection } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
@@ -18,7 +19,7 @@ import { formatBalance, formatDay, MONTH_NAMES, shortDay } from './formats.ts';
 
 export interface ClosedMonthShown {
   month: ClosedMonth;
-  /** The lab's day on which the month was closed. */
+  /** The date on which the month was closed, in the lab's time zone. */
   closedOnDay: string;
 }
 
@@ -105,8 +106,8 @@ function compareDays(a = '', b = ''): number {
 }
 
 /**
- * The details of a late entry. An entry that cancels a payment begins with "Voided:", since it would otherwise look like another
- * payment.
+ * The details of an entry that arrived after its month was closed. If the entry cancels a payment, they begin with "Voided:",
+ * since it would otherwise look like another payment.
  */
 export const lateEntryDetails = ({ details, reversal }: LateApartLine): string => (reversal ? `Voided: ${details}` : details);
 

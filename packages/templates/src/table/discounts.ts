@@ -15,7 +15,7 @@ export interface PersonDiscounts {
   name: string;
   count: number;
   amountPaise: number;
-  /** The gross total of the invoices that this person's discounts apply to. */
+  /** The gross total of the invoices on which this person allowed a discount. */
   grossPaise: number;
   aboveLimit: number;
 }
@@ -25,12 +25,14 @@ export function allowedBy({ status, decidedBy, givenBy }: DiscountLine): string 
   return status === 'approved' || status === 'refused' ? (decidedBy ?? givenBy) : givenBy;
 }
 
-/** The amount of a discount, or 0 if the discount was refused. */
 export function countedDiscount({ status, discountPaise }: Pick<DiscountLine, 'status' | 'discountPaise'>): number {
   return status === 'refused' ? 0 : discountPaise;
 }
 
-/** Sums up discounts by the person who allowed them, the largest amount first, then by name. */
+/**
+ * Groups discounts by the person who allowed them. The people are sorted by their total amount, the largest first, and then by
+ * name.
+ */
 export function discountsByPerson(discounts: readonly DiscountLine[]): PersonDiscounts[] {
   const counted = discounts.filter(({ status }) => status !== 'refused');
   return Array.from(Map.groupBy(counted, allowedBy), ([name, lines]) => ({

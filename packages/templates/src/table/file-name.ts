@@ -2,15 +2,15 @@
 
 const NAME_MAX = 120;
 /**
- * The maximum length of a name in bytes; a Malayalam letter takes three. Systems allow 255, but an extension and a number must
- * still fit.
+ * The maximum length of a file name in bytes; a Malayalam letter takes three. File systems allow 255, but an extension and a
+ * number must still fit.
  */
 const NAME_MAX_BYTES = 240;
 
 export interface FileNameRule {
   /** The characters that are allowed besides letters, digits and spaces. */
   signs: string;
-  /** The maximum length in characters, without the extension. */
+  /** The maximum length of the file name in characters, without the extension. */
   max: number;
   /** The name that is used if no character of the original name is allowed. */
   fallback: string;

@@ -7,7 +7,7 @@ import { formatDay } from './formats.ts';
 
 const ORDER = ['patientInvoiceDay', 'patientName', 'testName', 'patientInvoiceNumber'] as const;
 
-/** Sorts the lines by character code, whatever the language. The outside lab sorts its own list in the same way. */
+/** Sorts the lines by character code, so that the order doesn't depend on the computer's language. */
 export function statementOrder<Line extends Pick<VendorOutlabStatementLine, (typeof ORDER)[number]>>(
   lines: readonly Line[],
 ): Line[] {

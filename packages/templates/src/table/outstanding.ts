@@ -3,7 +3,7 @@ import { sum } from '@orvane/domain';
 import { amount, build, left, summedSection, type TableMeta } from './build.ts';
 import { formatDay, formatMonth } from './formats.ts';
 
-/** The table of what clients owe, divided by how long the debts have been open. */
+/** The table of what clients owe, grouped by the age of the debts. */
 export function outstandingTable(report: OutstandingReport, meta: TableMeta): TabularReport {
   return build(meta, {
     title: 'Outstanding with clients',

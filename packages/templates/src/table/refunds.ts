@@ -4,7 +4,7 @@ import { amount, build, left, summedSection, type TableMeta } from './build.ts';
 import { patientAndItems } from './discounts.ts';
 import { formatDay } from './formats.ts';
 
-/** The payment modes by which a refund or a cancelled invoice was paid back, and the amount still owed. */
+/** The payment modes with which the lab paid money back to the patient, and the amount that it still has to pay back. */
 export function paidBackText(
   { kind, paidBack, owedBackPaise }: Pick<UndoneLine, 'kind' | 'paidBack' | 'owedBackPaise'>,
   money: (paise: number) => string = formatPaise,

@@ -52,8 +52,8 @@ export function salesTable({ groups, total }: SalesSummary, meta: TableMeta): Ta
 const MODE_ORDER = ['cash', 'upi', 'card', 'bank'];
 
 /**
- * The codes of the payment modes, with the common ones first. Letter case is ignored, since a lab may have added a common mode
- * itself in capitals.
+ * The codes of the payment modes, with the common ones first. Upper and lower case are treated alike, since a lab may have added
+ * a common mode in capitals, such as "CASH".
  */
 export function modesOf({ collectedByMode }: SalesFigures): string[] {
   const place = (code: string) => {
@@ -76,7 +76,7 @@ export function collectionByDayTable({ groups, total }: SalesSummary, meta: Tabl
     figure('Collected', figures => collectedPaise(figures) - figures.refundedPaise),
     figure('Pending', figures => figures.outstandingPaise),
   ];
-  // A table with more columns than allowed can't be printed or saved, so the column for cancellations is left out.
+  // A table with too many columns can't be printed or saved. If there are too many, the column for cancellations is left out.
   const fitting = columns.length > TABLE_COLUMNS_MAX ? columns.filter(column => column !== cancelled) : columns;
   return build(meta, {
     title: 'Collection by day',
@@ -146,7 +146,7 @@ export function departmentSalesTable({ rows, discountPaise }: DepartmentSales, m
     amount('Cost', row => row.costPaise ?? 0),
     right('Margin', 1, row => margin(row.salesPaise, row.costPaise), margin(allSales, allCosts)),
   ];
-  // The columns for costs are left out if the lab keeps no costs.
+  // The columns for costs are left out if no costs are known.
   const withCost = rows.some(({ costPaise }) => costPaise !== null);
   return build(meta, {
     title: 'Sales by department',

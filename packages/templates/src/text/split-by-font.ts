@@ -1,4 +1,4 @@
-// Splits a text into runs that each have their own font, for texts that a single font can't show.
+// Splits a text into pieces with one font each, for texts that a single font can't show.
 
 const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
 
@@ -7,7 +7,7 @@ interface Run<Font> {
   font: Font;
 }
 
-/** Splits a text into parts with the same font. An accent always stays with its letter. */
+/** Splits a text wherever the font changes. An accent always stays with its letter. */
 export function splitByFont<Font>(text: string, runOf: (grapheme: string) => Run<Font>): Run<Font>[] {
   const runs: Run<Font>[] = [];
   for (const { segment } of graphemes.segment(text)) {

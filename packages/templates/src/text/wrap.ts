@@ -1,7 +1,7 @@
 // Fits text into a given width: wraps it at spaces, breaks words that are too wide, or cuts it to one line.
 import type { PageFont, TextMeasure } from './measure.ts';
 
-/** The width in points of a text set on one line. */
+/** Returns the width of a text on one line, in points. */
 export type WidthOf = (text: string) => number;
 
 const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
@@ -54,8 +54,8 @@ export function breakWord(word: string, width: number, widthOf: WidthOf): string
 }
 
 /**
- * The most characters that are measured, which is more than any line can show. Names from other computers can be very long, and
- * measuring each character takes time.
+ * The maximum number of characters to measure, which is more than any line can show. Names from other computers can be very long,
+ * and measuring each character takes time.
  */
 const MOST_LINE_CHARS = 1000;
 

@@ -6,7 +6,7 @@ import { CONTROL_HEIGHT, type ControlSize, FIELD_RADIUS } from './control-looks.
 
 export type ButtonVariant = 'default' | 'primary' | 'text' | 'soft' | 'danger' | 'danger-filled' | 'nav';
 
-/** A screen shows at most one `primary` button. `danger-filled` is only for the confirming button of a dialog. */
+/** Use at most one `primary` button on a screen, and `danger-filled` only for the confirming button of a dialog. */
 const VARIANTS: Record<ButtonVariant, string> = {
   default: 'border-edge bg-paper text-ink enabled:hover:bg-hover enabled:active:bg-accent-tint',
   primary: 'border-accent-fill bg-accent-fill font-semibold text-on-fill enabled:hover:bg-accent-fill-deep',
@@ -83,7 +83,10 @@ function Faces({ busy, busyLabel, idle }: { busy: boolean; busyLabel: string; id
   );
 }
 
-/** Reserves the width of a label that isn't shown yet. The words are CSS content, so they are not part of the button's text. */
+/**
+ * Keeps the button wide enough for a label that isn't shown yet. The words are CSS content, so they are not part of the button's
+ * text.
+ */
 function ReservedWords({ words }: { words: string }) {
   return <span data-words={words} className="before:content-[attr(data-words)]" />;
 }

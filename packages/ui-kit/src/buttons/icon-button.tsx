@@ -3,8 +3,8 @@ import { classes } from '../theme/classes.ts';
 import { Button, type ButtonProps } from './button.tsx';
 
 /**
- * `narrow` and `tight` hide the button's text in containers narrower than 80rem or 48rem. Without its text, the button is a 28 px
- * square.
+ * `narrow` hides the button's text in a container narrower than 80rem, and `tight` in one narrower than 48rem. Without its text,
+ * the button is a 28 px square.
  */
 const COLLAPSES = {
   narrow: { button: '@max-[80rem]:w-7 @max-[80rem]:px-0', label: '@max-[80rem]:sr-only' },
@@ -18,7 +18,7 @@ export type IconButtonProps = Omit<ButtonProps, 'size' | 'busy' | 'busyLabel' | 
   label: string;
   /** The accessible name, if the label alone doesn't say which row is meant: "Remove Asha Nair". */
   name?: string;
-  /** The keyboard shortcut, shown in the tooltip and read by screen readers. The screen itself must handle the key. */
+  /** The keyboard shortcut, shown in the tooltip and read by screen readers. The caller must handle the key. */
   keys?: string;
   collapse?: keyof typeof COLLAPSES;
 };

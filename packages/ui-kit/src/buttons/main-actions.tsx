@@ -10,7 +10,7 @@ export const mainButton =
 const LAYOUTS = {
   row: 'flex flex-wrap justify-end gap-2',
   column: 'grid gap-2',
-  /** One column in a wide window. In a narrow one the buttons are side by side. */
+  /** One column in a wide window. In a narrow window, the buttons are side by side. */
   foot: 'grid auto-cols-fr grid-flow-col gap-2 xl:grid-flow-row',
 };
 

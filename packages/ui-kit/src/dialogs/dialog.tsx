@@ -39,8 +39,8 @@ export type DialogProps = {
 const HoldOpen = createContext<(isHeld: boolean) => void>(() => {});
 
 /**
- * Keeps the surrounding dialog open while `isHeld` is true, because a request that was sent can't be cancelled. Does nothing
- * outside a dialog.
+ * Keeps the surrounding dialog open while `isHeld` is true. Pass true while a request is running, because the request can't be
+ * cancelled. Does nothing outside a dialog.
  */
 export function useKeepDialogOpen(isHeld: boolean): void {
   const hold = useContext(HoldOpen);
@@ -51,8 +51,8 @@ export function useKeepDialogOpen(isHeld: boolean): void {
 }
 
 /**
- * Fixes the top edge of a dialog at the first key or click in it. An error message then makes the dialog longer without moving
- * the fields. The dialog moves up only if it would not fit the window.
+ * Keeps the top edge of a dialog in place after the first key press or click in it. An error message then makes the dialog longer
+ * without moving the fields. The dialog moves up only if it would not fit the window.
  */
 function holdTop({ currentTarget: dialog }: SyntheticEvent<HTMLElement>): void {
   if (dialog.style.marginTop) return;
@@ -73,7 +73,8 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
   const dialog = useRef<HTMLDialogElement>(null);
   useIgnorePressesWhile(isWaiting, dialog);
   const titleId = useId();
-  // The focused element must be read before the first render, since a control with `autoFocus` takes the focus as it is mounted.
+  // The focused element is read during the first render, because a control with `autoFocus` takes the focus as soon as it is
+  // mounted.
   const [opener] = useState(() => document.activeElement);
 
   useLayoutEffect(() => {
@@ -87,8 +88,8 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     return () => {
       shown?.close();
       if (!(opener instanceof HTMLElement)) return;
-      // The browser has already returned the focus to `opener`. If `opener` is a text field, the user can type in it only after
-      // it is focused again.
+      // The browser has already returned the focus to `opener`. But if `opener` is a text field, the browser ignores typed text
+      // until the field is focused again.
       opener.blur();
       opener.focus({ preventScroll: true });
     };
@@ -101,7 +102,8 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     if (isFocusLost() && topDialog() === dialog.current) lastFocused.current?.focus();
   });
 
-  // The browser closes a dialog on a second Esc, even if the page prevents it. So this code handles the key first.
+  // The browser closes a dialog on a second Esc, even if the dialog's `cancel` event is prevented. Preventing the `keydown` event
+  // stops this.
   function takeEscape(event: KeyboardEvent | ReactKeyboardEvent) {
     const { isComposing } = 'nativeEvent' in event ? event.nativeEvent : event;
     if (event.key !== 'Escape' || isComposing || event.defaultPrevented || topDialog() !== dialog.current) return;
@@ -125,7 +127,8 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
       onFocus={event => {
         lastFocused.current = event.target;
       }}
-      // If the control is still enabled, the user has left it on purpose. The focus must not return to this control later.
+      // A control that was disabled gets the focus back later. If the control is still enabled, the user has left it on purpose,
+      // so the focus doesn't return to it.
       onBlur={({ target }) => {
         if (!target.matches(':disabled')) lastFocused.current = null;
       }}

@@ -60,7 +60,7 @@ export function FormDialog({
       confirming.current = false;
       showConfirming(false);
     }
-    // If the form is still there, the action failed. The first empty required field gets the focus.
+    // After success, the caller closes the dialog. If the dialog is still open, the first empty required field gets the focus.
     firstMissing(form)?.focus();
   }
 

@@ -2,15 +2,15 @@
 
 export type StepUnit = 'day' | 'month';
 
-/** The latest date with a four-digit year. */
+/** The default `max` of date inputs. Without it, the browser accepts years with six digits. */
 export const LAST_DAY = '9999-12-31';
 
 /** A date input reports a value after each key. A year below 1000 means that the user is still typing the year. */
 export const FIRST_WHOLE_YEAR = '1000';
 
 /**
- * The `lang` attribute that makes date inputs show the day before the month. Every date input needs it: React creates an input
- * before it is part of the page, where the page's own `lang` has no effect.
+ * The `lang` attribute that makes date inputs show the day before the month. Every date input needs it, because the page's own
+ * `lang` has no effect: React creates an input before adding it to the page.
  */
 export const DATE_LANGUAGE = 'en-IN';
 
@@ -20,7 +20,9 @@ export function clampDay(day: string, min: string | undefined, max: string | und
   return day;
 }
 
-/** Corrects the year in a date input that the user has left: "0025" becomes 2025. Returns '' for any other year below 1000. */
+/**
+ * Corrects the year of a date after the user has finished typing: "0025" becomes 2025. Returns '' for any other year below 1000.
+ */
 export function correctOrClearDateYear(text: string): string {
   const day = text.replace(/^00(?=[1-9]\d-)/, '20');
   return day < FIRST_WHOLE_YEAR ? '' : day;
@@ -40,7 +42,7 @@ export function stepDay(day: string, unit: StepUnit, step: -1 | 1): string {
 
 const dayText = (date: Date) => date.toISOString().slice(0, 10);
 
-/** Today's date on this computer's own calendar. */
+/** Today's date in this computer's time zone. */
 export function localToday(): string {
   const now = new Date();
   const twoDigits = (part: number) => String(part).padStart(2, '0');

@@ -4,7 +4,10 @@ export type ColourFieldProps = {
   label: string;
   /** The colour, as "#" and six hexadecimal digits. */
   value: string;
-  /** Called with each colour that the user tries in the colour picker, even before it closes. The colour is in lower case. */
+  /**
+   * Called with each colour that the user tries in the colour picker, even before it closes. The colour's hexadecimal digits are
+   * in lower case.
+   */
   onChange: (colour: string) => void;
   /** Makes the field invisible and stretches it over its parent, so that a click on the parent opens the colour picker. */
   cover?: boolean;

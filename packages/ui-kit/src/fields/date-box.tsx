@@ -17,8 +17,8 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
 export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
 
 /**
- * The browser's date input. It reports a value after each key, so a half-typed date must be neither passed on nor corrected.
- * While focused, it keeps the text as typed.
+ * The browser's date input, which reports a value after each key. So a date with a half-typed year isn't passed to `onDay`, and
+ * the text isn't corrected while the user is typing.
  */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
   const separatedDate = useAcceptDateSeparators();
@@ -36,16 +36,13 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     if (input.value >= FIRST_WHOLE_YEAR) onDay(clampDay(input.value, min, max));
     else showAgainWhenEmptied(input);
   }
-  /**
-   * Completes the date after the user has finished typing. Returns false if this changed the text in the box, or passed another
-   * day to `onDay`.
-   */
+  /** Completes the date after the user has finished typing. Returns true if nothing had to be changed. */
   function finish(input: HTMLInputElement): boolean {
     const typed = correctOrClearDateYear(input.value);
     const whole = typed || before.current || day;
     before.current = null;
-    // If `max` is today and the user types tomorrow's date, `onDay` is called with today's date. After midnight, the typed date
-    // is allowed, so `onDay` is then called with the typed date.
+    // A typed date after `max` stays in the box, but `onDay` is called with `max`. If `max` is today, the typed date may be
+    // allowed after midnight. `onDay` is then called with the typed date.
     const isHeld = whole === day || clampDay(whole, min, max) !== whole;
     if (input.value === whole && isHeld) return true;
     input.value = whole;

@@ -16,9 +16,12 @@ export type DateStepperProps = {
   step?: StepUnit;
   /** Where the label is shown. If this is missing, the label is invisible, but screen readers still read it. */
   labelStyle?: 'stacked' | 'inline';
-  /** A compact layout for a row of a list. It shows a short date, such as "Thu 12 Nov", which opens the browser's date picker. */
+  /**
+   * Makes the field compact, so that it fits in a row of a list. It then shows a short date, such as "Thu 12 Nov", which opens
+   * the browser's date picker.
+   */
   quiet?: boolean;
-  /** A text shown in place of the day, only in the compact layout. If it is given, the field is disabled. */
+  /** A text shown in place of the day. The field is then disabled. This has an effect only in the compact layout. */
   restingText?: string;
 };
 

@@ -4,7 +4,7 @@ import { classes } from '../theme/classes.ts';
 import { Labelled } from './labelled.tsx';
 
 export type FileFieldProps = {
-  /** Says which file is expected, such as the picture formats and the largest size. */
+  /** Should say which files are allowed, such as "Signature (PNG or JPEG, up to 1 MB)". */
   label: string;
   accept?: string;
   /** Called with the chosen file, or null if the user removed it. The caller reads and checks the file. */

@@ -11,8 +11,9 @@ type Choices<Value extends string> = {
 };
 
 /**
- * Returns a key handler that selects an option by its first letters. Unlike the browser's own search, it keeps the selected
- * option if that matches: "c" doesn't turn Cash into Card. Repeating one letter steps through all options that begin with it.
+ * Returns a key handler that selects an option by its first letters. If the selected option matches, it stays selected, unlike in
+ * the browser's own search: "c" doesn't turn Cash into Card. Typing the same letter again selects the next option that begins
+ * with it.
  */
 export function useFirstLetterSearch() {
   const word = useRef({ text: '', at: Number.NEGATIVE_INFINITY });

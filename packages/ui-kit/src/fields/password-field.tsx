@@ -7,7 +7,7 @@ export type PasswordFieldProps = Omit<ComponentProps<'input'>, 'type' | 'autoCom
   value: string;
 };
 
-/** A password box that can show its text, and warns if Caps Lock is on. Both help when a correct password seems to be refused. */
+/** A password box that can show its text, and warns if Caps Lock is on. Both help the user to notice a mistyped password. */
 export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onBlur, ...rest }: PasswordFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;

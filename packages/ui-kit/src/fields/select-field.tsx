@@ -9,7 +9,7 @@ export type SelectFieldProps<Value extends string = string> = {
   labelStyle?: LabelStyle;
   className?: string;
   value: string;
-  /** Each value is unique. If the choice is optional, the first option stands for "none". */
+  /** Each value must be unique. If the choice is optional, the first option stands for "none". */
   options: readonly { value: Value; label: string }[];
   onChange: (value: Value) => void;
   /** The height of the box. It applies only if the label is hidden. */

@@ -1,14 +1,14 @@
 import { type KeyboardEvent, useRef } from 'react';
 
 /**
- * Matches a date typed with separators, as soon as the year's first digit is typed. Only dates with a one-digit day or with the
- * month 1 match, such as 5/12 or 12/1. The browser's date input reads all others correctly by itself.
+ * Matches dates that the browser's date input may misread, because it ignores separators. These are dates with a one-digit day,
+ * or with the month typed as "1". They match once the year's first digit is typed: "5/12/2" or "12/1/2".
  */
 const DAY = /^(?!\d\d\D(?:\d\d|[2-9])\D)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})/;
 
 /**
- * Matches the time typed after a date, such as "1:05 pm". If the browser has already read the hour, only the rest is left, such
- * as ":05".
+ * Matches the time typed after a date, such as "1:05 pm". If the browser has already put the typed hour into the field, only the
+ * rest is matched, such as ":05".
  */
 const TIME = /^[ ,]*([01]?\d|2[0-3])?:?([0-5]?\d)? ?([ap]?)m?$/i;
 
@@ -50,7 +50,10 @@ export function useAcceptDateSeparators() {
   };
 }
 
-/** Returns the input's new value for a typed date or time. Returns null if the browser itself reads the typed keys correctly. */
+/**
+ * Returns the input's new value for a typed date or time. Returns null if the browser can handle the typed keys itself, such as
+ * digits without separators.
+ */
 function readTyped(typed: string, held: string): string | null {
   const [heldDay = '', heldTime] = held.split('T');
   const [start, date = '', month = '', year = ''] = DAY.exec(typed) ?? [];

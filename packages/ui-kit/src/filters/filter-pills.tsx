@@ -23,7 +23,7 @@ export type FilterPillItem<Id extends string = string> = {
   /** The number of digits to reserve for the count, so that the pill keeps its width when the count changes. */
   digits?: number;
   title?: string;
-  /** The keyboard shortcut, read by screen readers. The screen itself must handle the key. */
+  /** The keyboard shortcut, read by screen readers. The caller must handle the key. */
   keys?: string;
 };
 

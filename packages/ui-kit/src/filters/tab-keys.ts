@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react';
 
 /**
- * Handles the left and right arrow keys in a row of tabs. They choose the next tab, move the focus to it, and wrap around at the
- * ends. The elements with the role "tab" must be in the order of `ids`.
+ * Handles the left and right arrow keys in a row of tabs. They choose the previous or next tab, move the focus to it, and wrap
+ * around at the ends. The elements with the role "tab" must be in the order of `ids`.
  */
 export function handleArrowKeysInTabs<Id>(
   event: KeyboardEvent<HTMLElement>,

@@ -4,13 +4,15 @@ import type { ReactNode } from 'react';
 export type MailboxItem = {
   /** Unique among the rows. */
   id: string;
-  /** The row's full name in words: its accessible name and its tooltip. */
+  /** The row's full name as plain text, for screen readers and the tooltip. */
   label: string;
   title: ReactNode;
   /** Shown at the end of the first line: an amount, a count or a word. */
   aside?: ReactNode;
   detail?: ReactNode;
-  /** Shown at the end of the second line. A `Pill` component appears as coloured text without a background. */
+  /**
+   * Shown at the end of the row's second line. If this is a `Pill` component, it appears as coloured text without a background.
+   */
   status?: ReactNode;
   /** The heading of the group that the row belongs to. */
   heading?: string | undefined;

@@ -2,7 +2,8 @@ import { isValidElement } from 'react';
 
 /**
  * Whether two values are rendered the same. Elements, arrays and plain objects are compared by their content, other values by
- * identity. Lists reload every few seconds, and each reload creates new objects for all rows.
+ * identity. Lists reload every few seconds, which creates new objects for all rows. Without this comparison, React would render
+ * every row again.
  */
 export function drawsSame(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;

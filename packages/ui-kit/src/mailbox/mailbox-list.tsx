@@ -34,14 +34,14 @@ export type MailboxListProps = {
   label: string;
   items: readonly MailboxItem[];
   /**
-   * Any value that changes with the search, the filter or the order of `items`. Until it changes, rows keep their places while
-   * the user works.
+   * Rows keep their places while the user works, until this value changes. So it must change when the user changes the search,
+   * the filter or the sort order.
    */
   view?: unknown;
   selected: string | null;
   /**
-   * Called when the user chooses a row. `how` is "keys" for an arrow key, Home or End, and the focus then stays in the list.
-   * `label` is the label of the row.
+   * Called when the user chooses a row. `how` is "keys" if the user pressed an arrow key, Home or End. The caller should then
+   * leave the focus in the list. `label` is the label of the row.
    */
   onSelect: (id: string, how: 'pointer' | 'keys', label: string) => void;
   /** Called for Enter on the row that is already open. Without this function, Enter selects the row again, like a click. */
@@ -99,8 +99,8 @@ export function MailboxList(props: MailboxListProps) {
   const latestPress = useLatest(press);
   const pressRow = useCallback((id: string, byKey: boolean) => latestPress.current(id, byKey), [latestPress]);
 
-  // Waits for the next frame, because measuring forces the browser to lay out the page. The request for the opened record is thus
-  // sent without delay.
+  // Scrolls to the selected row only in the next frame. Scrolling forces the browser to lay out the page, which would delay the
+  // request for the opened record.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `rowButton` does the same in every render.
   useEffect(() => {
     if (!selectedDrawn) return;
@@ -108,14 +108,14 @@ export function MailboxList(props: MailboxListProps) {
     return () => cancelAnimationFrame(frame);
   }, [selected, selectedDrawn]);
 
-  // The id of the row that has the focus because the open record isn't in the list. The next ↓ opens this row, and not the one
-  // below.
+  // If the open record isn't in the list, another row gets the focus. This is the id of that row. The row isn't open yet, so the
+  // next ↓ opens it, and not the row below.
   const standIn = useRef<string | undefined>(undefined);
 
   useImperativeHandle(handle, () => ({
     focusList(id) {
       const search = findSearchBox(list.current);
-      // The user is already typing the next search, so the focus stays in the search box.
+      // If the user is already typing the next search, the focus stays in the search box.
       if (search && search === document.activeElement && search.value.trim() !== '' && !isEntered.current) return;
       if (id !== undefined && !rowButton(id) && !isFocusLost()) return;
       const row = rowButton(id) ?? rowButton(tabStop);
@@ -128,8 +128,8 @@ export function MailboxList(props: MailboxListProps) {
   }));
 
   /**
-   * Selects another row after ↑, ↓, Home or End. ↑ and ↓ start from the row `focused`. Returns false for other keys, and if the
-   * list is empty.
+   * Selects another row if the pressed key is ↑, ↓, Home or End. ↑ and ↓ start from the row `focused`. Returns false for other
+   * keys, and if the list is empty.
    */
   function moveFrom(focused: string | undefined, event: Pick<KeyboardEvent, 'key' | 'preventDefault'>): boolean {
     const at = focused === undefined ? -1 : drawn.indexOf(focused);
@@ -147,8 +147,8 @@ export function MailboxList(props: MailboxListProps) {
     if (target === undefined || (target === focused && !isStandIn)) return true;
     standIn.current = undefined;
     if (!held.has(target)) flushSync(drawAll);
-    // Moves the focus before the next record opens, as a click does. Leaving a text box saves its value, which belongs to the
-    // previous record.
+    // Moves the focus before the next record opens, as a click does. A text box saves its value when it loses the focus. If this
+    // happened later, the value could be saved in the wrong record.
     rowButton(target)?.focus();
     select(target, 'keys');
     return true;

@@ -9,8 +9,8 @@ type MailboxRowProps = {
   selected: boolean;
   tabStop: boolean;
   /**
-   * Whether the row's work is done. The row stays in the list only so that no other row moves. It is disabled, unless its record
-   * is still open.
+   * True if the row's work is done. The row then stays in the list only so that no other row moves. It is disabled, unless its
+   * record is still open.
    */
   gone: boolean;
   /** Whether the row is in view or close to it. Other rows have no text yet. */
@@ -69,8 +69,8 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
 type LinesProps = Pick<MailboxRowProps, 'item' | 'selected' | 'gone'> & { secondLine: string };
 
 /**
- * The row's two lines of text. After the work on the record is done, its amount and status are hidden, because they may be
- * outdated.
+ * The row's two lines of text. If `gone` is true, the row's data is no longer updated. The amount and the status are then hidden,
+ * because they may be outdated.
  */
 function Lines({ item, selected, gone, secondLine }: LinesProps) {
   const hasActions = item.actions !== undefined && item.actions.length > 0;

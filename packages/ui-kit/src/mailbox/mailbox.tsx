@@ -1,22 +1,23 @@
-// A list of records beside the open record. Users work through these lists by heart, without looking at each row. These rules
-// prevent a value or a payment from being recorded for the wrong patient:
+// A mailbox is a list of records beside the open record. Users work through these lists by heart, without looking at each row.
+// These rules prevent a value or a payment from being recorded for the wrong patient:
 //
-// - **No row moves while the user works.** A row whose work is done stays in its place, dimmed. It disappears once the user has
-//   pressed and moved nothing for five seconds, or has changed the search, the filter or the order (`use-stable-row-order.ts`).
+// - **No row moves while the user works.** A row whose work is done stays in its place, dimmed. It disappears once the user
+//   hasn't used the keyboard or mouse for five seconds, or has changed the search, the filter or the order
+//   (`use-stable-row-order.ts`).
 // - **Arrow keys open the next record from anywhere**, because users go on to the next patient without returning to the list
 //   first. Text boxes, radio buttons, menus and scrollable areas use the arrow keys themselves. Arrow keys don't leave an
 //   unfinished record that has the attribute `data-keeps-arrows`. An open question, marked with `data-question`, has to be
 //   answered first (`use-keys-beside.ts`).
 // - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Users go on typing for
-//   that record without looking. Each mailbox remembers its open row. A screen that opens a first row by itself calls
-//   `useLastOpenRowId` before (`own-row.ts`).
+//   that record without looking. Each mailbox remembers its open row. Before a screen opens a row by itself, it calls
+//   `useLastOpenRowId` to get the remembered row (`own-row.ts`).
 // - **An empty search box leads back to the open record.** Enter moves the focus to the next step of that record. While values
 //   are being entered, Enter only moves the focus to the record's row. The user may have searched for another patient, and the
 //   next keys may be a value for that patient. ↑ and ↓ open the row above or below the open record, and do nothing if the list no
 //   longer contains that record.
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the
-// bench's lists and prints what was recorded for the wrong patient.
+// laboratory's lists and prints what was recorded for the wrong patient.
 import { createContext, type ReactNode, type Ref, useContext } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
@@ -32,7 +33,10 @@ import { useRestoreFocusIfStaying } from './use-restore-focus-if-staying.ts';
 export type MailboxAdd = {
   label: string;
   onAdd: () => void;
-  /** "list" shows the button above the list. By default it appears in the page's header, if there is one. */
+  /**
+   * "list" shows the "add" button above the list. By default, the button is in the page's header, or above the list if the page
+   * has no header.
+   */
   place?: 'list' | 'header';
   title?: string;
   /** The key that screen readers announce for the button. The screen itself must react to that key. */
@@ -43,7 +47,8 @@ export type MailboxAdd = {
 /** The progress of switching from the open record to another one. The open record is saved first. */
 export type MailboxLeaving = {
   /**
-   * Whether the open record is still being saved. Keys typed now are meant for the next record, so the open record ignores them.
+   * True while the open record is being saved. Keys typed during this time are meant for the next record, so the open record
+   * ignores them.
    */
   isWaiting: boolean;
   /** The name of a record that couldn't open because saving the previous record failed. Null if there is no such record. */
@@ -73,8 +78,8 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   /** Whether the third column is narrow, because it shows only a few facts. */
   slimSide?: boolean;
   /**
-   * Always visible at the bottom of the third column. In a narrow window, or without a third column, it is at the bottom of the
-   * open record.
+   * Content that stays visible while the user scrolls, such as a save bar. It is at the bottom of the third column. In a narrow
+   * window, or without a third column, it is at the bottom of the open record.
    */
   sideFoot?: ReactNode;
   leaving?: MailboxLeaving;

@@ -7,12 +7,12 @@ export type RowKeeper = {
   note: (id: string | null) => void;
 };
 
-/** Remembers the open row of the surrounding list. Without a provider, each list starts with its first row. */
+/** Remembers the open row of the list inside the provider. Without a provider, no row is remembered. */
 export const KeptRow = createContext<RowKeeper>({ last: () => null, note: () => {} });
 
 /**
- * Remembers the open row for when the user returns. `Mailbox` calls this hook itself. A component that replaces the whole list
- * has to call it with the id of its record.
+ * Remembers the open row for when the user returns to the list. `Mailbox` calls this hook itself. A component that is shown in
+ * place of `Mailbox` has to call it with the id of its record.
  */
 export function useRememberOpenRow(id: string | null): void {
   const { note } = useContext(KeptRow);
@@ -22,8 +22,8 @@ export function useRememberOpenRow(id: string | null): void {
 }
 
 /**
- * Returns the id of the row that was open when the list was last shown, so that the same record opens again. Call this before
- * opening a first row.
+ * Returns the id of the row that was open when the list was last shown, so that the same record opens again. Call this before any
+ * row opens, because the id of that row is then remembered instead.
  */
 export function useLastOpenRowId(): string | null {
   const { last } = useContext(KeptRow);

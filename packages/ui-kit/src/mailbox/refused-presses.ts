@@ -5,8 +5,8 @@ import { typesText } from '../presses/which-key.ts';
 import type { Moved } from './use-stable-row-order.ts';
 
 /**
- * Ignores clicks that were meant for another row, because the rows have just moved. Also ignores clicks, Enter and typed text on
- * the rows in `done`, whose work is done.
+ * Ignores clicks that hit the wrong row because the rows have moved. Also ignores clicks, Enter and typed text on the rows in
+ * `done`, whose work is done.
  */
 export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readonly string[]) {
   const turnedAt = useTurnedAt(done);
@@ -15,15 +15,16 @@ export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readon
   };
   return {
     onPointerMoveCapture: forgetPointed,
-    // After turning the mouse wheel, the user looks at the list again. So the next click is meant for the row that is now under
-    // the pointer.
+    // A click is ignored if another row has moved under the pointer. If the user has scrolled since then, they have looked at the
+    // list again, so the click counts.
     onWheelCapture: forgetPointed,
     onPointerDownCapture({ target, button, pointerType, nativeEvent }: PointerEvent) {
       if (button !== 0) return;
       const id = doneRowAt(target);
       const { at, pointed } = moved.current;
       forgetPointed();
-      // A row can move under a resting mouse pointer, but not under a finger. So this check leaves out taps.
+      // Whether another row was under the pointer before the rows moved. Taps are left out, because a finger doesn't rest on the
+      // screen.
       const isOther = pointed !== null && pointerType !== 'touch' && !(target instanceof Node && pointed.contains(target));
       const changedAt = Math.max(at, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
       if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) ignorePressAndTyping(nativeEvent);
@@ -48,7 +49,7 @@ const doneRowAt = (target: EventTarget): string | undefined =>
     ? target.closest('li')?.querySelector<HTMLElement>('[data-row][aria-disabled]')?.dataset.row
     : undefined;
 
-/** Returns when each finished row was first seen as finished, by the row's id. */
+/** Returns the time at which each finished row was first seen as finished, by the row's id. */
 function useTurnedAt(done: readonly string[]): RefObject<ReadonlyMap<string | undefined, number>> {
   const turnedAt = useRef<ReadonlyMap<string | undefined, number>>(new Map());
   useLayoutEffect(() => {

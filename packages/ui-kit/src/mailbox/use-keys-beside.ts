@@ -19,8 +19,8 @@ type Place = 'search' | 'item' | 'around';
 
 /**
  * Lets the arrow keys move through the list while the focus is outside it. `hear` is called for keys that the focused control
- * doesn't use itself. The returned ref is true after Enter or Ctrl+S has ended the typing in a text box, until the next other key
- * or click.
+ * doesn't use itself. The returned ref is true after Enter or Ctrl+S in a text box, until the user types or clicks again.
+ * Meanwhile, arrow keys pressed in the text box also move through the list.
  */
 export function useKeysBeside(
   list: RefObject<HTMLElement | null>,
@@ -32,7 +32,7 @@ export function useKeysBeside(
     let scrolls = false;
     /**
      * Whether the focus is in this list, in its open record, or in a dialog opened from them. Starts as true if no control has
-     * the focus, because the focused control was probably removed or disabled.
+     * the focus. The control that had it was probably in the open record, and was removed or disabled.
      */
     let isHere = isFocusLost();
     const mailbox = () => list.current?.closest('[data-mailbox]');
@@ -41,7 +41,8 @@ export function useKeysBeside(
     const isInMailbox = (target: Element) => mailbox()?.contains(target) === true || target.closest('[data-foot]') !== null;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
-      // If the key press has already moved the focus, another listener has handled it.
+      // If the key press has already moved the focus away from `target`, another listener has handled the key, so it is ignored
+      // here.
       if (scrolls || event.defaultPrevented || hasModifier(event) || target !== document.activeElement || topDialog()) return;
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
       const search = findSearchBox(list.current);
@@ -99,8 +100,8 @@ const showsIn = (mailbox: Element | null | undefined, selector: string): boolean
   [...(mailbox?.querySelectorAll(selector) ?? [])].some(item => item.checkVisibility());
 
 /**
- * Whether the control itself needs the arrow keys: a text box, a choice, a menu or a part that scrolls. Any other control that
- * needs an arrow key calls `preventDefault`.
+ * Whether the control itself needs the arrow keys: a text box, a selection list, a radio button, a slider, a menu or a scrollable
+ * area. Any other control that needs an arrow key calls `preventDefault`.
  */
 const usesArrows = (target: Element): boolean =>
   (isTypingField(target) && !target.matches('[readonly]')) ||
@@ -108,8 +109,8 @@ const usesArrows = (target: Element): boolean =>
   isScrolled(target);
 
 /**
- * Whether the focused element is a scrollable area. Browsers can focus such an area even without `tabindex`, if it contains no
- * controls.
+ * Whether the focused element is a scrollable area. Only such an area can have the focus without being a control or having a
+ * `tabindex`.
  */
 const isScrolled = (target: Element): boolean => !target.matches('[tabindex]') && !controlOf(target);
 

@@ -2,8 +2,8 @@ import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
 
 /**
- * This many ms without a key press or pointer movement count as a pause. Rows may then move, because users look at the screen
- * again before they press anything.
+ * After this many ms without a key press or pointer movement, rows are allowed to move. Users then look at the screen again
+ * before they press anything, so they don't hit the wrong row.
  */
 const REST_MS = 5000;
 const LOOK_MS = 250;
@@ -11,8 +11,8 @@ const LOOK_MS = 250;
 const ACTS = ['pointerdown', 'pointermove', 'keydown', 'wheel'] as const;
 
 /**
- * Calls `onRest` when the user has pressed and moved nothing for five seconds, and when the list is hidden. Time in an open
- * dialog doesn't count. The returned ref becomes true when the list is hidden, and false when the user works in it again.
+ * Calls `onRest` after five seconds without a key press or pointer movement, not counting time in an open dialog. Also calls it
+ * when the list becomes hidden. The returned ref becomes true when the list is hidden, and false when the user works in it again.
  */
 export function useOnUserPause(list: RefObject<HTMLElement | null>, onRest: () => void): RefObject<boolean> {
   const tellRest = useEffectEvent(onRest);

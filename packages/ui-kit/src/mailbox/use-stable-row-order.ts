@@ -15,7 +15,7 @@ type PlacesInput = {
   folded: readonly string[];
 };
 
-/** When the rows last moved without an action of the user. */
+/** The last move of the rows that wasn't caused by the user. */
 export type Moved = {
   at: number;
   /** The row under the pointer before the rows moved. Null if the pointer was on no row or has moved since. */

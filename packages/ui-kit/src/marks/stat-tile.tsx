@@ -9,7 +9,7 @@ export type StatTileProps = {
   value: string | number;
   tone?: keyof typeof TONES;
   detail?: string;
-  /** Opens the screen that shows the counted records. */
+  /** Opens the screen with the records from which `value` was calculated. */
   onOpen?: () => void;
   /** A text below the number, for example what the number consists of. */
   children?: ReactNode;

@@ -7,7 +7,8 @@ import { RadioMenuItem } from './radio-menu-item.tsx';
 import { MENU_BOX, useMenu } from './use-menu.ts';
 
 /**
- * No other keys than Enter and Space open this menu. While the menu is closed, the arrow keys select the next record in the list.
+ * The keys that open this menu besides Enter and Space. There are none, because the arrow keys select the next record in the
+ * screen's list.
  */
 const NO_KEYS: ReadonlySet<string> = new Set();
 
@@ -17,8 +18,8 @@ type ChoiceMenuProps<Value extends string> = SelectFieldProps<Value> & {
 };
 
 /**
- * A menu for choices that take effect at once, such as sending a test to another lab. Unlike the browser's own select, it changes
- * only when the user picks an option in the open list.
+ * A menu for choices that take effect at once, such as sending a test to another lab. In the browser's own select, arrow keys
+ * change the value even while the list is closed. Here, the value changes only when the user picks an option.
  */
 export function ChoiceMenu<Value extends string>(props: ChoiceMenuProps<Value>) {
   const { label, labelStyle = 'stacked', className, value, options, onChange, onChosen } = props;

@@ -15,8 +15,8 @@ export function useMenu(openedBy = DOWN) {
   const button = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLDivElement>(null);
   /**
-   * True after an item was chosen, until the user moves the focus to the menu's button again. Until then, arrow keys don't open
-   * the menu, because the user wants to select the next record with them.
+   * True after the user has chosen an item. Arrow keys then don't open the menu, because the user wants to select the next record
+   * with them. Becomes false when the user leaves the menu's button and returns to it.
    */
   const hasActed = useRef(false);
   const id = useId();
@@ -41,7 +41,7 @@ export function useMenu(openedBy = DOWN) {
     const isOutside = ({ target }: Event) =>
       !(target instanceof Node && (button.current?.contains(target) || menu.current?.contains(target)));
     const closeByClick = (event: MouseEvent) => isOutside(event) && closeIfLost();
-    // The shortcut of the search box moves the focus out of an open menu, which then closes.
+    // Closes the menu when the focus moves out of it, for example by the shortcut of the search box.
     const closeByFocus = (event: FocusEvent) => isOutside(event) && setOpen(false);
     window.addEventListener('click', closeByClick, true);
     window.addEventListener('focusin', closeByFocus);
@@ -52,7 +52,7 @@ export function useMenu(openedBy = DOWN) {
   }, [open]);
 
   function moveAmongItems(event: KeyboardEvent) {
-    // A menu inside this one has already handled the key.
+    // If `defaultPrevented` is true, a menu inside this one has already handled the key.
     if (event.defaultPrevented) return;
     const items = [...(menu.current?.querySelectorAll<HTMLElement>(ITEMS) ?? [])];
     const at = items.indexOf(event.target as HTMLElement);
@@ -73,8 +73,8 @@ export function useMenu(openedBy = DOWN) {
   return {
     open,
     /**
-     * Runs a chosen item's action after the menu has closed and its button has the focus. A dialog opened by the action then
-     * returns the focus to the button.
+     * Closes the menu, moves the focus to the menu's button, and then runs the chosen item's action. If the action opens a
+     * dialog, the button gets the focus back when the dialog closes.
      */
     choose(act: () => void) {
       close('on button');
@@ -97,14 +97,13 @@ export function useMenu(openedBy = DOWN) {
       'aria-controls': open ? id : undefined,
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
-      // After the user has chosen a menu item, arrow keys select the next record instead of reopening the menu. They can open the
-      // menu again once the user moves the focus to its button. A closing dialog also returns the focus to the button, but this
-      // doesn't count.
+      // After the user has chosen a menu item, arrow keys select the next record. They can open the menu again only when the user
+      // has moved back to its button, not when a closing dialog returned the focus.
       onFocus({ relatedTarget }: { relatedTarget: Element | null }) {
         if (relatedTarget && !relatedTarget.closest('dialog')) hasActed.current = false;
       },
-      // If nothing had the focus before, `onFocus` gets no `relatedTarget` and doesn't reset `hasActed`. So this handler resets
-      // it after Tab, and the arrow keys can open the menu again.
+      // After the user has chosen an item, `hasActed` stops arrow keys from opening the menu. It is reset when the user returns
+      // to the button with Tab. `onFocus` can't do this if nothing had the focus before.
       onKeyUp({ key }: KeyboardEvent) {
         if (key === 'Tab') hasActed.current = false;
       },
@@ -126,7 +125,7 @@ export function useMenu(openedBy = DOWN) {
   };
 }
 
-/** The CSS classes of a menu. They reset the text styles that the menu would inherit from around its button. */
+/** The CSS classes of a menu. They reset text styles that the menu would otherwise inherit from its parent element. */
 export const MENU_BOX =
   'fixed inset-auto m-0 my-1 rounded-field border border-edge bg-paper p-1 text-start text-small font-normal whitespace-normal text-ink shadow-over';
 

@@ -4,7 +4,7 @@ import { bringIntoView } from './bring-into-view.ts';
 
 /**
  * Shows the result of an action: an error, a question or a confirmation. A new message scrolls into view, and stays visible while
- * its column scrolls. The parent must be a flex column as tall as its content.
+ * the user scrolls. For this, the parent element must be a flex column that grows with its content.
  */
 export function ActionMessageArea({ className, children }: { className?: string; children: ReactNode }) {
   const place = useRef<HTMLDivElement>(null);
@@ -20,8 +20,8 @@ export function ActionMessageArea({ className, children }: { className?: string;
       ref={place}
       className={classes(
         'sticky top-(--pane-head,-0.375rem) bottom-(--pane-foot,-0.75rem) z-2 bg-(--pane-ground,var(--color-sheet)) py-1 empty:hidden',
-        // Some panes keep free space at the top for this message (`--answer-room`). The negative margin lets the message use that
-        // space.
+        // Some panes have a scroll padding at the top (`--answer-room`), so that this message doesn't cover a focused field. The
+        // negative margin cancels that padding for the message itself.
         'scroll-mt-[calc(-1*var(--answer-room,0px))]',
         className,
       )}

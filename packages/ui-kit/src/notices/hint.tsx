@@ -4,7 +4,7 @@ import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } f
 export const EDGE = 8;
 const GAP = 6;
 
-/** How the hint was opened, which determines what closes it. */
+/** Whether the hint is open, and if so, what opened it. This determines what closes it. */
 type Held = 'closed' | 'hover' | 'focus' | 'tap';
 
 export type HintProps = { /** The name of the explained field or action. */ label: string; children: ReactNode };
@@ -17,7 +17,7 @@ export function Hint({ label, children }: HintProps) {
   const tipId = useId();
   const open = held !== 'closed';
 
-  // `held` is listed so that the hint is positioned again when a click keeps it open.
+  // `held` is a dependency, so that the hint is positioned again if the user first hovers over the button and then clicks it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (open && button.current && tip.current) place(tip.current, button.current.getBoundingClientRect());

@@ -4,8 +4,8 @@ import { classes } from '../theme/classes.ts';
 const ROLES = { info: undefined, problem: 'alert', done: 'status' } as const;
 
 /**
- * A message beside a form. Screen readers announce a problem at once. They announce a "done" message only if the empty notice was
- * already on the page.
+ * A message beside a form. With the tone `problem`, screen readers announce it at once. With `done`, they only announce text that
+ * is added later, so render the notice empty first.
  */
 export function Notice({ tone = 'info', children }: { tone?: keyof typeof ROLES; children: ReactNode }) {
   return (

@@ -4,11 +4,11 @@ import { keyHint } from '../dialogs/key-hint.ts';
 import { LeftArrow } from './back-button.tsx';
 
 export type DetailCrumbProps = {
-  /** The page or record to which the bar leads back, such as "Patients" or a client's name. */
+  /** The page or record that the back button opens, such as "Patients" or a client's name. */
   up: { label: string; onUp: () => void };
-  /** The name of the details below the bar, such as "Enter results". */
+  /** The title shown beside the back button, such as "Enter results". */
   here: ReactNode;
-  /** Makes the Esc key go up one level, like a click on the bar's button. */
+  /** Makes the Esc key work like a click on the back button. */
   escape?: boolean;
 };
 
@@ -17,7 +17,8 @@ export function DetailCrumb({ up, here, escape: goesUpOnEscape = false }: Detail
   const bar = useRef<HTMLDivElement>(null);
   const goUp = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.defaultPrevented) return;
-    // Esc belongs to an open dialog first. A screen that is hidden behind another one ignores the key.
+    // Ignores Esc while a dialog is open, because the key is then meant for the dialog. Also ignores it while this screen is
+    // hidden.
     if (document.querySelector('dialog:modal') || !bar.current?.checkVisibility()) return;
     event.preventDefault();
     up.onUp();

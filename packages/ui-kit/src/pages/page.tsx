@@ -6,7 +6,7 @@ import { PageChrome } from './page-chrome.ts';
 
 export type PageProps = {
   title: string;
-  /** A line of figures or facts beside the title. */
+  /** A line of numbers or facts beside the title. */
   subtitle?: ReactNode;
   /** Custom content that fills the free width of the header. */
   heading?: ReactNode;
@@ -17,14 +17,14 @@ export type PageProps = {
 };
 
 /**
- * The scrolling part of a page. It extends 12 px into its parent's padding and has the same padding itself, so that shadows and
- * focus rings are not cut off. Space for the scroll bar is always reserved, so nothing moves when the bar appears. An element
- * with `data-mailbox` (a list beside its open record) fills the whole part without padding.
+ * The scrolling part of a page. It extends over its parent's padding and has its own padding instead, so that shadows and focus
+ * rings aren't cut off. Space for the scroll bar is always reserved, so nothing moves when the bar appears. A list beside its
+ * open record (`data-mailbox`) fills the whole part without padding.
  */
 export const BODY =
   '-mx-3 -mb-3 min-h-0 flex-1 overflow-x-hidden overflow-y-auto pt-1.5 pr-1 pb-3 pl-3 [scrollbar-gutter:stable] has-data-save-bar:scroll-pb-24 has-data-mailbox:m-0 has-data-mailbox:p-0 has-data-mailbox:[scrollbar-gutter:auto]';
 
-/** The layout of a screen or pane: a header line above a body, of which only the body scrolls. */
+/** The layout of a screen or pane: a header line above a body. Only the body scrolls. */
 export function Page({ title, subtitle, heading, toolbar, actions, back, children }: PageProps) {
   const { titleShown, headerSlot, backSlot, setBackShown, toolbarInSlot = true } = useContext(PageChrome);
   const hasBack = back !== undefined;

@@ -9,13 +9,15 @@ export type SaveBarProps = {
   busy: boolean;
   dirty: boolean;
   isNew: boolean;
-  /** Called by the Save button. Without it, the button submits the form around the bar, or the one that `form` names. */
+  /**
+   * Called by the Save button. Without `onSave`, the button submits the form that contains it, or the form with the id `form`.
+   */
   onSave?: () => void;
   /** The id of the form that the Save button submits. Only needed if the bar is outside that form. */
   form?: string;
   /** Adds a Cancel button while a new record is being made. */
   onCancel?: () => void;
-  /** Adds a "Discard changes" button for a saved record. */
+  /** Called by the "Discard changes" button, which appears only if `onDiscard` is given and the record isn't new. */
   onDiscard?: () => void;
   disabled?: boolean;
   problem?: ReactNode;
@@ -27,8 +29,8 @@ export type SaveBarProps = {
 
 /**
  * The bar with the Save button, which stays visible at the bottom of the pane. The scrolling element needs
- * `scroll-padding-bottom`, so that the bar doesn't cover the focused field. If that element has no `padding-bottom`, set
- * `--pane-foot` to 0.
+ * `scroll-padding-bottom`, so that the bar doesn't cover the focused field. The offset `--pane-foot` moves the bar over that
+ * element's `padding-bottom`. If there is no such padding, set the offset to 0.
  */
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
@@ -39,7 +41,7 @@ export function SaveBar(props: SaveBarProps) {
   const save = useRef<HTMLButtonElement>(null);
   const wasBusy = useRef(busy);
   const [isHeard, setHeard] = useState(false);
-  // A closing dialog would make screen readers announce "Saved." again. So the message is removed when a dialog opens.
+  // The text "Saved." is removed when a dialog opens. Otherwise screen readers would announce it again when the dialog closes.
   const [isOver, setOver] = useState(false);
   useOnDialogOpened(() => setOver(true));
   // The pressed button is disabled while its work runs, and loses the focus. After an error it gets the focus back, so that Enter

@@ -6,7 +6,7 @@ const ANYWHERE = { rootMargin: '100000px', scrollMargin: '100000px' };
 
 /**
  * Returns a ref for an element, and whether the element is displayed. An element that is scrolled out of view counts as
- * displayed. If `watching` is false, every element does.
+ * displayed. If `watching` is false, every element counts as displayed.
  */
 export function useShown<Node extends Element>(watching: boolean): [RefObject<Node | null>, boolean] {
   const element = useRef<Node>(null);

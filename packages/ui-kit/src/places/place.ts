@@ -6,7 +6,7 @@ export type PlaceItem = {
   label: string;
   /** Only the vertical menus `Rail` and `SideNav` show icons. */
   icon?: ReactNode;
-  /** How many items wait on the screen that this menu item opens. The number is shown if it is above zero. */
+  /** The number of waiting tasks on the screen that this menu item opens. It is shown if it is above zero. */
   count?: number;
 };
 
@@ -21,7 +21,8 @@ export type PlacesProps<Item extends PlaceItem = PlaceItem> = {
 export const hasCount = (item: PlaceItem): item is PlaceItem & { count: number } => (item.count ?? 0) > 0;
 
 /**
- * The properties of a button in the navigation. The count is part of the accessible name, because screen readers skip the badge.
+ * The properties of a button in the navigation. Screen readers skip the badge with the count, so the count is part of the
+ * accessible name.
  */
 export function navigationButtonProps(item: PlaceItem, active: string | null, onSelect: (id: string) => void) {
   return {

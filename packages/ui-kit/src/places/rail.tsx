@@ -5,7 +5,10 @@ import { hasCount, navigationButtonProps, type PlaceItem, type PlacesProps } fro
 
 export type RailItem = PlaceItem & {
   icon: ReactNode;
-  /** Marks the menu item with a dot, because its screen needs attention. An item with a number shows only the number. */
+  /**
+   * Shows a dot on the menu item, which means that its screen needs attention. If `count` is above zero, the number is shown
+   * instead.
+   */
   attention?: boolean;
 };
 

@@ -32,7 +32,7 @@ let openingUntil = 0;
 
 /**
  * Call this after Enter in a search box. Keys are then ignored until the opened record has the focus, so that they don't change
- * the search.
+ * the search. This ends after `LOOKS_UP_MS` at the latest.
  */
 export function noteOpening(): void {
   openingUntil = performance.now() + LOOKS_UP_MS;
@@ -46,8 +46,8 @@ export function endOpening(): boolean {
 }
 
 /**
- * Whether a key press or click was meant for the next view, which appears after the running save or load. In a busy dialog, this
- * is true for every press. On a busy page, it is false for clicks and for typing in a text box, which are still allowed.
+ * Whether to ignore a key press or click, because a save or load request is running and the user means the next view. In a busy
+ * dialog, every press is ignored. On a busy page, clicks and typing in a text box still work.
  */
 export function isForNext(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;

@@ -45,11 +45,11 @@ let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | 
 let focusMovedAt = 0;
 /** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
-/** When the second Enter of a quick double press was last ignored, and which control had the focus then. */
+/** The time at which the second Enter of a quick double press was last ignored, and the control that had the focus. */
 let skipped: { target: EventTarget | null; at: number } | null = null;
 /**
- * Until this time, in ms since the page was loaded, typed text and Enter are ignored. The last press opened nothing, but the user
- * may go on typing as if it had.
+ * If a key press opened nothing, typed text and Enter are ignored until this time, in ms since the page was loaded. The user may
+ * go on typing as if something had opened.
  */
 let nowhereUntil = 0;
 
@@ -86,8 +86,8 @@ export function noteNothingOpened(ms = UNSEEN_MS): void {
 }
 
 /**
- * Call this if no record opened after `noteOpening`, or if the record didn't get the focus. Has no effect if `noteOpening` wasn't
- * called.
+ * Call this if no record opened after `noteOpening`, or if the record didn't get the focus. Keys are then ignored for another
+ * moment, because the user may still be typing. Has no effect without `noteOpening`.
  */
 export function noteNotOpened(): void {
   if (endOpening()) noteNothingOpened();
@@ -107,7 +107,7 @@ function acts(event: KeyboardEvent): boolean {
   const { key, ctrlKey, target } = event;
   if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
   if (isTypingField(target)) return key === 'Escape';
-  // If no control has the focus, Space does no harm. At most, it moves the focus to a checkbox, and only the next Space ticks it.
+  // Space can only do harm on a control, such as a button. Elsewhere, it only scrolls or moves the focus to a checkbox.
   if (key === ' ') return controlOf(target) !== null;
   return key === 'Escape' || (typesText(event) && !/\d/.test(key));
 }
@@ -131,16 +131,16 @@ function isSamePress(event: UIEvent): boolean {
 function isSecond(event: UIEvent, unseenMs: number): boolean {
   if (!last || !isSamePress(event)) return false;
   const control = controlOf(event.target);
-  // A click on the button of an open menu must close the menu. So the focus change that came from opening the menu doesn't count
-  // here.
+  // A second press is ignored if it comes too soon after a focus change. Opening a menu also moves the focus, but this isn't
+  // counted, so that a click on the menu's button can close the menu.
   const isOpenMenu = control === last.control && isMenuOpen(control);
   const changedAt = isOpenMenu ? last.at : Math.max(last.at, focusMovedAt);
   return event.timeStamp - changedAt < unseenMs && hasChanged(last, control);
 }
 
 /**
- * Whether a key press or click reaches something unexpected, because the screen has changed since the last one. `to` is the
- * control that it reaches.
+ * Whether the screen has changed since the last key press or click, so that the new one could do something unexpected. `to` is
+ * the control that receives the new press.
  */
 function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Element | null): boolean {
   // The first click selects an element that can be dragged, and the second click starts to drag it. So the second click must not
@@ -148,8 +148,8 @@ function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Elem
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && labelOf(to) !== label;
-  // Users expect Enter in a text box to move the focus to the next text box or to a familiar button. This doesn't count as a
-  // change.
+  // Users expect that Enter in a text box moves the focus to the next text box or to a `data-by-heart` button. So this isn't
+  // treated as a change of the screen, and the next press isn't ignored.
   const isKnownWay = isByHeart || (isTypingField(to) && from?.closest('dialog') === to.closest('dialog'));
   return !(isTypingField(from) && !isGone(from) && isKnownWay);
 }
@@ -196,7 +196,10 @@ function hearKey(event: KeyboardEvent) {
   if (typesIntoBox(event) && isTypingField(target)) typed = { box: target, at: event.timeStamp };
 }
 
-/** Ignores the next keys if a typed character had no effect. The user probably believes that the screen shows something else. */
+/**
+ * Ignores the next keys if a typed character had no effect. The user probably thinks that a text box has the focus, and the next
+ * keys could press a button.
+ */
 function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
   if (!typesText(event) || key === ' ' || defaultPrevented || isTypingField(document.activeElement)) return;
@@ -206,7 +209,10 @@ function hearUntaken(event: KeyboardEvent) {
   noteNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
 }
 
-/** Makes `hearUntaken` the last listener again, behind those that were added since the last key. */
+/**
+ * Adds the listener `hearUntaken` again, so that it runs after all other listeners. It must know whether one of them has used the
+ * key.
+ */
 function hearLast(): void {
   window.removeEventListener('keydown', hearUntaken);
   window.addEventListener('keydown', hearUntaken);
@@ -239,7 +245,10 @@ function focusOpenRecord(): void {
   (rows.find(row => row.tabIndex === 0) ?? rows[0])?.focus();
 }
 
-/** Ignores keys and clicks that weren't meant for what is on the screen now. The window's other listeners don't receive them. */
+/**
+ * Ignores keys and clicks that the user probably meant for another screen, for example because the screen has just changed. The
+ * window's other listeners don't receive them.
+ */
 export function hearPresses(): () => void {
   let click: PointerEvent | null = null;
 
@@ -247,7 +256,7 @@ export function hearPresses(): () => void {
     click = event;
     if (event.button !== 0) return;
     const shownAt = noticeShownAt();
-    // A click closes the notice about ignored keys, but only once the user could see that notice.
+    // A click closes the notice about ignored keys, but not before the user has had time to see the notice.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
     const isDouble = isSoonAfterLast(event, UNSEEN_MS);
     if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : ignorePressAndTyping(event);
@@ -261,8 +270,8 @@ export function hearPresses(): () => void {
   window.addEventListener('keydown', hearKey, first);
   window.addEventListener('keydown', hearArrow, { signal: end.signal });
   window.addEventListener('pointerdown', hearPointer, first);
-  // A click also causes these events. They are ignored too if its `pointerdown` was ignored. A click made with a key has a
-  // `detail` of 0 and isn't ignored here.
+  // If the `pointerdown` of a click was ignored, the rest of the click is ignored too. A click made with a key has a `detail` of
+  // 0 and isn't ignored here.
   for (const part of ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const)
     window.addEventListener(part, event => click?.defaultPrevented && event.detail > 0 && drop(event), first);
   window.addEventListener(
@@ -273,7 +282,8 @@ export function hearPresses(): () => void {
     },
     first,
   );
-  // Other programs and input methods can insert text without a key press. The last press is forgotten then too.
+  // Text can also come from other programs or input methods (IME). After any new text, pressing the last key again is no
+  // accidental double press.
   window.addEventListener('input', ({ target }) => isTypingField(target) && last && forget(), first);
   // Forgets the last click when the user scrolls. The next click at the same place is meant for another control, so it isn't an
   // accidental double click.

@@ -2,7 +2,7 @@
 
 /** Within this many ms, nobody can react to a change of the screen. */
 export const REACTS_MS = 300;
-/** A press within this many ms after a change of the screen was still meant for the old screen. */
+/** If a key press or click comes within this many ms after the screen changed, we assume that it was meant for the old screen. */
 export const UNSEEN_MS = 500;
 /** If the user hasn't typed for this many ms, we assume that they have looked at the screen again. */
 export const LOOKS_UP_MS = 2000;

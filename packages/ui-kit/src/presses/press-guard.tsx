@@ -35,8 +35,8 @@ function KeysNotice({ shownAt }: { shownAt: number }) {
     const timer = setTimeout(sayAgain, SILENT_MS);
     return () => clearTimeout(timer);
   }, [shownAt]);
-  // While a dialog is open, screen readers skip everything outside the dialog. So the notice about ignored keys is added to the
-  // dialog.
+  // This notice tells the user that typed keys were ignored. Screen readers skip everything outside an open dialog, so the notice
+  // is then added to the dialog.
   const place = useSyncExternalStore(onDialogs, topDialog) ?? document.body;
   const notice = useRef<HTMLParagraphElement>(null);
   // Shows the notice again when a dialog has opened, because the dialog would cover it. Just after a dialog has closed, the

@@ -1,5 +1,5 @@
-// While the notice is shown, key presses are ignored. But input methods and other programs can insert text without a key press,
-// so that text is removed again.
+// While the notice about ignored keys is shown, key presses are ignored. Input methods (IME) and other programs can still insert
+// text without a key press. Such text is removed again.
 import { drop, noticeShownAt } from './notice.ts';
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
@@ -7,9 +7,12 @@ type TextBox = HTMLInputElement | HTMLTextAreaElement;
 /** A text box with its text and selection at one moment. */
 type Snapshot = { box: TextBox; text: string; from: number | null; to: number | null };
 
-/** While keys are ignored, input methods and other programs can still insert text. This function removes that text. */
+/**
+ * While the notice about ignored keys is shown, input methods and other programs can still insert text. This function removes
+ * that text, until the returned function is called.
+ */
 export function undoTextInsertedDuringNotice(): () => void {
-  /** The text box in which an input method is composing a word, with its text before any keys were ignored. */
+  /** The text box in which the user is composing a word with an input method (IME), and its text before any keys were ignored. */
   let before: Snapshot | null = null;
   /**
    * True if the notice about ignored keys was visible while an input method was composing the current word. The rest of that word

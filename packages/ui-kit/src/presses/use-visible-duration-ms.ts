@@ -2,8 +2,8 @@ import { type SyntheticEvent, useLayoutEffect, useRef } from 'react';
 import { ignorePressAndTyping, UNSEEN_MS } from './notice.ts';
 
 /**
- * Returns a function that calculates for how many ms `shown` had been visible before a key press. The result is infinite if
- * `choice` changed too, because the user then expected the new content.
+ * Returns a function that calculates for how many ms `shown` had been visible before a press. A press soon after a change may be
+ * a mistake. If `choice` changed too, the user expected the new content, so the result is infinite.
  */
 export function useVisibleDurationMs(shown: unknown, choice?: unknown): (press?: { timeStamp: number }) => number {
   const last = useRef({ shown, choice });
@@ -14,13 +14,14 @@ export function useVisibleDurationMs(shown: unknown, choice?: unknown): (press?:
     if (choice !== before.choice) since.current = Number.NEGATIVE_INFINITY;
     else if (shown !== before.shown) since.current = performance.now();
   }, [shown, choice]);
-  // If the page is busy, it may handle a press late, when something else is already shown. So the time of the press counts.
+  // Measures up to the time of the press, not up to now. A busy page may handle a press late, when something else is already
+  // shown.
   return press => (press?.timeStamp ?? performance.now()) - since.current;
 }
 
 /**
- * For buttons that decide something. The returned function ignores a press if `shown` has changed within the last `afterMs` ms,
- * unless `choice` changed too.
+ * For buttons that decide something. The returned function ignores a press if `shown` has changed within the last `afterMs` ms.
+ * If `choice` changed too, the user expected the new content, so the press isn't ignored.
  */
 export function useIgnoreEarlyPresses(shown: unknown, choice?: unknown) {
   const seenFor = useVisibleDurationMs(shown, choice);

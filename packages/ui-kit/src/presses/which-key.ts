@@ -10,7 +10,8 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
  */
 export function letterOf({ key, code }: Key): string | null {
   if (/^[a-z]$/i.test(key)) return key.toLowerCase();
-  // Punctuation isn't a letter, even if it is on a letter key. On a Dvorak keyboard, the W key types a comma.
+  // For letters of other scripts, the key's position gives the Latin letter. Punctuation isn't replaced, such as the comma that
+  // Dvorak keyboards have in the place of W.
   const isOtherLetter = /^[^\0-\x7f\p{Script=Latin}]/u.test(key);
   return (isOtherLetter && /^Key([A-Z])$/.exec(code)?.[1]?.toLowerCase()) || null;
 }
@@ -26,7 +27,7 @@ const isAlone = ({ ctrlKey, altKey, metaKey }: KeyPress): boolean => !ctrlKey &&
 /** Whether the key types a letter, a digit, a symbol or a space. */
 export const typesText = (event: KeyPress): boolean => event.key.length === 1 && isAlone(event);
 
-/** Input methods, and programs that simulate keys, report these names instead of the typed letter. */
+/** Input methods (IME), and programs that simulate keys, report these names instead of the typed letter. */
 const UNNAMED: ReadonlySet<string> = new Set(['Process', 'Unidentified']);
 
 export const typesIntoBox = (event: KeyPress & Pick<KeyboardEvent, 'target'>): boolean =>
@@ -38,7 +39,7 @@ export const leadsAlong = ({ key }: Pick<KeyboardEvent, 'key'>): boolean => key 
 const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']);
 
 /**
- * Whether the event isn't a complete key press: a modifier key, or a letter of a word that an input method is still composing.
+ * True for a modifier key such as Shift, and while an input method (IME) is composing a word. Neither is a complete key press.
  */
 export const isPartOfPress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
 

@@ -6,7 +6,7 @@ export type RecordCardProps = {
   title: ReactNode;
   /** A short grey text beside the title. */
   aside?: ReactNode;
-  /** A grey line of information under the title. */
+  /** Grey text under the title. */
   line?: ReactNode;
   /** Labelled values beside the title. Each label must be unique. */
   facts?: readonly { label: string; value: ReactNode }[];

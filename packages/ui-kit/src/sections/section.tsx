@@ -4,7 +4,7 @@ import { PAPER } from './surface.tsx';
 
 const InCards = createContext(false);
 
-/** Draws each `Section` inside it as a separate card. */
+/** Draws each `Section` inside this component as a separate card. */
 export function SectionCards({ children }: { children: ReactNode }) {
   return <InCards value={true}>{children}</InCards>;
 }
@@ -18,7 +18,6 @@ export type SectionProps = {
   children?: ReactNode;
 };
 
-/** A part of a page or pane with its own heading. */
 export function Section({ title, hint, actions, children }: SectionProps) {
   const card = useContext(InCards);
   return (

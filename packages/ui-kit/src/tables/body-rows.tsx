@@ -38,7 +38,7 @@ type DataRowProps<Row> = {
   plan: ColumnPlan<Row>;
   id: string | undefined;
   label: string | undefined;
-  /** Whether this row is selected. Undefined if the table has no selected row. */
+  /** Whether this row is selected. Undefined if no row of the table is selected. */
   selected: boolean | undefined;
   ground: string;
   actions: ReactNode;
@@ -174,8 +174,8 @@ export function TotalsRow<Row>({ totals, plan }: { totals: TableTotals; plan: Co
             )}
           >
             {column.align === 'end' ? (
-              // Totals are often too long for their cell. As a container, this element lets CSS measure the cell and shrink the
-              // number. That is cheap for a single row.
+              // Totals are often too long for their cell. With `@container`, CSS can measure the cell and shrink the number. This
+              // would be slow in every row, but there is only one row with totals.
               <span className="@container flex justify-end">
                 <span>{content}</span>
               </span>

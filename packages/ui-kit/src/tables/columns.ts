@@ -51,7 +51,10 @@ export type TableEditRow = {
 export type ColumnPlan<Row> = {
   columns: readonly (TableColumn<Row> & { hides: string })[];
   hasActions: boolean;
-  /** The `colSpan` values of a cell across the whole row, one for each possible number of visible columns. */
+  /**
+   * The `colSpan` values of a cell across the whole row, one for each possible number of visible columns. `shows` holds the CSS
+   * classes that select the right value.
+   */
   spans: readonly { span: number; shows: string }[];
 };
 

@@ -18,7 +18,7 @@ export type DataTableProps<Row> = {
   label: string;
   columns: readonly TableColumn<Row>[];
   rows: readonly Row[];
-  /** Returns the row's id, which must be unique in the table. */
+  /** Returns a key that is unique in the table. `rowId` returns the `id` attribute of the `<tr>` element. */
   rowKey: (row: Row) => string;
   rowId?: (row: Row) => string;
   rowLabel?: (row: Row) => string;
@@ -50,7 +50,7 @@ export type DataTableProps<Row> = {
   edit?: TableEditRow;
   /** A second line of content under a row. */
   rowDetail?: (row: Row) => ReactNode;
-  /** Removes the heading's background and the stripes. */
+  /** Removes the heading's background and the stripes on every second row. */
   plain?: boolean;
   bandRows?: boolean;
 };
@@ -61,7 +61,7 @@ const ROW_HEIGHT = 33;
 const UNASKED_ROWS = 1000;
 const UNGROUPED: readonly string[] = [];
 
-/** A table that sorts, groups, pages and edits the rows that it is given. It loads no data itself. */
+/** A table that sorts, groups and edits the rows that it is given, and splits them into pages. It loads no data itself. */
 export function DataTable<Row>(props: DataTableProps<Row>) {
   const { label, columns, rowKey, actions, groupBy, onToggleGroup, onRowOpen, rowDetail, totals, edit, onEndReached } = props;
   const { groupLabel = (name, count) => `${name} (${count})`, empty = 'Nothing to show.', loading = false } = props;
@@ -195,8 +195,8 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           // The number of all rows, including those not drawn yet. With `rowDetail` it is unknown (−1), because a row may or may
           // not have a second row with details.
           aria-rowcount={left === 0 ? undefined : rowDetail ? -1 : headings + onPage}
-          // `-mb-px` hides the table's bottom border if the table fills the box around it, because the box has its own border. In
-          // a higher box, the table's border stays visible.
+          // `-mb-px` hides the table's bottom border if the table fills the box around it, because the box has its own border. If
+          // the box is taller than the table, the table's border stays visible.
           className="-mb-px w-full table-fixed border-separate border-spacing-0 border-b text-body"
         >
           <thead {...head} className="sticky top-0 z-1">
@@ -280,14 +280,14 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
 }
 
 /**
- * The `top` offset of the last sticky table heading, used as the first guess for the next table. Most tables have the same
- * offset, so a second layout is rarely needed.
+ * The `top` offset of the sticky table heading that was measured most recently. It is the first guess for the next table. Most
+ * tables have the same offset, so a second layout is rarely needed.
  */
 let latestLift = '';
 
 /**
- * Keeps the table's heading at the top edge while the page scrolls. With `top: 0`, the heading would stop below the page's
- * padding, and rows would be visible above it. If `fill` is true, the table itself scrolls and needs no offset.
+ * Keeps the table's heading at the top edge while the page scrolls. Its `top` is negative, because with `top: 0` rows would be
+ * visible above it, in the page's padding. If `fill` is true, the table itself scrolls, and `top` stays 0.
  */
 function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): React.ComponentProps<'thead'> {
   const head = useRef<HTMLTableSectionElement>(null);

@@ -3,7 +3,7 @@ export type RowGroup<Row> = { name: string | null; rows: readonly Row[]; folded:
 
 export type PageGroup<Row> = { group: RowGroup<Row>; rows: readonly Row[] };
 
-/** Groups rows by name. The groups are in the order in which their names first occur, whatever the sorting. */
+/** Groups rows by name. The groups are in the order in which their names first occur in `rows`. */
 export function groupRows<Row>(rows: readonly Row[], names: readonly string[]): Map<string, Row[]> {
   const groups = new Map<string, Row[]>();
   rows.forEach((row, index) => {

@@ -20,9 +20,9 @@ type DrawnRows<Blank> = {
 
 /**
  * Decides how many rows of a long list are drawn (`count`). It starts with the rows that fill the window, but at least `needed`
- * rows. More rows follow by themselves, up to `unasked` rows. The rest is drawn only when the user scrolls there or opens the
- * browser's search, which finds only drawn rows. Drawn rows are never removed, since that would lose the focus and the scroll
- * position.
+ * rows. More rows follow by themselves, up to a total of `unasked` rows. The rest is drawn only when the user scrolls there or
+ * opens the browser's search. That search finds only drawn rows. Drawn rows are never removed, since that would lose the focus
+ * and the scroll position.
  */
 export function useGradualRows<Blank extends Element>(
   total: number,
@@ -38,13 +38,14 @@ export function useGradualRows<Blank extends Element>(
   if (least > drawn) setDrawn(least);
   const isWhole = drawn >= total;
   const isSearched = useSearched(total > unasked);
-  // Each step takes longer the more rows are already drawn. So a very long list continues in a few large steps.
+  // The more rows are already drawn, the longer each step takes. So after the first `unasked` rows, the list grows in large
+  // steps.
   const step = drawn < unasked ? STEP : unasked;
   const goesOn = drawn < unasked || isSearched;
   useEffect(() => {
     if (isWhole) return;
-    // `unasked` is the number of rows that are drawn without scrolling. Once a list is fully drawn, a longer list that replaces
-    // it shows at least that many rows at once.
+    // Once all rows are drawn, `drawn` becomes at least `unasked`. So rows that are added to the list later appear at once, up to
+    // `unasked` rows.
     const drawTo = (count: number) => setDrawn(count < total ? count : Math.max(total, unasked));
     const timer = goesOn ? setTimeout(() => drawTo(drawn + step), PAUSE_MS) : undefined;
     if (!blank.current || !('IntersectionObserver' in window)) return () => clearTimeout(timer);

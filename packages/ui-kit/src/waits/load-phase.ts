@@ -1,6 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
-/** `quiet` shows nothing yet, `shown` a placeholder, `slow` the placeholder and a message. */
+/**
+ * `idle` means that nothing is loading. During loading, `quiet` shows nothing yet, `shown` shows a placeholder, and `slow` also
+ * shows a message.
+ */
 export type LoadPhase = 'idle' | 'quiet' | 'shown' | 'slow';
 
 const SHOWN_AFTER_MS = 300;

@@ -1,14 +1,14 @@
 import { classes } from '@orvane/ui-kit';
 
 /**
- * The logo shows a lab plate with nine round wells. Below this size in pixels, the wells are drawn without rims, since the rims
- * would overlap.
+ * The logo shows a lab plate with nine wells, drawn as circles. Below this size in pixels, the circles are larger and have no
+ * outline, so that they are easy to see.
  */
 const SMALL_BELOW = 48;
 const WELLS = [0, 1, 2].flatMap(row =>
   [0, 1, 2].map(column => ({ key: `${row}${column}`, x: 13 + column * 11, y: 13 + row * 11 })),
 );
-/** The wells (round holes of the lab plate) that have another colour, by row and column. */
+/** The circles of the logo that are blue instead of white, by row and column. */
 const POSITIVE = new Set(['02', '11', '20']);
 
 type WellPlateMarkProps = { size?: number; decorative?: boolean };

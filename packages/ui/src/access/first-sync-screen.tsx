@@ -35,14 +35,12 @@ const SLOW_STEP_MS = 8000;
 const grouped = new Intl.NumberFormat('en-IN');
 
 type FirstSyncScreenProps = {
-  /** The latest sync status, while the first sync is running. */
   status: SyncStatus;
   /** Starts a sync now. Resolves when it has ended. */
   onTryAgain: () => Promise<unknown>;
   api?: Bridge;
 };
 
-/** Shows the progress of the first sync on a new computer. */
 export function FirstSyncScreen({ status, onTryAgain, api }: FirstSyncScreenProps) {
   const steps = status.firstSync?.steps ?? [];
   const failed = steps.find(({ state }) => state === 'failed');
@@ -121,7 +119,10 @@ function Mark({ state }: { state: FirstSyncStep['state'] }) {
   );
 }
 
-/** Returns the number of copied records, such as "1,25,000 records". Empty if the step isn't finished or counts nothing. */
+/**
+ * Returns the number of copied records as a text with Indian digit groups, such as "1,25,000 records". Empty if the step isn't
+ * finished or counts nothing.
+ */
 function countText({ id, state, count }: FirstSyncStep): string {
   const { nouns } = STEPS[id];
   if (state !== 'done' || count === null || !nouns) return '';

@@ -39,7 +39,8 @@ export function LoginScreen({ lockMinutes, ...rest }: LoginScreenProps) {
   const { api } = rest;
   const [restarts, setRestarts] = useState(0);
   useInactivity(lockMinutes, () => {
-    // Cancels a password change that the back end is still waiting for. The form is cleared even if this request fails.
+    // If the user was asked to change their password, `lock` makes the back end forget this login attempt. The form is cleared
+    // even if this request fails.
     api.lock().catch(() => {});
     setRestarts(restarts + 1);
   });

@@ -1,19 +1,20 @@
-// Ignores keys after a logout until the login page is visible. Otherwise part of a password could appear in the username field.
+// After a logout, users may start typing their username and password before the login page is visible. These keys are ignored, so
+// that no part of the password appears in the username field.
 import { ignorePressAndTyping, REACTS_MS, startIgnoringTyping, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
 import { WindowValue } from './window-value.ts';
 
 /**
- * Whether the user has just logged out, and whether they still pressed keys before the page reloaded. The value survives that
- * reload.
+ * Whether the user has just logged out, and whether they typed between the logout and the reload of the page. The value survives
+ * that reload.
  */
 const LEFT_BY = new WindowValue<'logout' | 'logout, typing on' | null>('left-by', null);
 
 const goesOn = (event: KeyboardEvent) => typesText(event) || event.key === 'Tab';
 
 /**
- * Notes whether the user goes on typing after the logout, until the page closes. The login page then ignores the rest of that
- * typing.
+ * Notes whether the user types between the logout and the reload of the page. If so, the login page ignores the rest of that
+ * text, which may contain a password.
  */
 export function watchForTypingAfterLogout(): void {
   LEFT_BY.set('logout');
@@ -21,8 +22,8 @@ export function watchForTypingAfterLogout(): void {
 }
 
 /**
- * Ignores text that the user started typing before the login page was visible, until they stop typing for a moment. `stands` is
- * true once the page is shown.
+ * After a logout, users may start typing before the login page is visible. This hook ignores that text. `stands` is true once the
+ * page is shown.
  */
 export function useIgnoreTypingAfterLogout(stands: boolean): void {
   useEffect(() => {

@@ -7,12 +7,15 @@ import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { WindowValue } from './window-value.ts';
 
 /**
- * Whether a person must approve results, as last loaded. The next user's page starts with this value until it has loaded the
- * setting.
+ * Whether a person must approve results. This is the last loaded value of the setting. The next user's page starts with it until
+ * it has loaded the setting again.
  */
 const MANUAL_RELEASE = new WindowValue('manual-release', true);
 
-/** Returns whether results in this lab must be approved by a person. True until the setting is known. */
+/**
+ * Returns whether results in this lab must be approved by a person. Until the setting is loaded, this is the last known value, or
+ * true if there is none.
+ */
 export function useResultApprovalRequirement(api: Pick<Bridge, 'approvalMode'>, { permissions }: SessionUser) {
   const [manualRelease, setManualRelease] = useState(() => MANUAL_RELEASE.get());
   const beginRead = useNewestRequest();

@@ -28,7 +28,8 @@ const UNCONFIRMED = new WindowValue<'lock' | 'logout' | null>('unconfirmed-leave
 export type Shown = {
   state: SessionState;
   /**
-   * True if the computer could not be locked. The back end then still has an active user, whose pages must not be shown again.
+   * True if locking the application or logging out failed. The back end then still has an active user. That user's pages stay
+   * hidden, because someone else may be at the computer now.
    */
   lockRefused: boolean;
   /** Whether another user wants to log in from the lock screen. */
@@ -37,12 +38,12 @@ export type Shown = {
 
 const isSame = (one: Shown, other: Shown) => JSON.stringify(one) === JSON.stringify(other);
 
-/** Manages who is logged in on this computer, and logging in, locking and logging out. */
+/** Keeps track of who is logged in on this computer. Also locks the application and logs users out. */
 export function useSession(api: Bridge) {
   const [shown, setShown] = useState<Shown | null>(null);
   const [isLeaving, setLeaving] = useState(false);
   const beginRead = useNewestRequest();
-  /** The staff id of the logged-in user, or null before a login. It stays set until the page reloads. */
+  /** The staff id of the logged-in user, or null before a login. After a logout, it stays set until the page reloads. */
   const owner = useRef<string | null>(null);
 
   /** Tells the back end that the user has locked the computer or logged out, unless the back end has already confirmed this. */
@@ -53,14 +54,14 @@ export function useSession(api: Bridge) {
       await api[by]();
       UNCONFIRMED.set(null);
     } catch {
-      // The request failed, so the back end may still treat the user as logged in. `UNCONFIRMED` stays set, and the request is
-      // sent again after the page reloads. If that fails too, the page asks for a login.
+      // The request to lock or log out failed, so the back end may still treat the user as logged in. `UNCONFIRMED` stays set,
+      // and the request is sent again after the page reloads. If that fails too, the page asks for a login.
     }
   }, [api]);
 
   /**
-   * Hides all pages at once when the user has left, for example by logging out. Then reloads the page, so that nothing that the
-   * user has seen or typed stays in memory.
+   * Hides all pages immediately after the user has locked the application or logged out. Then reloads the page, so that nothing
+   * that the user has seen or typed stays in memory.
    */
   const leave = useCallback(async () => {
     beginRead();
@@ -98,8 +99,8 @@ export function useSession(api: Bridge) {
   );
   useEffect(() => {
     async function begin() {
-      // Sends the last lock or logout again if the back end hasn't confirmed it. This is only done while a user is active,
-      // because a logout on the lock screen logs out all users.
+      // If the back end hasn't confirmed the last request to lock or log out, the request is sent again. This is only done while
+      // a user is active. Otherwise, a logout request would log out everyone who is on the lock screen.
       const state = UNCONFIRMED.get() && (await api.sessionState().catch(() => null));
       if (state?.user) await confirmLeft();
       await readAgain();
@@ -123,7 +124,10 @@ export function useSession(api: Bridge) {
   useIgnoreTypingAfterLogout(shown !== null && !isLeaving);
 
   return {
-    /** Who is logged in, and which login page to show. Null while this is loading, and while a lock or logout is under way. */
+    /**
+     * Decides whether the application, the lock screen or the login page is shown. Null while this is loading, and while the user
+     * is locking the application or logging out.
+     */
     shown: isLeaving ? null : shown,
     draftsCleared: DRAFTS_CLEARED.get(),
     readAgain: useCallback(() => readAgain(), [readAgain]),

@@ -11,14 +11,14 @@ import { codeOf } from '../words/refusal.ts';
 export type ReadinessStep = {
   id: string;
   title: string;
-  /** How far the lab is with this step of its setup, such as "2 computers". */
+  /** What the lab has set up so far in this step, such as "2 computers". */
   state: string;
   /** Whether the lab's data shows that the step is done, even if nobody has marked it as done. */
   seen: boolean;
   done: boolean;
   /** Whether the lab's setup can count as finished without this step. */
   optional: boolean;
-  /** Whether people may mark the step "Done as it is". */
+  /** Whether users can press "Done as it is" to mark the step as done without changing anything. */
   markable: boolean;
   /** The menu entry of the screen where this step is done. */
   place: { group: GroupId; entry: string };
@@ -29,7 +29,7 @@ export type Readiness = {
   marks: LabReadiness;
   required: number;
   doneCount: number;
-  /** True if a request failed, so that the page can't tell whether the lab's setup is complete. */
+  /** True if some steps are missing because a request failed. The page then doesn't know whether the lab's setup is complete. */
   incomplete: boolean;
 };
 
@@ -100,8 +100,8 @@ export async function readReadiness(api: Api): Promise<Readiness> {
     signatories &&
       signatoryStep(
         signatories.filter(one => stateOf(one) === null).length,
-        // With manual approval, the person who approves may sign. So departments without a signatory matter only with automatic
-        // approval.
+        // With manual approval, approvers who are signatories sign the reports themselves. So departments without a signatory
+        // matter only with automatic approval.
         tests && reports?.approvalMode === 'automatic'
           ? departmentsInUse(tests, []).filter(({ code }) => listDepartmentSignatoryIds(reports, code).length === 0).length
           : 0,
@@ -158,8 +158,8 @@ const pricesStep = (suggested: number): Found => ({
 });
 
 /**
- * Returns the `sourceId` of the lab's starter machines. Every new lab has one, without brand, model or serial number, so that its
- * first tests can run.
+ * Returns the `sourceId` of each starter machine. Every new lab gets such a machine, without brand, model or serial number, so
+ * that its first tests can run.
  */
 const startersOf = (equipment: Awaited<ReturnType<Api['listEquipment']>>): Set<string> =>
   new Set(

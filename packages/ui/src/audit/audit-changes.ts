@@ -8,7 +8,7 @@ export const WITHHELD = 'You don’t have permission to see patient details, so 
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** The change of one field. `before` or `after` is missing if the record didn't have the field then. */
+/** The change of one field. `before` is missing if the change added the field, and `after` if it removed the field. */
 export type FieldChange = { field: string; before?: string; after?: string };
 
 const NONE = '—';

@@ -25,7 +25,10 @@ import { OpenEntry } from './open-entry.tsx';
 import { type Query, useAuditLog } from './use-audit-log.ts';
 
 type Filters = {
-  /** The chosen action; an empty text means any action. Empty texts mean the same in `targetType` and `targetId`. */
+  /**
+   * The chosen action; an empty text means any action. An empty `targetType` means any type of record, and an empty `targetId`
+   * any record.
+   */
   action: string;
   targetType: string;
   targetId: string;
@@ -34,7 +37,6 @@ type Filters = {
 
 const NO_FILTERS: Filters = { action: '', targetType: '', targetId: '', person: null };
 
-/** Converts the filters to the server's query. Empty filters are left out. */
 export function toQuery({ action, targetType, targetId, person }: Filters): Query {
   const record = targetId.trim();
   return {
@@ -106,8 +108,7 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
             <div className="flex min-w-0 flex-1 flex-col gap-2">
               <div ref={table} className="min-h-0 flex-1">
                 <DataTable
-                  // Each query gets a new table, so that the list starts at the top. The next page loads when the user scrolls to
-                  // the end.
+                  // Each query gets a new table, so that the list starts at the top.
                   key={shownQuery}
                   label="Audit entries"
                   columns={columnsFor(onlyPerson)}

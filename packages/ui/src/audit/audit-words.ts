@@ -4,7 +4,7 @@ import { ownValue } from '@orvane/domain';
 import { exactWhenText, shortWhenText } from '../words/date-texts.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 
-/** The text for each action, in the order in which the filter offers them. */
+/** The text for each action in the audit log, in the order in which the log's filter lists the actions. */
 export const ACTIONS: Readonly<Record<string, string>> = {
   'staff-login.offline': 'Logged in offline',
   'staff-login.failed': 'Failed login',
@@ -86,7 +86,10 @@ export function whenText(entry: AuditEntry): string {
   return `On the computer: ${exactWhenText(entry.occurredAt)} · On the server: ${onServer}`;
 }
 
-/** The time of an entry in a short form, for the rows of the table. */
+/**
+ * Returns the entry's time as a short text, for the rows of the table. If the computer's and the server's times differ, the text
+ * has both.
+ */
 export function shortWhen(entry: AuditEntry): string {
   const onServer = shortWhenText(entry.receivedAt);
   return clocksDiffer(entry) ? `${shortWhenText(entry.occurredAt)} · server ${onServer}` : onServer;

@@ -16,7 +16,7 @@ type Shown = { query: Query; entries: readonly AuditEntry[]; nextCursor: string 
 export function useAuditLog(api: Pick<Bridge, 'listAudit'>, shell: Pick<ShellLink, 'reportReadProblem'>, query: Query | null) {
   const [shown, setShown] = useState<Shown | null>(null);
   const [busy, setBusy] = useState(false);
-  /** The error message if the last page couldn't be loaded, with a function that retries. */
+  /** The error message if the latest request for entries failed, with a function that retries. */
   const [refused, setRefused] = useState<{ problem: string; readAgain: () => void } | null>(null);
   const begin = useNewestRequest();
   // A ref and not state, because the end of the table can come into view again before React renders. The same page must not load

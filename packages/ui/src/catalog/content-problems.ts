@@ -35,8 +35,8 @@ export const problemWords = (problem: string): string =>
   ownValue(PROBLEMS, problem) ?? 'This needs fixing before it can be saved.';
 
 /**
- * Checks only the codes and names of the parameters; the server checks everything else. Each `path` has the code exactly as
- * typed.
+ * Checks only the codes and names of the parameters; the server checks everything else. The `path` of each problem has the code
+ * exactly as typed.
  */
 export function parameterProblems(parameters: readonly { code: string; name: string }[]): ContentProblem[] {
   const met = new Set<string>();

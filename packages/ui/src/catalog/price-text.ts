@@ -1,7 +1,7 @@
 // Converts prices for the forms of the catalog: rupees with two decimals, without thousands separators.
 import { parseRupees } from '../words/money-text.ts';
 
-/** Formats a price such as "420.50", or returns an empty text for no price. */
+/** Converts a price in paise to a text in rupees: 42050 becomes "420.50". Returns an empty text for no price. */
 export const rupeesOf = (paise: number | null): string => (paise === null ? '' : (paise / 100).toFixed(2));
 
 export const priceText = (paise: number): string => `₹${rupeesOf(paise)}`;

@@ -10,7 +10,7 @@ const MATCHES = 12;
 
 type TestSearchFieldProps = {
   label: string;
-  /** The tests to choose from. Deactivated ones are not offered. */
+  /** The tests to choose from. The list may contain deactivated tests, but the field doesn't offer them. */
   tests: readonly SearchedTest[];
   /** The chosen test's id. */
   value: string | null;
@@ -25,7 +25,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
   /** The text for which Enter found no test. The next typed letter replaces it. */
   const [ended, setEnded] = useState<string | null>(null);
   const chosen = tests.find(({ id }) => id === value);
-  // The focus moves from the box to the chosen test, and back when the user wants to choose again.
+  // The focus moves from the search box to the chosen test, and back when the user wants to choose again.
   const kept = useFocusKeepingProps(value, 'input, [role=group]');
   if (chosen)
     return (

@@ -1,4 +1,5 @@
-// Converts a test's turnaround target between minutes, the two fields of its form, and text.
+// A test's turnaround target is stored in minutes. This file converts it to the hours and minutes of the form and back, and to
+// text.
 import { MAX_SLO_MINUTES } from '@orvane/contracts';
 import { minutesText } from '../laboratory/lab-text.ts';
 
@@ -11,7 +12,7 @@ export function turnaroundParts(target: number | null): TurnaroundParts {
   return { hours: String(Math.floor(target / 60)), minutes: String(target % 60) };
 }
 
-/** Returns the target in minutes, null if nothing was typed, or undefined if the texts are invalid. */
+/** Returns the turnaround target in minutes. Null if nothing was typed; undefined if the typed hours or minutes are invalid. */
 export function turnaroundOf({ hours, minutes }: TurnaroundParts): number | null | undefined {
   const [typedHours, typedMinutes] = [hours.trim(), minutes.trim()];
   if (typedHours === '' && typedMinutes === '') return null;

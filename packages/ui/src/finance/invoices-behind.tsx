@@ -1,5 +1,5 @@
-// Lists the invoices behind a figure of a report. The report only has their ids; the other data comes from the collection
-// statement.
+// Lists the invoices from which a number in a report was calculated. The report only has their ids. The other data comes from
+// another report, the collection statement.
 import type { InvoiceRow } from '@orvane/contracts';
 import { rangeInstants } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -25,8 +25,8 @@ export type InvoicesBehind = {
 type Lookup = { invoices: InvoicesBehind | null; problem: string | null };
 
 /**
- * Loads the invoices with the given ids from the server's collection statement, a report on the money of the days in `range`.
- * Loads nothing if `range` is null.
+ * Loads the invoices with the given ids from the server's collection statement. This report lists what was billed, received and
+ * refunded on the days in `range`. Loads nothing if `range` is null.
  */
 export function usePatientInvoicesBehind(
   api: Api,
@@ -61,12 +61,13 @@ type PatientInvoicesBehindProps = {
 
 export function PatientInvoicesBehind({ api, range, patientInvoiceIds, timeZone, shell }: PatientInvoicesBehindProps) {
   const { invoices, problem } = usePatientInvoicesBehind(api, range, patientInvoiceIds, timeZone);
-  // The invoices are shown below the whole table, so the page scrolls to them.
+  // When the user opens a row of a report, its invoices are shown below the whole table. They may be out of view, so the page
+  // scrolls to them.
   const place = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: The list scrolls into view each time its content changes.
   useLayoutEffect(() => bringIntoView(place.current), [invoices, problem]);
   return (
-    // The scroll margin keeps the heading above the invoices in view.
+    // When the page scrolls to the invoices, this margin leaves room for the heading above them.
     <div ref={place} className="scroll-mt-12">
       {problem && <Notice tone="problem">{problem}</Notice>}
       {!problem && !invoices && <p className="text-small text-muted">Reading the invoices…</p>}

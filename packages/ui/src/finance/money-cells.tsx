@@ -11,15 +11,16 @@ export const Dash = () => <span className="text-muted">—</span>;
 /** An amount in a totals row. Zero is shown as "₹0", not as a dash. */
 export const totalCell = (paise: number): ReactNode => <Amount paise={paise} format={formatRupees} />;
 
-/** An amount without a plus or minus sign. Zero is shown as a dash. */
+/** An amount in a normal row. Zero is shown as a dash. */
 export const moneyCell = (paise: number): ReactNode => (paise === 0 ? <Dash /> : totalCell(paise));
 
-/** Adds the direction to the heading of a money column: "Price · in". */
+/** Adds to the heading of a money column whether money comes in or goes out: "Price · in". */
 export const toward = (header: string, tint: MoneyTint): string => `${header} · ${tint}`;
 
 /**
- * An amount in a debit or credit column. A negative amount went in the opposite direction, so it is shown with the opposite sign.
- * The column's background already shows the direction, so the text has no colour.
+ * An amount in a debit or credit column. `sign` is shown before a positive amount. A negative amount gets the opposite sign, or a
+ * minus if there is no `sign`. The column's background already shows whether money comes in or goes out, so the text has no
+ * colour.
  */
 export function ledgerAmount(paise: number, struck = false, sign?: '+' | '−'): ReactNode {
   if (paise === 0) return <Dash />;
@@ -27,12 +28,17 @@ export function ledgerAmount(paise: number, struck = false, sign?: '+' | '−'):
   return <Figure text={`${shown ?? ''}${formatRupees(Math.abs(paise))}`} className={struck && 'text-muted line-through'} />;
 }
 
-/** The widths of a ledger's money columns. At their largest, they fit a month's sales including paise. */
+/**
+ * The widths of a ledger's money columns. At their largest, they have room for the total sales of a month, with two decimal
+ * places.
+ */
 export const LEDGER_WIDTHS = { amount: 'clamp(6.5rem, 15cqw, 9rem)', balance: 'clamp(7.25rem, 18cqw, 10.5rem)' };
 
 type MarginBand = { tint: MoneyTint | undefined; ink: string };
 
-/** The colours for the profit on a test. Each applies from the given ratio of profit to price upwards. */
+/**
+ * The colours for the profit on a test. The number before them is the lowest ratio of profit to price for which they are used.
+ */
 const MARGIN_BANDS: readonly [number, MarginBand][] = [
   [0.75, { tint: 'in', ink: 'text-ok' }],
   [0.5, { tint: undefined, ink: '' }],
@@ -46,7 +52,7 @@ const bandOf = (ratio: number | null) => MARGIN_BANDS.find(([least]) => ratio !=
 export const marginTint = (ratio: number | null): MoneyTint | undefined => bandOf(ratio)?.tint;
 export const marginInk = (ratio: number | null): string => bandOf(ratio)?.ink ?? '';
 
-/** Explains the colours of the margins, below the tables that use them. */
+/** Explains the colours of the profit margins, below the tables that use them. */
 export const MarginColours = () => (
   <p className="text-small text-muted">Margins: green is 75% of the price or more, amber is under 50%, red is a loss.</p>
 );

@@ -1,4 +1,4 @@
-// The days that a report covers: one day, one month or a custom range. None is later than today's date at the lab.
+// The days that a report covers: one day, one month or a custom range. Days after today's date at the lab aren't included.
 import { DAY_MS, daysInMonth, isoDay, parseDay } from '@orvane/domain';
 
 /** A range of lab days, `YYYY-MM-DD`, including both ends. */
@@ -19,7 +19,7 @@ export const lastDay = (month: string): string => {
   return `${month}-${daysInMonth(year, ofYear)}`;
 };
 
-/** Returns the days of a month. The current month ends today. */
+/** Returns the days of a month. For the current month, the range ends today. */
 export const monthRange = (month: string, today: string): DayRange => ({
   from: firstDay(month),
   to: month === monthOf(today) ? today : lastDay(month),
@@ -75,7 +75,9 @@ export function shiftMonth(month: string, by: number): string {
   return monthOf(isoDay({ year: Math.floor(months / 12), month: (months % 12) + 1, day: 1 }));
 }
 
-/** The earliest date accepted for payments, expenses and other amounts. An earlier date must be a mistyped year. */
+/**
+ * The earliest date accepted for payments, expenses and other amounts. If a date is earlier, the user surely mistyped the year.
+ */
 export const EARLIEST_DAY = '2000-01-01';
 
 export const DAY = /^\d{4}-\d\d-\d\d$/;

@@ -52,7 +52,7 @@ function Days({ focus, today, onDay, onMonth, onCustom }: RangePicker) {
   }
 }
 
-/** The link back to the current day or month. Only shown while another one is selected. */
+/** A link back to the current day or month. Use it only while another day or month is selected. */
 export function BackToNow({ label, onClick }: { label: string; onClick: () => void }) {
   return (
     <Button variant="text" size="sm" onClick={onClick}>

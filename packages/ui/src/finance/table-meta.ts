@@ -12,8 +12,8 @@ export function periodText(period: DayRange | null): string | undefined {
 }
 
 /**
- * Pass `readAt`, the time when the figures were loaded, if they may be outdated when the report is printed. The period then reads
- * "10-Nov-2026, as read at 1:00 pm".
+ * Returns the details that are printed on a report. If its numbers may be outdated when it is printed, pass `readAt`, the time
+ * when they were loaded. The period then reads "10-Nov-2026, as read at 1:00 pm".
  */
 export function tableMeta(range: DayRange | null, timeZone: string, readAt?: string): TableMeta {
   const days = periodText(range);

@@ -4,8 +4,8 @@ import type { DayRange } from './report-days.ts';
 export const NO_DAYS: DayRange = { from: '', to: '' };
 
 /**
- * Loads data for the selected days, or nothing if `range` is null. `of` identifies everything else that the response depends on.
- * The data is loaded again when `of` changes.
+ * Loads data for the selected days, or nothing if `range` is null. The text `of` identifies everything else that the response
+ * depends on, such as a vendor's id. The data is loaded again when the days, `of` or `round` change.
  */
 export const useDaysAnswer = <Answer>(
   range: DayRange | null,

@@ -17,7 +17,7 @@ type FlagBannerProps = {
   timeZone?: string | undefined;
 };
 
-/** Shows the open flags of the record on the screen, that is, the rules that it broke. Shows nothing if there are none. */
+/** Shows the open flags of a record, which are warnings that the record broke a rule. Shows nothing if there are none. */
 export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
   const { flags, link, settled } = useRecordFlags(ids);
   const [settling, setSettling] = useState<Flag | null>(null);

@@ -1,8 +1,8 @@
 import { ownValue } from '@orvane/domain';
 
 /**
- * How to fix a record that the server has flagged because it broke a rule, by flag code. Marking a flag as settled doesn't change
- * the record, so that is always the last step.
+ * For each flag code, how to fix the record. A flag is the server's warning that a record broke a rule. Marking a flag as settled
+ * doesn't change the record, so this is always the last step.
  */
 const FIXES: Readonly<Record<string, string>> = {
   ACTOR_NOT_PERMITTED:

@@ -28,8 +28,8 @@ export function dayOf(detail: FlagDetail, key: string): string | null {
 type Words = string | ((detail: FlagDetail) => string);
 
 /**
- * Returns a function that describes a flag. It passes the values of `keys` to `sentence`, or returns `plain` if one of them is
- * missing.
+ * Returns a function that describes a flag. It looks up `keys` in the flag's details and passes the values to `sentence`. If a
+ * value is missing, it returns `plain`.
  */
 function filled<Value>(
   plain: string,

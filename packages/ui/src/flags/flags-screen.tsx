@@ -23,8 +23,8 @@ type FlagsScreenProps = {
   canApplyMine: boolean;
   loggedInOffline: boolean;
   /**
-   * True if the user is working at another lab than this computer's own. Flags (warnings about records) then come only from the
-   * server.
+   * True if the user has switched from this computer's own lab to another lab's data. Flags (warnings about records) then come
+   * only from the server.
    */
   away: boolean;
   shell: ShellLink;
@@ -45,7 +45,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
   const recordOf = (flag: Flag) => flagRecordView(flag, read ? ownValue(read.records, flag.id) : undefined);
   const flags = read ? sortFlagsOpenFirst(read.flags, order, flag => recordOf(flag).name) : [];
   const open = flags.find(({ id }) => id === chosen) ?? flags[0];
-  // Selects the flag that is shown, so that a new flag above it doesn't take its place.
+  // If no flag is selected, the first one is shown. It is then selected here, so that a new flag above it doesn't take its place.
   if (open && open.id !== chosen) choose(open.id);
   const written = (instant: string) =>
     timeZone === null ? formatWhenHere(instant) : `${formatWhen(instant, timeZone)}${timeZone === 'UTC' ? ' UTC' : ''}`;
@@ -123,8 +123,8 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
 }
 
 /**
- * Returns a copy of `shell` for each of the page's two lists: flags and refused changes. If one list loads, a loading problem of
- * the other is still reported.
+ * Returns a copy of `shell` for each of the page's two lists: flags and refused changes. With the same `shell`, a list that loads
+ * successfully would hide the loading problem of the other list.
  */
 function useSharedReport(shell: ShellLink): [ShellLink, ShellLink] {
   return useMemo(() => {

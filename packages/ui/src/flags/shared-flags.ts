@@ -19,8 +19,8 @@ class SharedFlags {
   }
 
   /**
-   * Adds a listener and returns a function that removes it. The flags are loaded for the first listener, and after each sync
-   * while there are listeners.
+   * Adds a listener and returns a function that removes it. The flags (warnings about records) are loaded for the first listener,
+   * and after each sync while there are listeners.
    */
   listen = (listener: () => void): (() => void) => {
     this.#listeners.add(listener);
@@ -45,7 +45,7 @@ class SharedFlags {
       const all = await this.#link.api.listFlags();
       if (ticket === this.#asked) this.#show(all.filter(({ settled }) => !settled));
     } catch {
-      // Keeps the flags shown so far. They are loaded again after the next sync.
+      // If loading fails, the flags shown so far stay. They are loaded again after the next sync.
     }
   };
 

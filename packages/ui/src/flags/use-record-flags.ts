@@ -10,7 +10,10 @@ const toNothing = () => () => {};
 type OpenFlags = {
   flags: readonly Flag[];
   link: FlagsLink | null;
-  /** Shows a flag (a warning about a record) as dealt with until the flags are loaded again. */
+  /**
+   * Call this when the user has dealt with a flag (a warning about a record). The flag is then shown as settled until the flags
+   * are loaded again.
+   */
   settled: (flag: Flag) => void;
 };
 

@@ -48,7 +48,7 @@ type AppShellProps = {
   homeLabId: string | null;
   /** Called after the user has switched to another lab or tried to. Resolves once the session has been reloaded. */
   onLabPicked: () => Promise<unknown>;
-  /** Called when the computer is locked. `hadDraft` says whether unsaved text is lost. */
+  /** Called when the application is locked. `hadDraft` says whether unsaved text is lost. */
   onLock: (hadDraft: boolean) => void;
   onLogout: () => void;
   onPinSet: () => void;

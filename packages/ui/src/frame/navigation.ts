@@ -1,4 +1,5 @@
-// Finds out which page is open and where a menu click leads. The last page of each group is remembered and opens again.
+// Finds out which page is open and where a menu click leads. A click on a menu group opens the page that was last open in that
+// group.
 import { FLAGS, firstEntry, type Menu, type MenuEntry, type MenuGroup } from './menu/menu.ts';
 import type { GroupId } from './menu/placements.ts';
 import type { ScreenId } from './menu/screen-table.ts';
@@ -24,7 +25,10 @@ interface Visited {
   group: GroupId | null;
   /** The menu entry opened last in each group of the menu. */
   entries: Readonly<Partial<Record<GroupId, string>>>;
-  /** The menu entry that was open in each group before the user opened Flags. This entry opens when the user leaves Flags. */
+  /**
+   * The menu entry that was open in each group before the user opened Flags. When the user returns to the group, this entry opens
+   * again instead of Flags.
+   */
   beforeFlags: Readonly<Partial<Record<GroupId, string | undefined>>>;
   /** The page opened last under each menu entry. The keys come from `entryKey`. */
   screens: Readonly<Record<string, ScreenId>>;

@@ -19,8 +19,8 @@ export class NewInvoiceRequests {
   /** Adds a listener. Returns a function that removes it. */
   listen(listener: Listener): () => void {
     this.#listeners.add(listener);
-    // A new invoice may have been requested for a patient before this listener was added. The listener gets that patient after
-    // the page has rendered, if the listener still exists then.
+    // If a new invoice was requested for a patient before this listener was added, the listener still gets that patient. The
+    // microtask runs after the current code, when the listener may already be removed.
     queueMicrotask(() => {
       const patient = this.#waiting;
       if (!patient || !this.#listeners.has(listener)) return;

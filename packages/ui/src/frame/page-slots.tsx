@@ -3,7 +3,10 @@
 import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
 
-/** The element to show content in. Undefined if the page doesn't have this place, null until it is rendered. */
+/**
+ * The element of a page in which another component shows its content. Undefined if the page has no such element, null until the
+ * element is rendered.
+ */
 export type Place = HTMLElement | null | undefined;
 
 /**
@@ -15,7 +18,10 @@ export function inSide(part: ReactNode, slot: Place): ReactNode {
   return slot && createPortal(part, slot);
 }
 
-/** Provides the place for the page's buttons. Its value is the `node` from `usePageActions`. */
+/**
+ * Lets the components of a page show buttons in the element for the page's buttons. Set the provider's value to the `node` from
+ * `usePageActions`.
+ */
 export const PageActionsProvider = createContext<Place>(undefined);
 
 /** Creates the place for the page's buttons. The page must render `holder`. */
@@ -28,7 +34,10 @@ export const InPageActions = ({ children }: { children: ReactNode }) => inSide(c
 
 type SideSlots = { figures: HTMLElement | null; foot: HTMLElement | null };
 
-/** Lets the components of a page render into its side column. Its value is `parts` from `useSideSlots`. */
+/**
+ * Lets the components of a page show content in the page's side column. Set the provider's value to the `parts` from
+ * `useSideSlots`.
+ */
 export const SideSlotsProvider = createContext<SideSlots | undefined>(undefined);
 
 /** Creates two places in the side column, which pages fill with `InSide`. Both refs must be attached to elements. */
@@ -42,7 +51,7 @@ export function useSideSlots() {
 export const InSide = ({ part, children }: { part: keyof SideSlots; children: ReactNode }) =>
   inSide(children, useContext(SideSlotsProvider)?.[part]);
 
-/** Provides the place for the tiles above a report's date picker. */
+/** Lets a report show its main numbers as tiles above the date picker. */
 export const TilesSlotProvider = createContext<Place>(undefined);
 
 export const InTiles = ({ children }: { children: ReactNode }) => inSide(children, useContext(TilesSlotProvider));

@@ -26,7 +26,7 @@ const FAULT = (
   </p>
 );
 
-/** `useMemo` prevents the page from rendering each time the menu and the header around it do. */
+/** `useMemo` prevents the page from rendering again whenever the menu or the header around it renders. */
 function Screen({ draw, shell, target }: DrawnScreenProps) {
   return useMemo(() => draw(shell, target), [draw, shell, target]);
 }

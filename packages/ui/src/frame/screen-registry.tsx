@@ -24,7 +24,7 @@ export interface Session {
   api: Bridge;
   user: SessionUser;
   /**
-   * Whether the user logged in offline. This stays the same if the login on the server ends later, because a change would close
+   * Whether the user logged in offline. If the server later ends an online login, this stays false, because a change would close
    * pages with unsaved text.
    */
   loggedInOffline: boolean;
@@ -117,8 +117,8 @@ const AuditScreen = lazyScreen(async () => (await import('../audit/audit-screen.
 const ReadinessScreen = lazyScreen(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
 
 /**
- * Returns the pages that are available. While the user works at another lab, most pages with this computer's own records are left
- * out.
+ * Returns the pages that are available. If the user has switched to another lab, most pages with records stored on this computer
+ * are left out.
  */
 export function screensOf(session: Session): Screens {
   const at = workOf(session);
@@ -204,8 +204,8 @@ export function screensOf(session: Session): Screens {
     vendors: shell => (
       <VendorsScreen
         {...server}
-        // A vendor's invoices and opening balance are recorded in this computer's own lab. So they can't be recorded while the
-        // user works at another lab.
+        // A vendor's invoices and opening balance are recorded in this computer's own lab. So they can't be recorded if the user
+        // has switched to another lab.
         canRecord={at.may('voucher-entries.manage') && !at.away}
         canOpen={at.may('voucher-entries.manage') && at.may('lab-settings.manage') && !at.away}
         canEdit={at.may('voucher-entries.manage')}

@@ -5,7 +5,8 @@ import type { Bridge } from '@orvane/requests';
  * This matters for large lists such as the day's invoices. Don't modify the responses.
  */
 export const withSharedReads = (api: Bridge): Bridge =>
-  // Creates an object on top of `api`, because the functions of `api` itself can't be replaced.
+  // The functions of `api` can't be replaced, because it is frozen. So this creates a new object that inherits all other
+  // functions from `api`.
   Object.create(api, {
     workInvoiceList: { value: shared(api.workInvoiceList) },
     openWorkInvoices: { value: shared(api.openWorkInvoices) },

@@ -7,7 +7,7 @@ import type { ScreenId } from './menu/screen-table.ts';
 
 /** A record or view that can be opened from any page. */
 export type OpenTarget =
-  /** With the tab "Invoice", the payment details are shown first. */
+  /** `tab` asks for the invoice's payments. The Invoices page ignores it, because it always shows the payments. */
   | { kind: 'patient-invoice'; id: string; number: string; tab?: 'Invoice' }
   | { kind: 'test'; labTestId: string; patientInvoiceId: string }
   /** The collection statement of a day, which sums up what was billed, received and refunded. */
@@ -57,7 +57,10 @@ export interface ShellLink {
   canOpenEntry(group: GroupId, entry: string): boolean;
 }
 
-/** The invoices page gets this instead of a plain `ShellLink` if the user may make invoices. */
+/**
+ * A `ShellLink` for the invoices page, which also passes on requests for new invoices. Only used if the user is allowed to make
+ * invoices.
+ */
 export interface CounterLink extends ShellLink {
   /**
    * Calls the listener when a new invoice is requested, with the patient if one was selected. Returns a function that removes the

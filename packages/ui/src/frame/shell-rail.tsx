@@ -97,7 +97,7 @@ function PersonMenu({ user, labs, actingLabId, onSetPin, onLogout, onPickLab }: 
   const { choice, setThemeChoice } = useThemeChoice();
   return (
     <UserMenu
-      // The new key closes the menu after the user has changed the lab.
+      // If the user switches to another lab, this key changes, which closes the menu.
       key={actingLabId}
       compact
       name={user.name}

@@ -1,7 +1,10 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { Steps } from './use-page-navigation.ts';
 
-/** Keeps the window open and asks first if there is unsaved text. The desktop shell suppresses the browser's own question. */
+/**
+ * If there is unsaved text, the window stays open until the user has confirmed closing it. The desktop shell suppresses the
+ * browser's own question.
+ */
 export function useAskBeforeClosing(steps: Pick<Steps, 'holdsWindow' | 'askToClose'>): void {
   const hold = useEffectEvent((event: BeforeUnloadEvent) => {
     if (!steps.holdsWindow()) return;

@@ -53,8 +53,8 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
 
   const notSent = useAnswer(
     status && status.refused > 0 ? 'not sent' : null,
-    // If this request fails, the old descriptions of refused changes are removed, because they may be outdated. The user then
-    // sees the reasons from the sync status instead.
+    // If this request fails, the list of refused changes becomes empty, because the old list may be outdated. The user then sees
+    // the reasons from the sync status instead.
     async () => notSentLines(await api.listConflicts().catch(() => [])),
     `${status?.refused} ${status?.lastSyncedAt}`,
   );

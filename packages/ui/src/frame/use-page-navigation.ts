@@ -38,7 +38,10 @@ type StepsInput = {
   openRows: OpenRows;
   /** Reloads the data shown around the open page: the sync status and the numbers of waiting tasks. */
   readNow: () => void;
-  /** Switches to another lab, and resolves to whether that succeeded. `onChanged` runs before the pages change. */
+  /**
+   * Switches to another lab, and resolves to true if that succeeded. `onChanged` is called after the switch, but before the open
+   * page can close.
+   */
   changeLab: (labId: string, onChanged: () => void) => Promise<boolean>;
   logOut: () => void;
 };
@@ -50,12 +53,15 @@ export function usePageNavigation(input: StepsInput) {
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
   /**
-   * How many times the open page and the invoices page were refreshed. These numbers are part of their React keys, so that a
-   * refresh mounts the page again.
+   * How many times the invoices page (`counter`) and the other open page (`screen`) were refreshed. These numbers are part of
+   * their React keys, so that a refresh mounts the page again.
    */
   const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
   const [keepsCounter, setKeepsCounter] = useState(false);
-  /** How many times the user has clicked on the name of the page that was already open. */
+  /**
+   * How many times the user has selected the page that was already open, for example in the menu. A change of this number lets
+   * the page take the focus.
+   */
   const [returns, setReturns] = useState(0);
   const [asked, setAsked] = useState<Step | null>(null);
   // This object is changed directly and has no setter, because nothing needs to render again when it changes.
@@ -105,8 +111,8 @@ export function usePageNavigation(input: StepsInput) {
   }
 
   /**
-   * Returns which unsaved text the action would discard. Opening another page doesn't discard new invoices, because the invoices
-   * page stays mounted.
+   * Returns the pages that would lose unsaved text through this action. Opening another page doesn't discard new invoices,
+   * because the invoices page (`counter`) stays mounted.
    */
   function typingLostBy({ to }: Step): readonly Holder[] {
     const ended: readonly Holder[] = to === 'place' ? ['screen'] : to === 'refresh' ? [shown] : ['screen', 'counter'];
@@ -155,7 +161,7 @@ export function usePageNavigation(input: StepsInput) {
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
-    // If the open record was opened through a link, the page opens it again after the refresh. Patients are left out, because the
+    // Keeps the target if its record is still open, so that the refreshed page opens it again. Patients aren't kept, because the
     // patients page itself remembers its open patient.
     setOpened(({ target, count }) => ({
       target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
@@ -177,7 +183,7 @@ export function usePageNavigation(input: StepsInput) {
   }
 
   async function end(by: 'logout' | 'close') {
-    // Resets `typing`, so that unsaved text no longer keeps the window open.
+    // Marks all pages as having no unsaved text. Otherwise the application would keep the window open.
     letGoOfTyping();
     if (by === 'logout') return logOut();
     await waitBrieflyForRunningSaves();
@@ -224,7 +230,8 @@ export function usePageNavigation(input: StepsInput) {
     /** The name of the page that wasn't opened because a save was refused. */
     unopened: missed?.to === 'place' ? (findClosestPlace(menu, visited, missed)?.entry.label ?? null) : null,
     /**
-     * The action that the open dialog asks the user to confirm, and what the action would lose: unsaved text or a running save.
+     * The action that the open dialog asks the user to confirm, and whether it would discard unsaved text or interrupt saving.
+     * Null if no dialog is open.
      */
     asked: asked && { to: asked.to, losesTyping: losesTyping(asked) && !isSent, underWay },
     answer(goesOn: boolean) {

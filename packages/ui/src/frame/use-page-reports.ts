@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback, useState } from 'react';
 
 /**
- * The page that reports its state: the invoices page (`counter`) or the open page (`screen`). The invoices page stays mounted
- * while other pages are open, so both can report.
+ * The pages that report their state, such as unsaved text, to the `AppShell` around them. The invoices page (`counter`) stays
+ * mounted while another page (`screen`) is open, so both can report.
  */
 export type Holder = 'screen' | 'counter';
 
@@ -17,8 +17,8 @@ type Told = {
 const NOTHING: Told = { readProblem: false, isSending: false, rowEnd: null };
 
 /**
- * Stores what the open page and the invoices page report to the `AppShell` around them, such as whether their data couldn't be
- * loaded.
+ * Stores what pages report to the `AppShell` around them, such as whether their data couldn't be loaded. The invoices page is
+ * stored separately, because it stays mounted while another page is open.
  */
 export function usePageReports() {
   const [told, setTold] = useState<Record<Holder, Told>>({ screen: NOTHING, counter: NOTHING });
@@ -30,8 +30,8 @@ export function usePageReports() {
       return isSame ? before : { ...before, [holder]: after };
     });
   }, []);
-  // Whether there is unsaved text. This object is changed directly, because it is only read when the user does something, not
-  // when rendering.
+  // Whether the open page, the invoices page and the PIN dialog contain unsaved text. This object is changed directly, because
+  // nothing needs to render again when it changes.
   const [typing] = useState({ screen: false, counter: false, pin: false });
   return { told, tell, typing };
 }

@@ -94,7 +94,10 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
 
 const AREA = 'min-h-0 flex-1 scroll-px-3 overflow-x-auto overflow-y-hidden';
 
-/** The minimum width of a page. In a narrower window, the page scrolls sideways. This also happens with very large text. */
+/**
+ * The size and padding of a page. If the window is narrower than the minimum width, the page scrolls sideways. The minimum width
+ * grows with the text size.
+ */
 const COLUMNS = 'h-full min-w-220 px-4 py-3 has-data-mailbox:p-0';
 
 function NothingYet() {
@@ -107,8 +110,8 @@ function NothingYet() {
 }
 
 /**
- * Moves the focus to a page when it opens. If the page stayed mounted while it was hidden, the field that had the focus last gets
- * it back. Clicking the name of the open page also moves the focus there.
+ * Moves the focus to a page when it opens, or when the user clicks its name in the menu again. If the page stayed mounted while
+ * it was hidden, the field that had the focus last gets it back.
  */
 function useFocusOnArrival(screenKey: string | null, returns: number, left: RefObject<HTMLElement | null> | null) {
   const area = useRef<HTMLElement>(null);
@@ -116,9 +119,10 @@ function useFocusOnArrival(screenKey: string | null, returns: number, left: RefO
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     const { activeElement: focused, body } = document;
-    // The invoices page stays mounted behind other pages, and for a moment a hidden field in it may still have the focus.
+    // The invoices page stays mounted behind other pages. Just after another page has opened, a hidden field of the invoices page
+    // may still have the focus.
     const isSomewhere = focused !== body && focused !== area.current && focused?.checkVisibility();
-    // After a click on a page's name in the menu, the focus moves to the page. After Enter on the name, it stays there, because
+    // After a click on a page's name in the menu, the focus moves to the page. After Enter, the focus stays on the name, because
     // the user may want to go on to the next name.
     const wasClicked = !area.current?.contains(focused) && focused?.matches('button:not(:focus-visible)');
     if (screenKey === null || (isSomewhere && !wasClicked)) return;

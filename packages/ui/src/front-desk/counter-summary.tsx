@@ -39,7 +39,7 @@ type CounterSummaryProps = {
   shell: Pick<ShellLink, 'onSynced'>;
   /** The day by the lab's time zone, as `YYYY-MM-DD`. The default is today. */
   day?: string;
-  /** Also includes the invoices and payments of the lab's other computers, as far as this computer has received them. */
+  /** Whether to include the invoices and payments of the lab's other computers, as far as this computer has received them. */
   labWide?: boolean;
 };
 

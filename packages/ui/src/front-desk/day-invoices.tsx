@@ -89,8 +89,8 @@ export function DayInvoices(props: InvoicesInput) {
    * invoice that was open yesterday.
    */
   const isGone = page !== null && openId !== null && !open.line && openDay === undefined;
-  // The list of the day's invoices is reloaded only after the saved invoice was drawn. Reloading the list at once would delay the
-  // data of that invoice.
+  // Shows the saved invoice first, and only then reloads the list of the day's invoices. Reloading the list at the same time
+  // would delay the saved invoice.
   useEffect(() => {
     if (saved) requestAnimationFrame(readAgain);
   }, [saved, readAgain]);

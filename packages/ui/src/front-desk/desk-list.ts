@@ -5,8 +5,8 @@ import { type BoardStatus, boardGroups, boardStatus, comparePlaced, STATUS_LABEL
 import { deskRow, moneyRow } from './desk-rows.tsx';
 
 /**
- * The filter of the list: one group, the cancelled invoices, or the invoices with money due (from all days). Null shows all
- * groups.
+ * The filter of the list: one status, the cancelled invoices, or the invoices with money due. The filter "due" always covers all
+ * days. Null shows all invoices that aren't cancelled.
  */
 export type DeskFilter = BoardStatus | 'cancelled' | 'due' | null;
 

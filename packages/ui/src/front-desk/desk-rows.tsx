@@ -50,7 +50,9 @@ export function moneyRow(line: PatientInvoiceLine, timeZone: string): InvoiceRow
   };
 }
 
-/** The row of an invoice in the list of reports. `day` is set if the invoice isn't today's, as in "8 Nov". */
+/**
+ * The row of an invoice in the list of reports. `day` is the invoice's date, such as "8 Nov", or null if the invoice is today's.
+ */
 export function handoverRow(line: WorkInvoiceLine, day: string | null): InvoiceRow {
   const { tests, patient, balanceDuePaise, clientName, clientPays } = line;
   const ready = tests.filter(({ stage }) => stage === 'released').length;

@@ -33,8 +33,8 @@ type HandoverScreenProps = {
 const NOTHING_OPEN = 'Choose an invoice to print, send or hand over its report (↑ ↓ moves)';
 
 /**
- * The screen for handing over reports. It lists today's invoices and the unfinished ones of earlier days, once any of their tests
- * is released.
+ * The screen for handing over reports. It lists invoices with released results: those of today, and the unfinished ones of
+ * earlier days.
  */
 export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
   const [view, setView] = useState<HandoverView>('to-hand-over');

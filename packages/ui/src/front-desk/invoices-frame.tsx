@@ -19,8 +19,7 @@ type InvoicesFrameProps = Pick<
 /** The layout of the front desk's list of invoices: unsaved ones on top, saved ones below. */
 export function InvoicesFrame({ drafts, items, problem, notices, place, view, children, ...list }: InvoicesFrameProps) {
   const { selected } = list;
-  // While the form of a new invoice is open, the list doesn't show the shortcut for another new invoice, because the form shows
-  // it.
+  // The form of a new invoice shows the shortcut Ctrl+N itself. So the list shows it only while no such form is open.
   const namesNew = drafts.add && (selected === null || !drafts.isDraft(selected));
   return (
     <ListPage

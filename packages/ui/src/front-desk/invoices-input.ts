@@ -10,7 +10,7 @@ export type InvoicesInput = {
   staffId: string;
   shell: ShellLink | CounterLink;
   now?: () => Date;
-  /** Draws the figures of a day. Missing for users who may not see them. */
+  /** Renders the totals of a day, such as its sales. Undefined for users who aren't allowed to see them. */
   summary?: ((day: string) => ReactNode) | undefined;
   /** The invoice to open. A new object opens it again, even with the same id. */
   openPatientInvoice?: Extract<OpenTarget, { kind: 'patient-invoice' }> | undefined;

@@ -27,7 +27,10 @@ const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to look up invoices. Ask your administrator.',
 };
 
-/** All invoices on this computer with what is due on them. For users who bill or take payments, but don't see the lab's work. */
+/**
+ * The list of all invoices on this computer, and the amount due on each. For users who bill or take payments, but don't see the
+ * lab's work.
+ */
 export function MoneyInvoices({ api, permissions, shell, now = currentTime, openPatientInvoice, documents }: InvoicesInput) {
   const mayMake = hasPermission(permissions, 'patient-invoices.manage');
   const canPrint = documents !== undefined && (mayMake || hasPermission(permissions, 'patient-invoice-reports.print'));
@@ -41,7 +44,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
 
   const row = useOpenRow();
   const { round, readAgain, place } = useReloadCounter(shell);
-  // The list is read again when the user leaves an invoice, since a payment may have been added to it.
+  // Reloads the list when the user opens another invoice, because a payment may have been added to the previous one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(readAgain, [row.id, readAgain]);
   const asked = { search: query, dueOnly, limit: LIST_LIMIT };

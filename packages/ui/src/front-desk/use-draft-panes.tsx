@@ -19,15 +19,15 @@ import { useReturnToFailedSave } from './use-return-to-failed-save.ts';
 
 type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
   row: Pick<OpenRow, 'id' | 'focusAsk' | 'open' | 'moveTo' | 'focusList'>;
-  /** Adds the button "Save and print". */
+  /** Whether the form has the button "Save and print". */
   canPrint: boolean;
   /** Loads the saved invoice before its form is removed, so that the pane isn't empty in between. */
   readSaved?: (patientInvoiceId: string) => Promise<unknown>;
-  /** Clears the search and the filters that could hide the saved invoice. */
+  /** Clears the search and the filters, because they could hide the invoice that was just saved. */
   showAll: () => void;
   /**
-   * Called once the invoice is saved and its form removed. `takesFocus` is false if the user is typing elsewhere or has left the
-   * screen.
+   * Called after the invoice is saved and its form removed. `takesFocus` says whether the saved invoice gets the focus. It is
+   * false if the user is typing elsewhere or has left the screen.
    */
   onSaved: (patientInvoiceId: string, takesFocus: boolean) => void;
   /** Called instead of `onSaved` if the user has already opened another invoice, which must stay open. */
@@ -50,7 +50,7 @@ export type DraftPanes = {
 const NEW = 'new';
 const silent = () => {};
 
-/** The unsaved invoices: their rows in the list and their forms. Users who may not make invoices have none. */
+/** The unsaved invoices: their rows in the list and their forms. Users who aren't allowed to make invoices have none. */
 export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   const { api, permissions, shell, row, canPrint, readSaved, showAll, onSaved, onSavedBehind } = input;
   const enabled = makesInvoices(permissions);
@@ -73,8 +73,8 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     if (first) row.open(first, false);
   }, [enabled, add, row.open]);
 
-  // If the open unsaved invoice was closed, the first remaining one opens. This must happen in a layout effect: if the page were
-  // drawn without an open row, the forms would be removed.
+  // If the user closes the unsaved invoice that is open, the first of the other unsaved invoices opens. The layout effect does
+  // this before the page is painted, so that no empty pane appears in between.
   const openDraft = useRef<string | null>(null);
   useLayoutEffect(() => {
     if (row.id !== null && isDraft(row.id)) openDraft.current = row.id;
@@ -109,7 +109,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
     // Removing a focused field would make the browser lay out the whole page twice. So the focus is removed first.
     if (isOpen && takesFocus) blurFocusedField();
-    // All changes are rendered at once. An extra frame in between would delay the one that shows the saved invoice.
+    // All changes are rendered together. Otherwise the saved invoice would appear one frame later.
     flushSync(() => {
       drop(id);
       if (isOpen && takesFocus && !isRowPointedAt()) showAll();

@@ -7,8 +7,8 @@ import { useAnswer } from '../reading/use-answer.ts';
 type Finished = { lines: readonly WorkInvoiceLine[]; refusal: unknown };
 
 /**
- * Loads invoices of earlier days that were finished while the screen was open. The list of unfinished invoices no longer contains
- * them, so each is read from the list of its own day.
+ * Loads invoices that were placed on earlier days and finished while the screen was open. The list of unfinished invoices no
+ * longer contains them, so each is read from the list of its own day.
  */
 export function useEarlierInvoicesFinishedMeanwhile(api: InvoiceReads, page: WorkInvoicePage | null, round: number): Finished {
   const seen = useRef<ReadonlyMap<string, PatientInvoiceHit>>(new Map());

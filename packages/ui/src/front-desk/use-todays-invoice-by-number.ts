@@ -5,7 +5,7 @@ import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 
 type Asked = { typed: string; round: number; limit: number };
 
-/** Finds today's invoice by its typed short number, such as "R1-003", even if nothing is due on it. */
+/** Finds today's invoice by its typed short number, such as "R1-003". Fully paid invoices are found too. */
 export function useTodaysInvoiceByNumber(api: Pick<Bridge, 'listPatientInvoices'>, { typed, round, limit }: Asked) {
   const asked = isDayNumber(typed) ? typed : null;
   const read = () => api.listPatientInvoices({ search: typed, dueOnly: false, limit });

@@ -1,4 +1,4 @@
-// Rows for the lists of clients and vendors, with what each owes or is owed.
+// Rows for the lists of clients and vendors. Each row shows the amount owed.
 import { isPartOfName, sum } from '@orvane/domain';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import { owedAside } from './owed-text.ts';

@@ -5,7 +5,7 @@ import type { RefusalWords } from '../words/refusal.ts';
 export const NO_CODE_MESSAGE = 'This computer has no invoice code yet. Ask the admin to set one under Computers.';
 export const NO_CHANNEL = 'The lab offers no channel, and every invoice needs one. Ask the admin to offer one under Channels.';
 
-/** Errors in the form of a new invoice: loading its setup, pricing and saving. */
+/** Errors while the user makes a new invoice: loading the setup, pricing and saving. */
 export const COUNTER_PROBLEMS: RefusalWords = {
   NO_INVOICE_CODE: NO_CODE_MESSAGE,
   NO_INVOICING_SETUP: 'This computer has no invoicing setup yet. Wait for it to sync, then try again.',

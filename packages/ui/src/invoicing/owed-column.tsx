@@ -4,7 +4,6 @@ import { Dash } from '../finance/money-cells.tsx';
 import { formatRupees } from '../words/money-text.ts';
 import { owedText } from './owed-text.ts';
 
-/** Entries without a balance have an empty cell. */
 export const owedColumn = <Row extends { balancePaise?: number | undefined }>(key: string, header: string): TableColumn<Row> => ({
   key,
   header,

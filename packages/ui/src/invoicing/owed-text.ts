@@ -7,7 +7,10 @@ const owedOr = (nothing: string) => (paise: number) => {
 };
 
 export const owedText = owedOr('Nothing owed');
-/** Formats a balance for a card. Zero is only "Nothing", because the card's label already says "Owes". */
+/**
+ * Formats a balance for `ClientCard` and `VendorCard`. Zero is shown as "Nothing", not "Nothing owed", because the label beside
+ * it already says "owes".
+ */
 export const owed = owedOr('Nothing');
 /** Formats a balance for the end of a row in a list. A balance of zero is shown as "₹0". */
 export const owedAside = owedOr(formatRupees(0));

@@ -2,7 +2,7 @@ import type { Bridge, CounterLimits, HeldInvoicingSetup } from '@orvane/requests
 import { useAnswer } from '../reading/use-answer.ts';
 
 export type Billing = {
-  /** The billing setup, or null if this computer hasn't received it from the server yet. */
+  /** The invoicing setup, or null if this computer hasn't received it from the server yet. */
   setup: HeldInvoicingSetup | null;
   limits: CounterLimits;
 };

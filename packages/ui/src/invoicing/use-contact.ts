@@ -55,7 +55,10 @@ export function useContact<Key extends ContactKey>(keys: readonly Key[], row: Co
     saved: (now: ContactOf<Key> | null) => recordOf(keys, key => (changes[key] ?? now?.[key] ?? '').trim() || null),
     set: (key: Key, text: string) => set({ [key]: text } as Partial<Record<Key, string>>),
     reset: discard,
-    /** Call this after a save, with the `values` that were sent. Fields edited since then keep their text. */
+    /**
+     * Call this after a save, with the `values` that were sent. Fields that were edited after sending keep their text. The others
+     * show the server's values.
+     */
     settle,
     isTypedSince,
   };

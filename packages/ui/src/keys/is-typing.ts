@@ -10,8 +10,8 @@ export const isTyping = (): boolean => document.activeElement?.matches(TEXT_BOX_
 const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
- * `ask` changes whenever a part of the page should get the focus. If that part loads late, the returned function tells whether
- * the user is already typing elsewhere. Then the part must not take the focus.
+ * `ask` changes whenever a part of the page should get the focus. That part may load late. If the returned function returns true,
+ * the user is already typing elsewhere, and the part must not take the focus.
  */
 export function useHasTypedElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);

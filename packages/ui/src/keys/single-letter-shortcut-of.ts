@@ -4,7 +4,8 @@ import { letterOf } from '@orvane/ui-kit';
 type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'target' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 
 const ELSEWHERE = 'dialog, [role=dialog], [role=menu]';
-// In these fields, letters don't act as shortcuts. On a checkbox they do, because it has no other use for them.
+// In these fields, letters don't act as shortcuts. On a checkbox, letters do act as shortcuts, because nothing can be typed
+// there.
 export const TEXT_BOX_SELECTOR = 'input:not([type=checkbox]), textarea, select, [contenteditable]';
 
 /**
@@ -15,8 +16,8 @@ export const isInDialogOrMenu = ({ target }: Pick<KeyPress, 'target'>): boolean 
   !(target instanceof Element) || target.closest(ELSEWHERE) !== null;
 
 /**
- * Returns the lower-case letter if it was pressed as a shortcut of the page: outside text boxes, and without Ctrl, Alt or Meta.
- * Otherwise returns null.
+ * Returns the pressed letter in lower case if it can be a shortcut of the page. Returns null in text boxes, dialogs and menus,
+ * and if Ctrl, Alt or Meta is pressed.
  */
 export function singleLetterShortcutOf(event: KeyPress): string | null {
   const { target, ctrlKey, altKey, metaKey } = event;

@@ -3,14 +3,14 @@ import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import { isDialogOpen } from './window-keys.ts';
 
 /**
- * What the user has done since asking for a form. "still": nothing; "resting": typed or clicked, then paused; "busy": may still
- * be typing.
+ * What the user has done since requesting a form. "still": neither typed nor clicked; "resting": typed or clicked, then paused;
+ * "busy": may be typing now.
  */
 type Hands = 'still' | 'resting' | 'busy';
 
 /**
- * Enter in the search box `box` opens a form, but only after the search has finished. The returned function tells whether the
- * user has typed or clicked meanwhile. If the box is hidden, the function returns "busy".
+ * Returns a function that tells whether the user has typed or clicked since pressing Enter in the search box `box`. Enter opens a
+ * form, but only after the search has finished. If the box is hidden, the function returns "busy".
  */
 export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);
@@ -19,7 +19,8 @@ export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>):
       lastAct.current = timeStamp;
     };
     const press = (event: KeyboardEvent) => {
-      // Enter doesn't count as typing. Users often press it twice out of habit, and the form should still open at once.
+      // The form doesn't open while the user is typing. Enter doesn't count as typing, because users often press it twice out of
+      // habit.
       if (event.key !== 'Enter') act(event);
     };
     window.addEventListener('keydown', press, true);

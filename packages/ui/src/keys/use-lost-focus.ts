@@ -2,8 +2,8 @@ import { isFocusLost } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
 /**
- * Calls `goOn` when `change` has changed and the focused element disappeared with it. `goOn` should move the focus to where the
- * user continues.
+ * Calls `goOn` if the focus is lost when `change` gets a new value, for example because the focused button has disappeared.
+ * `goOn` should move the focus to where the user continues.
  */
 export function useLostFocus(change: unknown, goOn: () => void): void {
   const last = useRef(change);

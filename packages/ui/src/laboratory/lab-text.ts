@@ -44,8 +44,8 @@ export function minutesText(minutes: number): string {
 }
 
 /**
- * Says how much time is left to finish a test, such as "On track, 2 h left". Empty if the test has no target time, or if its time
- * hasn't started.
+ * Says how much time is left to finish a test, such as "On track, 2 h left". Empty if the test has no target time, or if its
+ * sample hasn't been collected yet.
  */
 export function sloText({ status, minutesLeft }: { status: Turnaround['status']; minutesLeft: number | null }): string {
   if (status === 'none') return '';
@@ -58,7 +58,7 @@ export function sloText({ status, minutesLeft }: { status: Turnaround['status'];
 const HOUR = 60;
 const DAY = 24 * HOUR;
 
-/** How late something is, in full: "1 h 35 min late". */
+/** Formats a delay as "35 min late", "1 h 35 min late" or "2 days late". */
 export function lateText(minutes: number): string {
   const whole = wholeMinutes(minutes);
   if (whole < HOUR) return `${whole} min late`;

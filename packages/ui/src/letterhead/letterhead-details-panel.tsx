@@ -80,12 +80,15 @@ function hideNote({ hidden, inUse }: LetterheadSummary): string {
 type NameFieldProps = {
   name: string;
   disabled: boolean;
-  /** Resolves once the name was saved or refused. */
+  /** Called with the new name when the user leaves the field. Resolves once the name was saved or refused. */
   onLeave: (name: string) => Promise<void>;
   onDraft: ReportDraft;
 };
 
-/** The field for the name, which is saved when the field is left. Text typed during the save stays. */
+/**
+ * The field for the letterhead's name, which is saved when the user leaves the field. Text typed while the name is being saved
+ * stays.
+ */
 function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
   /** The typed name, or null while the field shows the saved one. */
   const [typed, setTyped] = useState<string | null>(null);
@@ -96,8 +99,8 @@ function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
   async function save(wanted: string) {
     setSent(wanted);
     await onLeave(wanted);
-    // A refused name counts as unsaved text again, but `useDraft` reports that only after rendering. So this renders at once, and
-    // the user is warned before the window closes.
+    // If the name was refused, it counts as unsaved text again. `useDraft` reports this only after a render, so this renders at
+    // once. Otherwise the window could close without a warning.
     flushSync(() => setSent(last => (last === wanted ? null : last)));
   }
   function leave() {

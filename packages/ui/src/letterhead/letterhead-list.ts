@@ -1,13 +1,13 @@
-// Filters the list of letterheads, chooses which one is open first, and describes what each letterhead is printed on.
+// Filters the list of letterheads, chooses which one is open first, and names the documents that each letterhead is used for.
 import type { LetterheadSummary, LetterheadUses, LetterheadUsesRequest } from '@orvane/contracts';
 import { isPartOfName } from '@orvane/domain';
 
 export type Use = keyof LetterheadUses;
 
-/** The kinds of documents that are printed on a letterhead, in the order in which the screen lists them. */
+/** The kinds of documents that are printed on a letterhead, in the order in which the user sees them. */
 export const USES: readonly Use[] = ['reports', 'invoices'];
 export const USE_NAME: Readonly<Record<Use, string>> = { reports: 'Reports', invoices: 'A4 invoices' };
-/** What a letterhead is printed on, as written within a sentence. */
+/** The name of each kind of document within a sentence, such as "reports" and not "Reports". */
 export const USE_LOW: Readonly<Record<Use, string>> = { reports: 'reports', invoices: 'A4 invoices' };
 
 export const RECEIPTS_NOTE = 'Receipts on the 80 mm printer print the lab name and address only.';
@@ -68,8 +68,8 @@ export function draftPutInUseMessage({ inUse, currentVersion }: Pick<LetterheadS
 }
 
 /**
- * Builds the request that sets the letterhead for reports and the letterhead for invoices. If `switched` returns true for one of
- * them, its letterhead becomes `id`. Otherwise its letterhead stays the same.
+ * Builds the request that sets the letterhead for reports and the letterhead for invoices. Each becomes `id` if `switched`
+ * returns true for it, or if none was set yet. Otherwise it stays the same.
  */
 export function createLetterheadUsesRequest(
   all: readonly LetterheadSummary[],
@@ -93,7 +93,10 @@ export function switchedOnLetterheadMessage(
 
 export const NAME_MAX = 60;
 
-/** Makes the name of a copy. It is never cut in the middle of a character, because the server would refuse that. */
+/**
+ * Makes the name of a copy, shortened to `NAME_MAX`. A character such as an emoji is never cut in half, because the server would
+ * refuse the name.
+ */
 export function nameOfCopy(name: string): string {
   let copy = '';
   for (const character of `Copy of ${name}`) {

@@ -16,7 +16,7 @@ type LetterheadThumbnailProps = {
   sample?: boolean;
 };
 
-/** Shows a design as it prints, as wide as its parent. */
+/** Shows a letterhead as it will look on paper. It is as wide as its parent. */
 export function LetterheadThumbnail({ design, lab, pictureUrl, measure, title, sample = false }: LetterheadThumbnailProps) {
   const hasLogo = pictureUrl(LETTERHEAD_LOGO) !== null;
   const { boxes } = useMemo(

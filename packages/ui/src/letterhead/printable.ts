@@ -14,12 +14,15 @@ const RANGES = `
 
 const inClass = (range: string): string => range.replace(/[0-9a-f]+/g, '\\u{$&}');
 
-/** Invisible characters, such as joiners, are also allowed. The PDF doesn't draw them, so they never appear as empty boxes. */
+/**
+ * Matches texts that the PDF can print. Invisible characters are also allowed: the PDF doesn't draw them, so they never appear as
+ * empty boxes.
+ */
 const PRINTABLE = new RegExp(`^[${RANGES.trim().split(/\s+/).map(inClass).join('')}\\p{Default_Ignorable_Code_Point}]*$`, 'u');
 
 export const isPrintable = (text: string): boolean => PRINTABLE.test(text);
 
-/** A code that no font can contain. The browser draws an empty box for it, as the PDF does. */
+/** A character code that no font can contain. The browser draws an empty box for it, as the PDF does. */
 const NO_CHARACTER = '\ufdd0';
 
 export const replaceUnprintable = (text: string): string =>

@@ -9,14 +9,14 @@ const GAP = 18;
 
 interface Bar {
   x: number;
-  /** The distance of this bar from the top of the sample report. */
+  /** The distance of this bar from the top of the made-up report. */
   y: number;
   width: number;
   height: number;
 }
 
-// A sample report has grey bars in place of lines and texts. These functions create the bars, in pixels of a page that is 794
-// pixels wide.
+// These functions create the grey bars that stand for the ruled lines and texts of a made-up report. All numbers are in pixels,
+// on an A4 page that is 794 pixels wide.
 const rule = (y: number): Bar => ({ x: 40, y, width: 714, height: 1 });
 const line = (y: number, columns: readonly number[], widths: readonly number[]): Bar[] =>
   columns.map((x, column) => ({ x, y, width: widths[column] ?? 0, height: 8 }));

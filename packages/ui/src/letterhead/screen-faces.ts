@@ -101,8 +101,8 @@ export function letterheadMeasureFrom(widthOf: (text: string, font: string) => n
 }
 
 /**
- * The browser rounds font sizes to 1/64 pixel, which makes small texts too narrow. Texts are measured at this size and scaled
- * down.
+ * Texts are measured at this font size, in pixels, and the measured width is then scaled. At a small size, texts would seem too
+ * narrow, because the browser rounds font sizes to 1/64 pixel.
  */
 const MEASURED_SIZE = 100;
 const MOST_WIDTHS = 20_000;
@@ -121,7 +121,8 @@ export function canvasLetterheadMeasure(): LetterheadMeasure {
   const measure = letterheadMeasureFrom(widthOf);
 
   /**
-   * Known text widths, by font and text. A drag lays out the whole page again with each movement, and most texts stay the same.
+   * Known text widths, by font and text. While the user drags an element, each movement lays out the whole page again, but most
+   * texts stay the same.
    */
   const widths = new Map<string, number>();
   return {
@@ -129,7 +130,7 @@ export function canvasLetterheadMeasure(): LetterheadMeasure {
       const key = `${letterheadFace(font)} ${text}`;
       let width = widths.get(key);
       if (width === undefined) {
-        // Typing adds ever new texts, so the cache is emptied when it is full.
+        // Each typed letter adds another text, so the cache is emptied when it is full.
         if (widths.size === MOST_WIDTHS) widths.clear();
         width = measure.textWidth(text, font, MEASURED_SIZE);
         widths.set(key, width);

@@ -27,7 +27,8 @@ type ChangesOptions = {
   reload: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
   /**
-   * Called with the id of the copy, and the id of the letterhead that was copied. The user may have opened another one meanwhile.
+   * `id` is the copy, and `of` is the letterhead that was copied. The copy should open only if the user hasn't opened another
+   * letterhead meanwhile.
    */
   onCopied: (id: string, of: string) => void;
 };
@@ -68,7 +69,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
      * else's.
      */
     readAgain: () => run(async () => {}),
-    /** Removes all messages when another letterhead is opened. */
+    /** Removes all messages. Call this when another letterhead is opened. */
     forget() {
       setMessage(null);
       change.setProblem(null);

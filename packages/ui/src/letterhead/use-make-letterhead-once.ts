@@ -6,8 +6,8 @@ import { useMakeOnce } from '../records/use-make-once.ts';
 export type NewLetterheadBridge = Pick<Bridge, 'listLetterheads' | 'newLetterhead'>;
 
 /**
- * Creates a letterhead from a design and returns its id. If an earlier attempt has already created it, `change` can update it
- * with what was typed since.
+ * Returns a function that creates a letterhead from a design and returns its id. If an earlier attempt already created it and the
+ * user has edited the form since, `change` is called to update it.
  */
 export function useMakeLetterheadOnce(api: NewLetterheadBridge, letterheads: readonly LetterheadSummary[]) {
   const makeOnce = useMakeOnce(letterheads);

@@ -44,7 +44,7 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
       setOpen(true);
       setAt(isOpen ? Math.max(-1, Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), found.length - 1)) : 0);
     } else if (chosen !== undefined && (event.key === 'Enter' || (isHeld && physicalKeyOf(event) === 'KeyP'))) {
-      // Puts the chosen name into the form immediately, because the same key press saves the form if it is Ctrl+Enter or Ctrl+P.
+      // Puts the chosen name into the form at once, because Ctrl+Enter and Ctrl+P also save the form.
       flushSync(() => take(chosen));
       if (isHeld) return;
     } else if (event.key === 'Escape' && found.length > 0) show(false);

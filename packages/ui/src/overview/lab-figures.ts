@@ -44,6 +44,5 @@ export async function readChart(api: Api, now: Date, memory: { held: ChartMemory
   return { today, days };
 }
 
-/** Returns the date that is `count` days before `day`. */
 export const daysBefore = (day: string, count: number): string =>
   new Date(Date.parse(day) - count * DAY_MS).toISOString().slice(0, 10);

@@ -23,7 +23,7 @@ export function NeedsYou({ needs, shell }: NeedsYouProps) {
   );
 }
 
-/** Matches a count above 0. A count that couldn't be loaded is shown as "—". */
+/** Matches a count above 0, but not "—", which stands for an unknown count. */
 const WAITS = /[1-9]/;
 
 const TONES: Record<FigureTone, string> = { neutral: '', ok: 'text-ok', late: 'text-late', warn: 'text-warn' };

@@ -22,7 +22,7 @@ export const isServerKind = (kind: WaitingKind): boolean => SERVER_KINDS.include
 export type WaitingItem =
   | { kind: 'discount'; title: string; detail: string; amount: string; patientInvoiceId: string; request: DiscountRequest }
   | { kind: 'cash'; title: string; detail: string }
-  /** All tasks of one of these kinds share one item, which shows how many tasks there are. */
+  /** For each of these kinds, there is only one item, which shows the number of tasks of that kind. */
   | { kind: 'result' | 'catalog'; title: string; count: number }
   /** An error message, shown in place of all tasks of a kind that couldn't be loaded. */
   | { kind: WaitingKind; problem: string };
@@ -102,7 +102,7 @@ export function discountAmount({ discountPaise, grossPaise }: Pick<DiscountReque
 export const discountText = ({ reasonName, note, requestedBy }: DiscountRequest): string =>
   joinWithDots(reasonName, note, `asked by ${requestedBy}`);
 
-/** Error codes that mean that the data needs a connection to the server. */
+/** For these error codes, the user is told that the data needs a connection to the server. */
 export const OFFLINE_CODES: readonly string[] = ['OFFLINE', 'NOT_LOGGED_IN'];
 
 export const loginOnlineText = (kind: WaitingKind): string => `Log in online to see ${LABEL[kind].toLowerCase()}.`;

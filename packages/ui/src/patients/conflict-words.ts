@@ -1,4 +1,4 @@
-// The texts for resolving a change to a patient's details that the lab's server has refused.
+// If the lab's server refuses a change to a patient's details, the user decides what to do with it. These are the texts for that.
 import { ownValue } from '@orvane/domain';
 import { codeOf, knownRefusal, type RefusalWords } from '../words/refusal.ts';
 

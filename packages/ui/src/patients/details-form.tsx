@@ -22,7 +22,6 @@ const CHANGED_ELSEWHERE: RefusalWords = {
 
 type DetailsFormProps = {
   api: Pick<Bridge, 'updatePatient'>;
-  /** The patient as read from the list. */
   patient: ListedPatient;
   onDraft: ReportDraft;
   /** Called after a save. Reads the patient again, and returns null if the patient can't be found. */

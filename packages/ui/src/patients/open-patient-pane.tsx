@@ -22,7 +22,7 @@ type OpenPatientPaneProps = {
   patient: ListedPatient;
   record: ReturnType<typeof useLastPatientHistoryCache>;
   billing: ReturnType<typeof useBilling>;
-  /** Whether the details contain unsaved text. */
+  /** Whether the patient's details contain unsaved text. */
   hasTyping: boolean;
   /** Calls `go`, but asks first if typed text would be lost. */
   guard: (go: () => void) => void;

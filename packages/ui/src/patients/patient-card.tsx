@@ -18,12 +18,11 @@ type PatientCardProps = {
 };
 
 /**
- * The buttons are disabled while a search is running. They turn grey only after a delay, so that they don't flicker with each
- * typed letter.
+ * The buttons "Edit patient" and "New invoice" are disabled while a search is running. They turn grey only after a delay, so that
+ * they don't flicker with each typed letter.
  */
 const LOOKS_OFF_LATER = 'disabled:transition-all disabled:delay-300';
 
-/** Shows a patient's details and what they owe. */
 export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, disabled }: PatientCardProps) {
   const { name, age, sex, phone, address } = patient;
   const since = record?.patient?.firstVisitDay;

@@ -19,18 +19,19 @@ export const conflictElementId = (id: string): string => `conflict-${id}`;
 type PatientConflictProps = {
   api: Pick<Bridge, 'conflictCurrent' | 'resolveConflict'>;
   /**
-   * The refused change. Reloading the list creates a new object, and the server's version of the patient is then reloaded too.
+   * The refused change. Each reload of the list passes a new object, which triggers a reload of the server's version of the
+   * patient.
    */
   change: PatientChangeItem;
   canApplyMine: boolean;
   loggedInOffline: boolean;
   reportDraft: ShellLink['reportDraft'];
   onUnreadable: (words: string) => void;
-  /** Called once the change is resolved, to read the list again without it. */
+  /** Called after the user has applied or discarded the change, to read the list again without it. */
   onSettled: () => Promise<void>;
 };
 
-/** Shows one change that the server has refused, and the two ways to resolve it. */
+/** Shows one change that the server has refused. The user can apply the change anyway or discard it. */
 export function PatientConflict({ api, change, canApplyMine, loggedInOffline, onUnreadable, ...props }: PatientConflictProps) {
   const { id, kind, waiting, syncing, isRegistration, laterChanges, reason: refusal } = change;
   const words = KINDS[kind];

@@ -84,7 +84,7 @@ export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, po
           onSettled={async () => {
             shell.statusChanged();
             await readChanges();
-            // The resolved change has disappeared together with the focused button, so this section gets the focus.
+            // The focused button may have disappeared together with the resolved change. This section then gets the focus.
             if (isFocusLost()) section.current?.focus();
           }}
         />

@@ -21,8 +21,8 @@ export function PatientDialog(props: PatientDialogProps) {
   const { open, editing = false, form, onChange, problem, isUnasked = false, onConfirm, onCancel } = props;
   // biome-ignore lint/correctness/useExhaustiveDependencies: The focus is set once, when the dialog opens.
   useLayoutEffect(() => {
-    // The dialog opened by itself, so the user may still be typing something else. The submit button gets the focus, so that this
-    // text doesn't become part of the patient's details.
+    // If the dialog opened by itself, the user may still be typing something else. The submit button then gets the focus, so that
+    // this text doesn't become part of the patient's details.
     if (isUnasked) document.querySelector<HTMLElement>('dialog:modal [type=submit]')?.focus();
   }, []);
   return (

@@ -87,7 +87,7 @@ function BirthdayField({ dob, isSkippedByTab, onChange }: BirthdayFieldProps) {
     if (typed !== dob) onChange(typed);
   }
   useEffect(() => {
-    // The user has typed an age instead, so the half-typed date is removed.
+    // If the user has typed an age instead, the half-typed date is removed.
     if (dob === '' && box.current?.validity.badInput) box.current.value = '';
   }, [dob]);
   return (

@@ -23,7 +23,7 @@ export interface PatientForm {
   sex: Sex;
   ageValue: string;
   ageUnit: AgeUnit;
-  /** The text of the date box: `YYYY-MM-DD`, empty without a date, or `HALF_TYPED`. */
+  /** The text of the date box: `YYYY-MM-DD`, empty without a date, or `HALF_TYPED` for an incomplete date. */
   dob: string;
   phone: string;
   address: string;
@@ -93,7 +93,7 @@ export function validatePatientForm(form: PatientForm, loaded?: PatientForm): Ch
   };
 }
 
-/** Returns the form with a new date of birth. A whole date up to today also sets the age. */
+/** Returns the form with a new date of birth. If the date is complete and not in the future, the age is set too. */
 export function setBirthDateAndAge(form: PatientForm, dob: string): PatientForm {
   const birth = birthOfDay(dob);
   const today = localToday();
@@ -112,7 +112,7 @@ export const toForm = ({ name, sex, age, birth, phone, address }: ListedPatient)
   address: address ?? '',
 });
 
-/** The version on which an edit is based. The edit is refused if the patient has changed since. */
+/** The patient's version number and details as the user saw them. An edit is refused if the saved record has changed since. */
 export const toExpected = (patient: PatientState): ExpectedPatient => ({
   version: patient.version,
   details: patientDetailsOf(patient),

@@ -38,13 +38,14 @@ export const patientRow = ({ id, name, age, sex, phone, lastVisitDay }: ListedPa
 export type ListAnswer = {
   /** The patients in the order of the list. */
   rows: readonly ListedPatient[];
-  /** The search text if `rows` is the first response to this search, otherwise null. */
+  /** The text of a new search. Null if the search box is empty, or if the same search was only repeated. */
   newSearch: string | null;
 };
 
 /**
- * Returns the patient to show after the list was read. The open patient stays, even if the list has changed. Only a new search
- * opens another one: the patient whose name or phone was typed, or the first row. Unsaved text prevents this.
+ * Returns the patient to show after the list was read. Usually, the open patient stays. A new search opens the patient whose name
+ * or phone was typed, or the first row if the open patient isn't found. While the open patient has unsaved changes, no other
+ * patient is opened.
  */
 export function choosePatientToShow(
   open: ListedPatient | null,
@@ -53,7 +54,7 @@ export function choosePatientToShow(
 ): ListedPatient | null {
   const row = rows.find(({ id }) => id === open?.id);
   if (newSearch === null || hasTyping) return row ?? open ?? rows[0] ?? null;
-  // If several patients have the typed name, the open one stays.
+  // If several patients match equally well and one of them is already open, that patient stays open.
   const [closest] = sortExactNamesFirst(row ? [row, ...rows] : rows, newSearch, ({ name, phone }) => [name, phone]);
   return closest ?? open;
 }

@@ -28,7 +28,7 @@ const SEARCH_PROBLEMS: RefusalWords = {
 
 const FOUND_LIMIT = 20;
 
-/** Whether the text is a phone number, possibly with "+91" before it. A name always contains a letter. */
+/** A text with digits and no letters counts as a phone number, because names always contain letters. */
 const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
 
 const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPhone(query);
@@ -63,7 +63,7 @@ type PatientPickerProps = {
    * but the invoice can't be saved until the promise settles.
    */
   onLookUp?: (lookUp: Promise<unknown>) => void;
-  /** Tells a screen reader which patient Enter would choose. */
+  /** Tells a screen reader which patient the Enter key would choose. */
   say?: Say;
 };
 
@@ -76,7 +76,7 @@ export function PatientPicker(props: PatientPickerProps) {
   const [typed, setTyped] = useState('');
   const [hasFocus, setHasFocus] = useState(false);
   useEffect(() => {
-    // This part may appear late. By then the user may be typing in another box, which must keep the focus.
+    // This search box may appear while the user is already typing in another box, which must keep the focus.
     if (!(document.activeElement instanceof HTMLInputElement)) box.current?.focus();
   }, []);
   const query = searchText(typed);
@@ -100,7 +100,10 @@ export function PatientPicker(props: PatientPickerProps) {
     say,
     none: headingText(query, rows ?? [], canRegister),
   });
-  /** The search text for which Enter found only similar names. The next Enter adds a new patient. */
+  /**
+   * The search text for which Enter found only similar names. If Enter is pressed again for the same text, the form for a new
+   * patient opens.
+   */
   const [passedOver, setPassedOver] = useState<string | null>(null);
 
   const firstSimilar = rows?.findIndex(patient => isSimilar(patient, query));
@@ -121,10 +124,10 @@ export function PatientPicker(props: PatientPickerProps) {
 
   const pick = ({ id, name, phone, sex, age }: PickedPatient) => onPick({ id, name, phone, sex, age });
   function register() {
-    // A patient is already being registered. A second form could register the same patient twice.
+    // If a patient is already being registered, no second form opens. It could register the same patient twice.
     if (registration.isSending) return;
-    // Enter may have started a search that is still running. Its result is ignored, so that no patient is chosen while the form
-    // is open.
+    // The Enter key may have started a search that is still running. Its result is ignored, so that no patient is chosen while
+    // the form is open.
     beginPick();
     registration.open(formFor(typed));
   }
@@ -267,12 +270,12 @@ export function PatientPicker(props: PatientPickerProps) {
 }
 
 /**
- * Ctrl+N starts the next invoice even if the form for a new patient has just opened. Otherwise the next text would be typed into
- * that form.
+ * Ctrl+N starts the next invoice even while the form for a new patient is open. Otherwise, users who haven't noticed the form
+ * would type the next patient's name into it.
  */
 function useNextInvoiceKey(isFormOpen: boolean, leaveForm: () => void) {
   const hear = useEffectEvent((event: KeyboardEvent) => {
-    // The dialog must close before the key reaches the list, which then starts the invoice.
+    // The list starts a new invoice when it gets this key, but not while a dialog is open. So the dialog must close first.
     if (isCtrl(event, 'N')) flushSync(leaveForm);
   });
   useEffect(() => {

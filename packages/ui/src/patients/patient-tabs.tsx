@@ -17,7 +17,7 @@ type PatientLevelProps = {
   patient: ListedPatient;
   tab: PaneTab;
   onTab: (tab: PaneTab) => void;
-  /** True while a search is running, which may open another patient. */
+  /** True while a search is running. It may open another patient, so this patient's buttons are disabled. */
   isSearching: boolean;
   billing: Billing | { refusal: unknown } | null;
   /** The patient's visits that have been loaded so far. */

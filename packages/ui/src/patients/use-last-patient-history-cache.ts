@@ -23,14 +23,14 @@ export function useLastPatientHistoryCache(api: Pick<Bridge, 'patientRecord'>) {
       last.set(api, read);
       setRecord(read);
     },
-    /** Reads one visit again after a change. Visits on the other pages of the list stay as they are. */
+    /** Call this after a visit has changed. It reloads only the page of the visit list that contains this visit. */
     async readVisitAgain(patientId: string, patientInvoiceId: string) {
       const isNewest = begin();
       const at = record?.history.earlier.findIndex(visit => visit.patientInvoiceId === patientInvoiceId) ?? 0;
       const page = await api.patientRecord(patientId, at - (at % VISITS_PAGE)).catch(() => null);
       if (!page || !isNewest()) return;
       const news = new Map(page.earlier.map(visit => [visit.patientInvoiceId, visit]));
-      // A cancelled invoice no longer counts as a visit, so it is removed.
+      // If the invoice is missing in the reloaded page, it was cancelled and no longer counts as a visit.
       const stays = (id: string) => id !== patientInvoiceId || news.has(id);
       setRecord(held => {
         if (held?.patientId !== patientId) return held;

@@ -19,13 +19,13 @@ type PatientListProps = {
   pollMs: number;
   /** Whether the open patient's details contain unsaved text. */
   hasTyping: boolean;
-  /** The id of the patient whom a link has requested. */
+  /** The id of the patient to open, if the user followed a link to this patient. */
   linkedId: string | undefined;
 };
 
 /**
- * The last complete list and the open patient, for when the screen opens again. The open patient may be missing from the list. A
- * lock or logout reloads the page, which also clears this data.
+ * The last list that was loaded without a search, and the open patient, for when the screen opens again. The open patient may be
+ * missing from the list. A lock or logout reloads the page, which also clears this data.
  */
 const last = new WeakMap<PatientListProps['api'], { list: Answer | null; open: ListedPatient | null }>();
 
@@ -37,8 +37,8 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
   const [held] = useState(() => (asked === '' && linkedId === undefined && last.get(api)) || { list: null, open: null });
   const newest = useRef(held.list);
   /**
-   * The number of the last started request, and the number of the request that gave `newest`. An older response must not replace
-   * a newer one.
+   * `begun` counts the started requests. `taken` is the number of the request whose response is in `newest`, so that no older
+   * response replaces it.
    */
   const readings = useRef({ begun: 0, taken: 0 });
   async function read(): Promise<Answer | 'failed'> {
@@ -46,7 +46,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     const patients = await api.listPatients({ ...(asked && { search: asked }), limit: LIST_LIMIT }).catch(() => null);
     if (!patients) return 'failed';
     const answer = { asked, patients };
-    // An unchanged response returns the same object, so that React doesn't render again.
+    // If the response is the same as before, the old object is returned, so that React doesn't render again.
     if (JSON.stringify(newest.current) === JSON.stringify(answer) && newest.current) return newest.current;
     if (reading > readings.current.taken) {
       readings.current.taken = reading;
@@ -77,8 +77,8 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     const isNewSearch = asked !== '' && (foundNobody || asked !== answer?.asked);
     setFoundNobody(isNewSearch && rows.length === 0 && !hasTyping);
     const before = open ?? rows.find(({ id }) => id === own) ?? null;
-    // The patient whom the user had open may be missing from the list. Opening the first row instead could send typed text to the
-    // wrong patient.
+    // The patient whom the user had open may be missing from the list. No patient is opened then. If the first row opened
+    // instead, text could be saved in the wrong patient's record.
     const isOwnUnlisted = before === null && own !== null && !isNewSearch;
     const after = isOwnUnlisted ? null : choosePatientToShow(before, { rows, newSearch: isNewSearch ? asked : null }, hasTyping);
     setOpen(linked ?? after);

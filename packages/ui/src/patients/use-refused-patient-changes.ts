@@ -7,7 +7,8 @@ import { usePolled } from '../reading/use-polled.ts';
 import { useReportReadProblem } from '../reading/use-report-read-problem.ts';
 
 /**
- * The changes to patients' details that the server has refused, or null until they are read. They are read again after each sync.
+ * Loads the changes to patients' details that the server has refused, and loads them again after each sync. `changes` is null
+ * until the first response.
  */
 export function useRefusedPatientChanges(
   api: Pick<Bridge, 'listConflicts' | 'syncStatus'>,

@@ -47,8 +47,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   function bringUp(newcomer: Newcomer, askedAt: number) {
     const hands = handsSince(askedAt);
     if (hands === 'busy') return setHeld({ ...newcomer, askedAt });
-    // Moves the focus to the search box before the form opens. When the form closes, the focus returns to the element that had it
-    // before.
+    // The search box gets the focus before the form opens, because the focus returns there when the form closes.
     box.current?.focus();
     show(newcomer, hands === 'resting' || newcomer.problem !== null);
   }
@@ -85,8 +84,8 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   }
 
   /**
-   * Fills the form with the details from the search. If the user has already begun a form for the same search text, that form is
-   * continued.
+   * If the user has already begun a form for the same search text, that form is continued. Otherwise, the new form contains the
+   * name or phone number from the search.
    */
   const begin = (known: PatientForm): Newcomer => ({
     query,

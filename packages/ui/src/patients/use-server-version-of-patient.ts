@@ -4,7 +4,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { patientOnServerErrorText } from './conflict-words.ts';
 
-/** The patient's current version on the lab's server, as far as it is known. */
+/** The current version of the patient's record on the lab's server, as far as it is known. */
 export type CurrentVersion =
   | { known: 'server'; state: PatientState; changedBy: string | null }
   /** The server has no such patient in this lab. */
@@ -17,8 +17,8 @@ type Options = {
   /** The id of the refused change. */
   id: string;
   /**
-   * The refused change from the list of conflicts. Each reload of the list creates a new object, which also reloads the server's
-   * version of the patient.
+   * A signal to reload the server's version of the patient. Pass the refused change from the list of conflicts, which is a new
+   * object after each reload of the list.
    */
   listed: unknown;
   onUnreadable: (words: string) => void;

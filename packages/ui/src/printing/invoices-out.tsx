@@ -1,7 +1,10 @@
 import type { Bridge, PrintedDocument, SentDocument } from '@orvane/requests';
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
 
-/** An invoice that is being printed. Kept until its outcome is known, or the user has confirmed whether it was printed. */
+/**
+ * An invoice that is being printed. Kept until it is known whether it was printed. If it was opened in a PDF viewer, the user is
+ * asked.
+ */
 type BegunPrint = { outcome: Promise<PrintedDocument>; onSettled: () => void };
 
 type InvoicesOut = {

@@ -8,8 +8,8 @@ import { useAnswer } from '../reading/use-answer.ts';
 export type Paper = { space: LetterheadSpace; choose: (next: LetterheadSpace) => void };
 
 /**
- * Reads this computer's setting for documents: print the letterhead, or leave its space empty. Returns undefined if `api` lacks
- * the functions for this setting.
+ * Reads and changes this computer's setting for documents: print the letterhead, or leave its space empty. Returns undefined if
+ * `api` lacks the functions for this setting.
  */
 export function usePaper(api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLetterheadSpace'>>): Paper | undefined {
   const { letterheadSpace, setLetterheadSpace } = api;

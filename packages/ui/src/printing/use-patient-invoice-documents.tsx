@@ -28,8 +28,8 @@ export const NO_DOCUMENTS: DocumentsBridge = {
 };
 
 /**
- * Error messages for printing and sending an invoice. `save` tells users where to save it as a PDF, such as "Invoice › Save
- * invoice as PDF".
+ * Error messages for printing and sending an invoice. `save` is the menu path for saving the invoice as a PDF, such as "Invoice ›
+ * Save invoice as PDF".
  */
 const problemsWith = (save: string): RefusalWords => ({
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
@@ -53,7 +53,7 @@ export type PatientInvoiceDocuments = {
   /** The current question or message about printing or sending, to be shown on the page. */
   panel: ReactNode;
   paper: Paper | undefined;
-  /** Whether the invoice is being printed or saved. It can't be changed during that time. */
+  /** Whether the invoice is being printed or saved as a PDF. It can't be changed during that time. */
   isMaking: boolean;
 };
 
@@ -85,7 +85,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   const out = useOngoingInvoiceDeliveries();
   const begun = out.printOf(patientInvoiceId);
   const [before] = useState(begun);
-  /** The print that was opened in the PDF viewer, until the user says whether it was printed. */
+  /** The invoice that was opened in the PDF viewer for printing, until the user says whether it was printed. */
   const [inViewer, setInViewer] = useState<{ print: typeof begun; opened: NonNullable<PrintedDocument['opened']> }>();
   function end(words: string) {
     begun?.onSettled();

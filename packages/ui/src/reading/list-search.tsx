@@ -13,11 +13,11 @@ export type ListSearchProps = {
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
   /**
-   * Whether Enter moves the focus into the opened record. Until the focus has moved, typed keys are ignored, so that they don't
-   * change the search.
+   * Whether Enter moves the focus into the opened record. If so, keys typed after Enter are ignored until the focus has moved, so
+   * that they don't change the search.
    */
   leadsToWork?: boolean;
-  /** Enter selects the typed text, so that the next key replaces it. */
+  /** If true, Enter selects the typed text, so that the next key replaces it. */
   selectsOnEnter?: boolean;
 };
 
@@ -48,8 +48,8 @@ export function ListSearch(props: ListSearchProps) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
     const isAfterArrow = event.timeStamp - arrowAt.current < LOOKS_UP_MS;
     arrowAt.current = leadsAlong(event) ? event.timeStamp : Number.NEGATIVE_INFINITY;
-    // The user pressed an arrow key to select another record, but the focus is still here. Enter is ignored, because it would
-    // open the old record.
+    // If the user has just pressed an arrow key to select another record, the search box may still have the focus. Enter is then
+    // ignored, because it would open the old record.
     if (event.key === 'Enter' && isAfterArrow && value.trim() === '') return ignorePressAndTyping(event.nativeEvent);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.

@@ -41,16 +41,16 @@ type SaidMatchInput<Row> = {
   query: string;
   matches: Matches<Row>;
   nameOf: (row: Row) => string;
-  /** Whether the search box has the focus. If not, nothing is announced, because Enter wouldn't choose a match. */
+  /** Whether the search box has the focus. If not, screen readers announce nothing, because Enter wouldn't choose a match. */
   hasFocus: boolean;
   say: Say;
-  /** The text to announce if nothing matches. */
+  /** What screen readers announce if no match is highlighted. */
   none?: string;
 };
 
 /**
- * Announces to screen readers which match Enter would choose. This happens immediately after ↓ or ↑, but only after a pause while
- * the user types.
+ * Announces the highlighted match to screen readers. This happens immediately after ↓ or ↑, but only after a pause while the user
+ * types.
  */
 export function useAnnounceMatch<Row>({ query, matches, nameOf, hasFocus, say, none = '' }: SaidMatchInput<Row>): void {
   const { rows, highlighted, isMoved } = matches;

@@ -3,7 +3,10 @@ import { useCallback, useLayoutEffect, useState } from 'react';
 import { useNewestRequest } from './use-newest-request.ts';
 
 export type Answered<Answer> = {
-  /** The last response for the current key, or null before the first one. It stays while reloading and after a refused read. */
+  /**
+   * The last response for the current `key`, or null before the first one. It stays while the data is reloaded, and also if that
+   * fails.
+   */
   answer: Answer | null;
   /** The error of the newest read for the current key, or null if it succeeded. */
   refusal: unknown;
@@ -41,7 +44,8 @@ export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer
     }
   }, [key, latestRead, begin]);
 
-  // Also runs when `round` changes. A layout effect sends the request before the page is painted.
+  // Callers change `round` to load the data again, so this effect depends on it. A layout effect sends the request before the
+  // page is painted.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     readAgain();

@@ -7,13 +7,13 @@ export type RowSteps = {
   isMoved: boolean;
   take: (step: Step) => void;
   /**
-   * Returns the index of the selected row: `from`, moved by all presses of ↑ and ↓ so far. It stops at the first and the last
-   * row.
+   * Returns the index of the selected row. It starts at `from`, by default 0, and each press of ↑ or ↓ moves it by one row. It
+   * stops at the first and the last row.
    */
   lead: (rowCount: number, from?: number) => number;
   /**
-   * Forgets all presses of ↑ and ↓ so far. Call this after storing the selected row elsewhere, so that the presses aren't applied
-   * twice.
+   * Forgets all presses of ↑ and ↓ so far. Call this when the selected row becomes the new `from`. Otherwise, the same presses
+   * would move the selection again.
    */
   forget: () => void;
 };

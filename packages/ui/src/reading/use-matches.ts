@@ -8,7 +8,10 @@ type Answer<Row> = { query: string; rows: readonly Row[] };
 export type Matches<Row> = {
   /** The rows that match the current query, or null until its response has arrived. */
   rows: readonly Row[] | null;
-  /** The rows to show. For a moment these are still the last query's rows, so that the list doesn't flicker while typing. */
+  /**
+   * The rows to show. For a moment after the query changes, these are still the previous query's rows, so that the list doesn't
+   * flicker.
+   */
   shown: Answer<Row> | null;
   /**
    * The index of the highlighted row. This is the first row that can be chosen, unless the user has moved the highlight. -1 if no
@@ -55,7 +58,8 @@ export function useMatches<Row>(
   function lead(rows: readonly Row[], query: string): number {
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));
     const [first] = rows;
-    // If the user typed the exact name of a row that can't be chosen, no other row is highlighted in its place.
+    // At first, no row is highlighted in two cases: the first row probably isn't the wanted one, or it has the typed name but
+    // can't be chosen.
     const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query) : isOneOfNames(query, namesOf(first)));
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;

@@ -4,13 +4,14 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 type Polled<Value> = {
   /** The newest response, or undefined before the first one. */
   value: Value | undefined;
-  /** Reloads now. Resolves once the response has arrived. */
+  /** Reloads the data now. Resolves once the read has succeeded or failed. */
   refresh: () => Promise<void>;
 };
 
 /**
  * Loads data at once, and again every `everyMs` while the component is mounted. A failed read keeps the old data, and outdated
- * responses are ignored. `about` names what the data belongs to, such as the lab. When `about` changes, the old data is removed.
+ * responses are ignored. `about` identifies what the data belongs to, such as the lab. When `about` changes, the old data is
+ * removed.
  */
 export function usePolled<Value>(read: () => Promise<Value>, everyMs: number, about = ''): Polled<Value> {
   const [value, setValue] = useState<Value>();

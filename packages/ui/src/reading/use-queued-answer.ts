@@ -4,7 +4,7 @@ import { useNewestRequest } from './use-newest-request.ts';
 
 /**
  * Like `useAnswer`, but runs only one read at a time. Of the reads requested meanwhile, only the last one runs. Use it for slow
- * reads, and for reads triggered by every key.
+ * reads, and for reads triggered by every key press.
  */
 export function useQueuedAnswer<Answer>(key: string | null, read: () => Promise<Answer>, round: unknown = 0): Answered<Answer> {
   const inTurn = useTurns();

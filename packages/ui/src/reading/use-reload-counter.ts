@@ -9,14 +9,17 @@ export const REREAD_MS = 60_000;
 type Rounds = {
   round: number;
   readAgain: () => void;
-  /** A ref for the element around the page. While the page is hidden, nothing is loaded; when it is shown again, it reloads. */
+  /**
+   * A ref for the element around the page, to find out whether the page is hidden. A hidden page reloads only when it is shown
+   * again.
+   */
   place: RefObject<HTMLDivElement | null>;
   isShown: boolean;
 };
 
 /**
- * Returns a number that increases whenever a page should reload: after each sync, at midnight, and when `readAgain` is called.
- * With `rereadMs`, it also increases at that interval and when the window gets the focus.
+ * Returns `round`, a number that increases whenever a page should reload: after each sync, at midnight, and when the returned
+ * `readAgain` is called. With `rereadMs`, it also increases at that interval and when the window gets the focus.
  */
 export function useReloadCounter({ onSynced }: Pick<ShellLink, 'onSynced'>, rereadMs?: number): Rounds {
   const [round, setRound] = useState(0);

@@ -5,7 +5,9 @@ type MissingCode = {
   /** The code exactly as it was typed. */
   typed: string;
   problem: string;
-  /** Whether a save was already stopped to warn the user that this typed code wasn't added. The next save isn't stopped again. */
+  /**
+   * Whether the user has already been warned that this typed code wasn't added. If so, the next attempt to save isn't stopped.
+   */
   isTold: boolean;
 };
 
@@ -13,7 +15,7 @@ type Box = {
   text: string;
   /** Whether the text is a code that wasn't found and was put back into the box. It is false once the user changes the text. */
   isGivenBack: boolean;
-  /** The reason why the last item wasn't added although its code was found, or null. */
+  /** The message if the last typed code was found but its test or package couldn't be added. Otherwise null. */
   note: string | null;
   missing: readonly MissingCode[];
 };
@@ -21,7 +23,10 @@ type Box = {
 type Saving = {
   /** Where the codes are added, such as "on the invoice". */
   place: string;
-  /** The key or button that saves, such as "Ctrl+Enter". It is named in the warning that a test or package wasn't added. */
+  /**
+   * The key or button that saves, such as "Ctrl+Enter". If a typed test hasn't been added, a message says to press this again to
+   * save without the test.
+   */
   save: string;
   /** Whether the text names a test or package that has already been added, for example to the invoice. */
   isThere: (text: string) => boolean;
@@ -33,22 +38,22 @@ export const noItemText = (...typed: readonly string[]): string =>
   `No test or package matches ${typed.map(text => `“${text.trim()}”`).join(' or ')}.`;
 
 /**
- * Returns the new text of the box. `ended` is a submitted code that is still in the box, or null. If the user types after this
- * code, only the new text stays.
+ * Removes the previous code from the text of the search box when the user types the next code after it. `ended` is the code that
+ * Enter has already submitted, or null.
  */
 export const startNextCode = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
 
 /**
- * Whether the user starts to compose a word with an input method editor at the end of the box. If the box still contains a code
- * that Enter has submitted, the caller must remove that code now. Removing it during the composition would duplicate letters.
+ * Whether the text cursor is at the end of the box when the user starts to compose a word with an input method editor. If so, the
+ * caller must now remove a code that Enter has already submitted. Removing it during the composition would duplicate letters.
  */
 export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
   currentTarget.selectionStart === currentTarget.value.length;
 
 /**
- * Manages a text box that adds items by code: Enter submits a code, and the next one can be typed. If a typed code hasn't been
- * added, the first attempt to save only shows a warning.
+ * Manages a text box that adds tests and packages by code: Enter submits a code, and the next one can be typed. If a typed code
+ * hasn't been added, the first attempt to save the form only shows a warning. The next attempt saves it without the code.
  */
 export function useSaveBlockingCodeBox() {
   const [box, setBox] = useState<Box>({ text: '', isGivenBack: false, note: null, missing: [] });
@@ -75,8 +80,8 @@ export function useSaveBlockingCodeBox() {
     text: box.text,
     isGivenBack: box.isGivenBack,
     /**
-     * The error message to show. If there are several, `note` comes first, then the message about the code in the box, then the
-     * oldest other message.
+     * The error message to show at the text box. `note`, which says why a known test wasn't added, comes first. Then comes the
+     * message about the test code in the box, then the oldest message about another code.
      */
     problem: box.note ?? shown?.problem ?? null,
     note: box.note,
@@ -90,8 +95,8 @@ export function useSaveBlockingCodeBox() {
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },
     /**
-     * Call this when the user starts to compose a word with an input method editor. A code that wasn't found is then removed from
-     * the box, because the word starts a new code.
+     * Call this when the user starts to compose a word with an input method editor. If the box still contains a code that wasn't
+     * found, it is removed, so that it doesn't mix with the new text.
      */
     compose(event: CompositionEvent<HTMLInputElement>) {
       if (latest.current.isGivenBack && isComposingAtEnd(event)) change({ text: '', isGivenBack: false, note: null });
@@ -111,8 +116,8 @@ export function useSaveBlockingCodeBox() {
       });
     },
     /**
-     * Clears the box and closes its error message. If the message was about a code that wasn't found, saving no longer warns
-     * about that code.
+     * If `note` is shown, removes only this message. Otherwise, clears the box, and saving no longer warns about its code. If the
+     * box is already empty, the oldest warning is removed.
      */
     dismiss() {
       const { text, note, missing } = latest.current;
@@ -128,12 +133,12 @@ export function useSaveBlockingCodeBox() {
       change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
     },
     /**
-     * Call this before each save. If a typed code of a test or package hasn't been added, this shows a message about it and
-     * returns true. The save must then wait.
+     * Call this before saving the form. If the user typed the code of a test or package but didn't add it, this shows a message
+     * and returns true. The form must not be saved then.
      */
     stopsSave({ place, save, isThere }: Saving): boolean {
       const { text, missing } = latest.current;
-      // The second press of a quick double press doesn't count, because the user couldn't read the message yet.
+      // A quick double press of the save button or key counts as one press, because the user couldn't read the warning yet.
       if (missing.length > 0 && performance.now() - toldAt.current < UNSEEN_MS) return true;
       const inBox = missing.find(({ typed }) => typed === text);
       if (!inBox && text.trim() && !isThere(text.trim())) {

@@ -17,7 +17,8 @@ type EditRowActionsProps = {
  */
 export function EditRowActions({ busy, saveName = 'Save', canSave = true, onSave, onCancel }: EditRowActionsProps) {
   const buttons = useRef<HTMLSpanElement>(null);
-  // Remembers the clicked button during the first render. Afterwards the button may be disabled and no longer have the focus.
+  // Remembers the button that opened this row, so that the focus can return to it. After the first render, the button may be
+  // disabled and no longer have the focus.
   const [opener] = useState(() => document.activeElement);
 
   useEffect(() => {

@@ -1,5 +1,5 @@
 /**
- * Whether two values have the same content. The order of keys is ignored, and empty fields may be null, an empty list or missing.
+ * Whether two values have the same content. The order of keys is ignored. A missing field, null and an empty list count as equal.
  */
 export const equalIgnoringEmptyFields = (a: unknown, b: unknown): boolean => canon(a) === canon(b);
 

@@ -7,7 +7,7 @@ import { type InlineEditOptions, useInlineEdit } from './use-inline-edit.tsx';
 
 export function AddButton({ children, ...rest }: Omit<ComponentProps<typeof Button>, 'size' | 'variant' | 'className'>) {
   return (
-    // Aligned to the right above the list, unless the page places it elsewhere.
+    // Aligned to the right if the button is directly above a list, and not in a heading.
     <Button {...rest} size="xs" variant="soft" className="self-end justify-self-end">
       <span aria-hidden="true">+</span>
       {children}
@@ -50,7 +50,7 @@ export function InlineList<Row extends { name: string }, Values extends object>(
   const edit = useInlineEdit<Values>({ canChange, onDraft, onFailure, ...(problems && { problems }) });
   const { open, busy } = edit;
   const openRow = rows.find(row => rowKey(row) === open?.key) ?? null;
-  // Another computer has removed the record, so editing it ends.
+  // If another computer has removed the record, editing it ends.
   if (open && open.key !== null && !openRow) edit.cancel();
   const isOff = !canChange || busy;
 

@@ -26,7 +26,10 @@ export const PROBLEMS: RefusalWords = {
     'The money figures could not be brought up to date just now. Try again shortly; if it keeps happening, tell your administrator.',
 };
 
-/** Returns the message for an error. `specific` contains the page's own messages, which come first. */
+/**
+ * Returns the message for an error. `specific` contains the page's own messages, which replace the general ones for the same
+ * error codes.
+ */
 export const problemText = (error: unknown, specific: RefusalWords = {}): string => refusalText(error, specific, PROBLEMS);
 
 /** The error codes that mean that the server can't be used at the moment. */

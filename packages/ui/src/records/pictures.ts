@@ -38,7 +38,7 @@ export const readAsDataUrl = (file: File) =>
     reader.readAsDataURL(file);
   });
 
-/** Manages the choice of a picture. If a file is refused, the picture chosen before stays. */
+/** Manages the choice of a picture. If a file is refused, the previous picture is kept. */
 export function usePicture() {
   const [picture, setPicture] = useState<Image | null>(null);
   const [problem, setProblem] = useState<string | null>(null);

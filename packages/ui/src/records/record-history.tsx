@@ -107,7 +107,7 @@ function useAuditPages(api: RecordHistoryProps['api'], about: string, version: u
   return { entries, hasMore: cursor !== null, busy, problem, read, readMore: () => readPage(cursor) };
 }
 
-/** Shows `history` in place of `children`, if there is one. The children stay mounted, so that typed text isn't lost. */
+/** If there is a `history`, shows it instead of `children`. The children stay mounted, so that typed text isn't lost. */
 export function WithHistory({ history, children }: { history: ReactNode; children: ReactNode }) {
   return (
     <>
@@ -121,7 +121,7 @@ export function WithHistory({ history, children }: { history: ReactNode; childre
 export function HistoryButton({ open, onToggle }: { open: boolean; onToggle: () => void }) {
   const button = useRef<HTMLButtonElement>(null);
   const wasOpen = useRef(open);
-  // When the history's own "Close" button is clicked, the focus returns to this button.
+  // When the history's own "Close" button is clicked, the focus returns to the "History" button.
   useEffect(() => {
     if (wasOpen.current && !open && isFocusLost()) button.current?.focus();
     wasOpen.current = open;

@@ -14,7 +14,7 @@ type ServerListProps = {
   children: ReactNode;
 };
 
-/** A list of records from the server. Messages above the list explain why it can't be loaded or changed. */
+/** A list of records from the server. If it can't be loaded or changed, messages above it explain why. */
 export function ServerList({ read, loggedInOffline, what, notices, children }: ServerListProps) {
   const isRead = read.data !== null;
   return (

@@ -5,10 +5,13 @@ import type { RefusalWords } from '../words/refusal.ts';
 import { useActiveSwitch } from './use-active-switch.ts';
 
 type SwitchOffInput = {
-  /** These functions come from `useListSelectionAndForm`. */
+  /**
+   * Functions from `useListSelectionAndForm`: `go` opens a record, `guard` asks about unsaved text before an action, and
+   * `readAgain` reloads the list.
+   */
   records: { go: (id: string) => void; guard: (step: () => void) => void; readAgain: () => Promise<unknown> };
   send: (id: string, active: boolean) => Promise<unknown>;
-  /** The message after a record was turned off, such as "Vendor retired." */
+  /** The message after a record was deactivated, such as "Vendor retired." */
   done: string;
   noteFailure: (error: unknown) => void;
   problems: RefusalWords;
@@ -17,7 +20,7 @@ type SwitchOffInput = {
 type SwitchOff = {
   /** Opens the record, and activates or deactivates it. */
   switchActive: (id: string, active: boolean) => void;
-  /** An error message, or the message with the Undo button after a record was turned off. */
+  /** An error message, or the message with the Undo button after a record was deactivated. */
   notices: ReactNode;
 };
 

@@ -29,7 +29,10 @@ export type AdminData<Data> = {
 
 type Read<Data> = { data: Data | null; problem: string | null; cutOff: CutOff | null };
 
-/** Loads a page's records from the lab's server. If this fails, the status bar shows it too, unless `shell` is null. */
+/**
+ * Loads a page's records from the lab's server. If this fails, `problem` contains the error message. The status bar also shows an
+ * error, unless `shell` is null.
+ */
 export function useAdminData<Data>(
   shell: Pick<ShellLink, 'reportReadProblem'> | null,
   loggedInOffline: boolean,

@@ -22,7 +22,7 @@ export function useDraft(
     // Calling `setSending` with the same value could still render the form once more.
     if (sends !== isSending) setSending(sends);
   });
-  // A layout effect reports unsaved text before the next click or key press. Otherwise the user could get a warning about text
+  // A layout effect runs before the next click or key press. With a normal effect, the user could still get a warning about text
   // that is already being saved.
   useLayoutEffect(() => {
     if (onDraft) reportTyping(onDraft, form, hasDraft, isSending);

@@ -5,7 +5,9 @@ import type { Place } from '../frame/page-slots.tsx';
 import { RecordHistory, WithHistory } from './record-history.tsx';
 
 type FormColumn = {
-  /** Properties for the `Mailbox` component. */
+  /**
+   * The content of the third column, and the part that stays visible at its bottom. Pass both to the list component `Mailbox`.
+   */
   column: { side: ReactNode; sideFoot: ReactNode };
   /** The elements in which the form shows its side content and its save bar. */
   places: { side: Place; saveSide: Place };
@@ -36,7 +38,7 @@ export function useFormSideColumn({ api, record, seesHistory, data, hint }: Opti
   const [historyOf, setHistoryOf] = useState<string | null>(null);
   const open = record !== null && historyOf === record.id;
   const close = () => setHistoryOf(null);
-  // In a narrow window, the history appears below the form. So the page scrolls to the history when it opens.
+  // Scrolls to the history when the user opens it. In a narrow window, the history is below the form and could be out of sight.
   const place = useRef<HTMLDivElement>(null);
   const [asked, setAsked] = useState(0);
   useLayoutEffect(() => {

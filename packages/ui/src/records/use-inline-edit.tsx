@@ -21,8 +21,8 @@ export type InlineEditOptions = {
   canChange: boolean;
   onDraft?: ReportDraft;
   /**
-   * The page's `noteFailure` function, which disables all changes on the page if the server can't be reached. Without it, other
-   * changes stay enabled.
+   * The page's `noteFailure` function, which disables all changes on the page if the server can't be reached. If it is left out,
+   * changes on the page stay enabled.
    */
   onFailure?: (error: unknown) => void;
   problems?: RefusalWords;
@@ -66,7 +66,7 @@ export function useInlineEdit<Values extends object>({ canChange, onDraft, onFai
   }
 
   type RowEdit = Pick<TableEditRow, 'label' | 'cells' | 'onSave'>;
-  /** Returns the properties of the row being edited for `DataTable`, or undefined if no row is open. */
+  /** Returns the properties that `DataTable` needs for the row being edited, or undefined if no row is being edited. */
   const rowEdit = ({ label, cells, onSave }: RowEdit): TableEditRow | undefined =>
     open
       ? {

@@ -43,7 +43,7 @@ type Made = {
 
 type RecordFormLinks = {
   newId?: string;
-  /** Reloads the records after a save, and resolves to true if that worked. Pass `made` for a new record. */
+  /** Reloads the records after a save, and resolves to true if the reload succeeded. Pass `made` for a new record. */
   onSaved: (made?: Made) => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
@@ -56,10 +56,11 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
   const { onDraft, guard: askFirst, ask, dialog, leaving } = useLeaveGuard(shell);
   const { saidLine, saySaved } = useAnnounceSaved();
 
-  // A record that is open although the list doesn't contain it yet. It is new, was just saved, or is the one to open at first.
+  // The open record, if the list doesn't contain it yet. It is a new record, one that was just saved, or the one with the id
+  // `startId` while the list loads.
   const [ahead, setAhead] = useState<Opening | null>(startId === undefined ? null : { id: startId, pane: startId });
-  // The last new record, once it is saved and in the list. Its pane keeps the React key from before the save, so that the form
-  // isn't reset.
+  // The most recent new record that was saved and is now in the list. Its pane keeps the React key from before the save, so that
+  // the form isn't reset.
   const [made, setMade] = useState<Opening | null>(null);
   if (ahead?.id && all.some(({ id }) => id === ahead.id)) {
     stayAt(ahead.id);
@@ -72,7 +73,10 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
   const latestPane = useLatest(pane);
   const isOpen = (one: string | undefined) => latestPane.current === one;
 
-  /** Opens the record with this id. Null closes the new record and opens the previous one. */
+  /**
+   * Opens the record with this id. If `id` is null, the form for a new record closes, and the record that was open before is
+   * shown again.
+   */
   function go(id: string | null) {
     setAhead(null);
     if (id !== null) choose(id);
@@ -152,19 +156,22 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
     /** Keeps the open record selected, even if a reload puts another one first. */
     stay,
     go,
-    /** Call this when the search or a filter changes. Only lists that pass `within` to `useListSelectionAndForm` need it. */
+    /**
+     * Call this when the search or a filter changes, if you pass the matching rows as `within`. Without this call, a changed
+     * record stays open even if it doesn't match.
+     */
     onSearch,
     hasTyping,
     /** Runs `step`. If there is unsaved text, the user is asked first. */
     guard,
     /**
-     * Runs `step`, but asks the user first if there is unsaved text. Unlike `guard`, it doesn't mark the text as discarded,
-     * because `step` may still be cancelled.
+     * Runs `step`. If there is unsaved text, the user is asked first. Unlike `guard`, this keeps the text marked as unsaved,
+     * because `step` may open a dialog that the user can cancel.
      */
     ask,
     /**
-     * Runs a step that changes the open record. If there is unsaved text, the user is asked first. The record stays open even if
-     * it moves in the list.
+     * Runs an action that edits the open record, such as deactivating it. If there is unsaved text, the user is asked first. The
+     * record stays open even if it moves in the list.
      */
     stepOn: (id: string, step: () => void) =>
       guard(() => {

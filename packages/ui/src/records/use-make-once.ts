@@ -6,8 +6,8 @@ type Listed = { id: string };
 type Sought<Row> = {
   list: () => Promise<readonly Row[]>;
   /**
-   * Returns true if `row` has the values that are being sent. An earlier request whose response was lost may have created this
-   * record.
+   * Returns true if `row` has the values that are being sent. An earlier request may have created this record although its
+   * response was lost. Then it isn't created again.
    */
   isSent: (row: Row) => boolean;
 };
@@ -15,18 +15,19 @@ type Sought<Row> = {
 type Making<Row, Made> = Sought<Row> & {
   make: () => Promise<Made>;
   /**
-   * Updates the record if an earlier save created it but the response was lost, and the user has edited the text since. Without
-   * `change`, a second record is created.
+   * An earlier save may have created the record, but its response was lost. If the user has edited the text since, this updates
+   * that record. Without `change`, a second record is created.
    */
   change?: (made: Row) => Promise<Row | Made>;
 };
 
-/** Whether the server may have processed the request although no response arrived. */
+/** Whether the server may have processed the request in spite of this error. */
 const isAnswerLost = (error: unknown) => ['SERVER_ERROR', 'OFFLINE'].includes(codeOf(error));
 
 /**
- * Finds a record that the server created although its response was lost, so that saving again creates no duplicate. `listed`
- * contains the records before the first save, or null to load them. If several forms share this hook, each needs its own `form`.
+ * If the response to a save is lost, the server may still have created the record. This hook finds that record, so that saving
+ * again creates no duplicate. `listed` contains the records before the first save. If it is null, they are loaded. If several
+ * forms share this hook, each needs its own `form`.
  */
 export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | null, form = '') {
   const before = useRef<ReadonlySet<string>>(null);
@@ -42,8 +43,8 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
       before.current ??= new Set((listed ?? (await list())).map(({ id }) => id));
       const isLost = (row: Row) => lost.current.some(one => one.form === form && one.isIt(row));
       const made = since.find(isSent) ?? since.find(isLost);
-      // The next save may have to find this record again, to avoid a duplicate. The record's values may have changed by then, so
-      // it is recognised by its id.
+      // If this save fails too, the next one must find this record again, to avoid a duplicate. The record's values may have
+      // changed by then, so it is recognised by its id.
       if (made) lost.current = [{ form, isIt: ({ id }) => id === made.id }];
       return made;
     },
@@ -67,8 +68,8 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
 }
 
 /**
- * Creates a record whose id is chosen by the server, and returns it. If an earlier attempt has already created the record, that
- * one is returned or updated.
+ * Creates a record whose id is chosen by the server, and returns it. If an earlier attempt has already created the record,
+ * returns that record. If the user has edited the text since, `change` updates it first.
  */
 export function useMakeOnce<Row extends Listed>(listed: readonly Row[] | null, form?: string) {
   const lost = useLostRecord<Row>(listed, form);

@@ -5,7 +5,6 @@ type IsSame = (a: unknown, b: unknown) => boolean;
 
 const isSameText: IsSame = (a, b) => JSON.stringify(a) === JSON.stringify(b);
 
-/** Returns the typed fields whose values differ from the record. */
 export function findFormChanges<Fields extends object>(
   typed: Partial<Fields>,
   record: Fields,

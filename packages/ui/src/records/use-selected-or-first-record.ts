@@ -14,8 +14,8 @@ export function useSelectedOrFirstRecord<Row extends { id: string }>(
   const [chosen, setChosen] = useState<string | null>(null);
   const [own, setOwn] = useState(useLastOpenRowId());
   const [typedOver, setTypedOver] = useState<Row | null>(null);
-  // Keeps a changed record open even if the list no longer shows it, because the user's next click or key is meant for it.
-  // Selecting another record or searching ends this.
+  // Keeps a changed record open even if the list no longer shows it, because the user's next click or key is meant for that
+  // record. Selecting another record or searching ends this.
   const [isKept, setKept] = useState(false);
   const first = (search.trim() === '' && within.find(({ id }) => id === own)) || listed[0];
   const open =
@@ -38,7 +38,7 @@ export function useSelectedOrFirstRecord<Row extends { id: string }>(
     setKept(true);
   }, []);
 
-  /** Selects the open record after it was changed, so that a reload doesn't open another one in its place. */
+  /** Selects the open record if it was only opened automatically, so that a reload doesn't open another one in its place. */
   const stay = useCallback(() => setChosen(now => now ?? latestOpen.current?.id ?? null), []);
 
   /** Called by the open record's form to say whether it contains unsaved text. */

@@ -5,8 +5,8 @@ import { useState } from 'react';
 type Pressed = ReadonlyMap<string, boolean>;
 
 /**
- * Manages the ticked items of a saved list. Only the user's own changes are stored, so that changes made on other computers are
- * kept when the list reloads. Use the record's id as the React key of the form.
+ * Manages the ticked items of a saved list. Only the user's unsaved changes are kept here, so that a reload also shows changes
+ * made on other computers. Use the id of the edited record as the React key of the form.
  */
 export function useTickedItems(saved: readonly string[]) {
   const [pressed, setPressed] = useState<Pressed>(new Map());

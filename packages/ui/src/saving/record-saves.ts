@@ -20,7 +20,10 @@ export const SAVING_TYPED = 'Still saving what is typed.';
 /** Shown if the save ends while the user is being asked whether to leave. */
 export const SAVING_ENDED = 'Saving has ended. Stay to check that it worked.';
 
-/** `isLate` is true once the user was told that this save takes long. Actions then no longer wait for the save. */
+/**
+ * `isLate` is true once the user was told that this save takes long. Actions such as opening another record then no longer wait
+ * for the save.
+ */
 type Told = RecordSave & { isLate: boolean };
 
 const saves = new Set<Told>();
@@ -58,7 +61,10 @@ export function onRecordSaves(hear: () => void): () => void {
   return () => hearers.delete(hear);
 }
 
-/** The running saves that an action must wait for before it leaves the record. */
+/**
+ * The running saves that must end before the user can leave the record. Slow saves are left out once the user was told about
+ * them.
+ */
 export const savesToWaitFor = (): Told[] => [...saves].filter(({ isRunning, isLate }) => isRunning && !isLate);
 
 /** Discards refused changes, so that they aren't sent again. Changes that are still waiting are kept. */
@@ -78,6 +84,6 @@ export const listLateSaveMessages = (isTypingSent = false): string[] => [
   ...(isTypingSent ? [SAVING_TYPED] : []),
 ];
 
-/** Returns the messages about slow saves that are still running, as one text. It updates when a save ends. */
+/** Returns the messages about slow saves that are still running, as one text. When a save ends, its message disappears. */
 export const useLateSaves = (isTypingSent = false): string =>
   useSyncExternalStore(onRecordSaves, () => listLateSaveMessages(isTypingSent).join(' '));

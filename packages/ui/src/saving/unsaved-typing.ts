@@ -2,8 +2,8 @@
 export type ReportDraft = (hasDraft: boolean, isSending?: boolean) => void;
 
 /**
- * The forms with unsaved text, and whether each is being saved. They are grouped by the function to which they report their
- * unsaved text.
+ * The forms with unsaved text, and whether each is being saved. The key is the callback to which these forms report their unsaved
+ * text.
  */
 const holders = new WeakMap<ReportDraft, Map<object, boolean>>();
 

@@ -3,14 +3,14 @@ import { createContext, useCallback, useEffect, useMemo, useRef } from 'react';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
 /**
- * Waits for running saves, then leaves the open record by calling `go`. Resolves to whether the record was left. `name` is the
- * name of the record to open next.
+ * Waits for running saves, then calls `go` to leave the open record. Resolves to false if the user couldn't leave it. `name` is
+ * the name of the record to open next, for the message if it can't be opened.
  */
 export type GoOn = (go: () => boolean | Promise<boolean>, name?: string) => Promise<boolean>;
 
 /**
- * For components inside an open record, such as an invoice. `goOn` leaves the record once its changes are saved. While
- * `isWaiting` is true, keys are ignored.
+ * Lets components inside an open record, such as an invoice, leave that record. `goOn` first waits until all changes are saved.
+ * Meanwhile `isWaiting` is true, and keys are ignored.
  */
 export const GoOnContext = createContext<{ goOn: GoOn; isWaiting: boolean }>({ goOn: async go => go(), isWaiting: false });
 
@@ -18,7 +18,7 @@ type Step = { go: Parameters<GoOn>[0]; name: string | undefined; promise: Promis
 
 const never = () => false;
 
-/** Makes every action that leaves the open record, such as an invoice, wait until the record is saved. */
+/** Delays every action that leaves the open record, such as an invoice, until the record is saved. */
 export function useLeaveAfterSaves() {
   /**
    * The action, such as opening another record, that waits until the open record is saved. If the user requests several actions
@@ -32,7 +32,8 @@ export function useLeaveAfterSaves() {
     if (!went && name !== undefined) startIgnoringTyping();
     resolve(went);
   }
-  // The action that leaves the record asks about unsaved text itself. So `useStepAfterSave` is told here that there is none.
+  // The function `go` of each action already warns about unsaved text. So `useStepAfterSave` is told that there is no unsaved
+  // text.
   const { waiting, missed, waits } = useStepAfterSave<Step>({ isSaving: never, losesTyping: never, take, ask: take });
   useEffect(() => {
     if (missed === null) return;
@@ -59,7 +60,7 @@ export function useLeaveAfterSaves() {
   );
   const isWaiting = waiting !== null;
   return {
-    /** The value for `GoOnContext`, which lets components leave the open record. */
+    /** The value for `GoOnContext`. Components inside the open record use it when the user wants to leave the record. */
     within: useMemo(() => ({ goOn, isWaiting }), [goOn, isWaiting]),
     goOn,
     isWaiting,

@@ -9,9 +9,7 @@ import { useStepAfterSave } from './use-step-after-save.ts';
 type LeaveGuard = {
   /** The open form calls this to report whether it contains unsaved text. */
   onDraft: ReportDraft;
-  /**
-   * The property `leaving` of the `Mailbox` component. It says whether another record is waiting to open, or couldn't be opened.
-   */
+  /** Whether another record is waiting to open, or couldn't be opened. Pass this to the list component `Mailbox`. */
   leaving: MailboxLeaving;
   /**
    * Runs `go`, which leaves the form, for example to open the record called `name`. If there is unsaved text, the user is asked
@@ -20,8 +18,8 @@ type LeaveGuard = {
    */
   guard: (go: () => void, name?: string) => void;
   /**
-   * Runs `go`, but asks the user first if there is unsaved text. Unlike `guard`, it doesn't mark the text as discarded, because
-   * `go` may still be cancelled.
+   * Runs `go`. If there is unsaved text, the user is asked first. Unlike `guard`, this keeps the text marked as unsaved, because
+   * `go` may open a dialog that the user can cancel.
    */
   ask: (go: () => void) => void;
   /** The dialog that asks about unsaved text. Put it anywhere on the page. */
@@ -102,8 +100,8 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
 type LeaveQuestionProps = {
   open: boolean;
   /**
-   * The message about a save that is still running, or an empty text once the save has ended. If undefined, the dialog warns
-   * about unsaved text instead.
+   * The message about a save that is still running. If it is empty, the dialog says that saving has ended. If it is undefined,
+   * the dialog warns about unsaved text.
    */
   underWay?: string | undefined;
   onKeep: () => void;

@@ -6,8 +6,8 @@ import { delayLockAndReloadFor } from './wait-briefly-for-running-saves.ts';
 type Submission = { preventDefault: () => void };
 
 /**
- * Runs one request at a time and stores its error message. If `underWay` is given, actions such as opening another record wait
- * for the request. If that takes long, `underWay` is shown as a message.
+ * Runs one request at a time and stores its error message. `underWay` is a message such as "Still cancelling the invoice." If it
+ * is given, actions such as opening another record wait for the request. If they wait too long, the message is shown.
  */
 export function useOneAtATime(wordsOf: (error: unknown) => string, underWay?: string) {
   const { busy, run: runAlone } = useSingleRun();

@@ -13,10 +13,15 @@ type StepRules<Step> = {
   ask: (step: Step) => void;
 };
 
-/** An action that waits, with the saves that were running when it was requested. */
+/**
+ * An action that waits for running saves. `saves` were running when the action was requested, and `isTypingSent` says whether
+ * typed text was being saved then.
+ */
 type Asked<Step> = { step: Step; isTypingSent: boolean; saves: readonly RecordSave[] };
 
-/** Makes an action, such as opening another page, wait for running saves. If a save is refused, the action is cancelled. */
+/**
+ * Delays an action, such as opening another page, until running saves have ended. If a save is refused, the action is cancelled.
+ */
 export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: StepRules<Step>) {
   const [waiting, setWaiting] = useState<Asked<Step> | null>(null);
   /** An action that has waited until all running saves ended. The action runs after the next render. */
@@ -65,7 +70,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     return () => clearTimeout(timer);
   }, [waiting]);
 
-  // The record's fields were disabled while an action waited for saves, so the focus was lost. This effect restores the focus.
+  // While an action waits for saves, the record's fields are disabled and can lose the focus. This effect restores the focus.
   useEffect(() => {
     if (waiting === null && isFocusLost() && from.current instanceof HTMLElement) from.current.focus();
   }, [waiting]);
@@ -74,7 +79,8 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   function waits(step: Step): boolean {
     const saves = savesToWaitFor();
     const isTypingSent = isSaving(step);
-    // If the action would discard text that isn't being saved, waiting doesn't help. The user is then asked immediately.
+    // If the action would discard text that isn't being saved, waiting for running saves doesn't help. The caller then asks the
+    // user at once.
     if (!isTypingSent && (saves.length === 0 || losesTyping(step))) return false;
     from.current = document.activeElement;
     for (const { hurry } of saves) hurry?.();

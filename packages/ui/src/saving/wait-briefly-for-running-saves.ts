@@ -16,8 +16,8 @@ export async function delayLockAndReloadFor(saving: Promise<unknown>): Promise<v
 }
 
 /**
- * Removes the focus from the current field and returns the field. Some fields save only when they lose the focus, and a shortcut
- * key or a timer doesn't cause that.
+ * Removes the focus from the current field and returns the field. Call this before an action by a shortcut key or timer, because
+ * some fields save only when they lose the focus.
  */
 export function blurFocusedField(): HTMLElement | null {
   const field = document.querySelector<HTMLElement>('main :focus');

@@ -45,7 +45,7 @@ export function CompactStatus({ shown, title, pending, strip }: CompactStatusPro
   const leadToFlags =
     onOpenFlags &&
     (() => {
-      // The details would cover the Flags page, so they are closed.
+      // The panel with the sync details would cover the Flags page, so it is closed.
       setOpen(false);
       onOpenFlags();
     });

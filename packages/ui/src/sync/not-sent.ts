@@ -18,7 +18,10 @@ export const INVOICING: Names = {
   'patient-invoice-discount-decision': 'Discount decision on',
 };
 
-/** Names for changes to tests and reports that the server has refused. In the message, the invoice's number follows the name. */
+/**
+ * Names of changes to lab tests and reports. A message about a refused change begins with this name, followed by the invoice's
+ * number.
+ */
 export const LAB: Names = {
   LabTestSampleCollected: 'Collection',
   LabTestSampleRejected: 'Sample rejection',

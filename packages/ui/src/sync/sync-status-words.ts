@@ -23,8 +23,8 @@ export const TURNED_AWAY = 'This computer needs an update or support';
 export const PROBLEM = 'font-bold text-warn';
 
 /**
- * `lastSyncedAt` may come from an earlier run of the program, so it isn't enough. `online` shows that the server has responded in
- * this run.
+ * Whether the sync status is known. `lastSyncedAt` alone doesn't show this, because it may come from an earlier run of the
+ * application. `online` shows that the server has responded in this run.
  */
 export const passFinished = ({ lastError, online, lastSyncedAt }: SyncStatus): boolean =>
   lastError !== null || (online && lastSyncedAt !== null);

@@ -3,10 +3,10 @@ import { usePolled } from '../reading/use-polled.ts';
 import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
 
-/** How often the page checks whether the lab's server requires an update, in ms. */
+/** How often the page checks whether the lab's server requires a newer version of the application, in ms. */
 const POLL_MS = 5000;
 
-/** Returns whether the lab's server refuses this computer until it is updated. */
+/** Returns whether the lab's server refuses this computer until the application on it is updated. */
 export function useHeldForUpdate(api: Pick<Bridge, 'syncStatus'>): boolean {
   return usePolled(async () => (await api.syncStatus()).upgradeRequired, POLL_MS).value ?? false;
 }
@@ -14,7 +14,7 @@ export function useHeldForUpdate(api: Pick<Bridge, 'syncStatus'>): boolean {
 type UpdateNoticeProps = {
   /** Whether this computer already has the lab's data. */
   setUp: boolean;
-  /** Needed for the buttons to download and install the update. */
+  /** Without `api`, the notice has no buttons to download and install the update. */
   api?: Bridge | undefined;
 };
 

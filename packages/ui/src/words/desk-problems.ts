@@ -1,6 +1,9 @@
 import { NOT_STARTED, NOT_STORABLE, type RefusalWords, refusalText } from './refusal.ts';
 
-/** Messages for login and connection errors, which any request can return. */
+/**
+ * General error messages, for example for login and connection errors. They are used if a page has no message of its own for an
+ * error.
+ */
 export const PROBLEMS: RefusalWords = {
   INVALID_LOGIN: 'That username or password is not right. The first login on a computer must be online.',
   NO_LAB_ACCESS: 'You have no access to this lab. Ask your administrator.',
@@ -20,7 +23,7 @@ export const PROBLEMS: RefusalWords = {
 };
 
 /**
- * Returns the message for an error at the front desk or in the lab. `specific` contains the page's own messages, which come
- * first.
+ * Returns the message for an error at the front desk or in the lab. `specific` contains the page's own messages, which replace
+ * the general ones for the same error codes.
  */
 export const problemOf = (error: unknown, specific: RefusalWords = {}): string => refusalText(error, specific, PROBLEMS);

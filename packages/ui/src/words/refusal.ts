@@ -26,8 +26,8 @@ export const codeOf = (error: unknown): string => (error instanceof Error ? erro
 export const computerProblem = (code: string): string | undefined => ownValue(OF_THE_COMPUTER, code);
 
 /**
- * Returns the message for the error's code from the given tables, or else from the common errors of this computer. Returns
- * undefined for other codes, so that the page can show its own message.
+ * Returns the message for the error's code from the given tables. Problems of this computer, such as a full disk, also have
+ * messages. Returns undefined for other codes, so that the page can show its own message.
  */
 export function knownRefusal(error: unknown, ...tables: readonly RefusalWords[]): string | undefined {
   const code = codeOf(error);

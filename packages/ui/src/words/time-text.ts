@@ -1,5 +1,5 @@
-// Formats dates and times in the given time zone, usually the lab's. Uses its own month names, because the browser writes some of
-// them differently from printed documents ("Sept").
+// Formats dates and times in the given time zone, usually the lab's. Uses the month names of the printed documents, because the
+// browser writes some names differently, such as "Sept".
 import { type CalendarDay, calendarDate, localParts, parseDay, utcMs } from '@orvane/domain';
 import { formatTime, SHORT_MONTH_NAMES } from '@orvane/templates/page';
 import { MONTH_NAMES } from '@orvane/templates/table';

@@ -37,7 +37,10 @@ export const reopeningTrigger = (name: string, table: string, invoiceOfNewRow: s
 export const INVOICE_OF_NEW_TEST_RECORD = `(
   SELECT o.patient_invoice_id FROM lab_test t JOIN patient_order o ON o.id = t.order_id WHERE t.id = NEW.lab_test_id)`;
 
-/** The triggers of `patient_order`. They refuse changes to stored orders. A new order marks its invoice as unfinished. */
+/**
+ * The triggers of `patient_order`. They refuse changes to stored orders, and mark an invoice as unfinished when it gets a new
+ * order.
+ */
 export const PATIENT_ORDER_TRIGGERS = `
   ${addOnly('patient_order', LAB)}
   ${reopeningTrigger('order', 'patient_order', 'NEW.patient_invoice_id')}`;

@@ -38,8 +38,8 @@ export function migrate(db: Database, migrations = MIGRATIONS): void {
 
   // Migration scripts call `searchForm`, which can't be written in SQL.
   db.function('search_form', searchForm);
-  // Switches foreign keys off, because a step may rebuild a table that others refer to. SQLite ignores this setting inside a
-  // transaction.
+  // A migration may rebuild a table that others refer to, so foreign keys are switched off. This happens before the transactions
+  // start, because SQLite ignores the setting inside a transaction.
   const foreignKeys = Number(db.pragma('foreign_keys', { simple: true }));
   db.pragma('foreign_keys = OFF');
   try {

@@ -1,7 +1,10 @@
 import { INVOICE_OF_NEW_TEST_RECORD, PATIENT_ORDER_TRIGGERS, reopeningTrigger } from './base-laboratory.ts';
 import { ACCOUNT, addOnly, allowDeletesDuringRemoval, FLAG, LAB, MONEY } from './guards.ts';
 
-/** Gives a common `unit_id` to changes made by one command. The server accepts all of these changes or none. */
+/**
+ * Adds `unit_id` to the outbox. Changes made by one command share a `unit_id`, and the server accepts all of them or none.
+ * `revisions` stores the versions of the lab's setup at that time.
+ */
 export const OUTBOX_UNITS = `
   ALTER TABLE outbox ADD COLUMN unit_id TEXT;
   CREATE TABLE outbox_unit (
@@ -97,8 +100,9 @@ const REMOVABLE: readonly (readonly [table: string, code: string])[] = [
 ];
 
 /**
- * Allows old finished records, such as paid invoices, to be deleted from this computer. `record_wanted` lists deleted records
- * that must be downloaded again, because a new record refers to them.
+ * Allows old finished records, such as paid invoices, to be deleted from this computer, but only while `holding_removal` has a
+ * row. `record_wanted` lists records that must be downloaded again, for example because a new payment belongs to a deleted
+ * invoice.
  */
 export const REMOVAL_OF_OLD_WORK = `
   CREATE TABLE holding_removal (

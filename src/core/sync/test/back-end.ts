@@ -26,12 +26,12 @@ export interface BackEndSettings {
 export type Task =
   /** Runs a number of random user actions. */
   | { do: 'work'; commands: number }
-  /** Resolves the open conflicts and syncs. Returns the number of changes that are still unsent or in conflict. */
+  /** The back end resolves the open conflicts and syncs. Then it reports how many changes are still unsent or in conflict. */
   | { do: 'agree' }
   | { do: 'tell records' }
   /**
-   * Counts the cash in the drawer. Then removes old finished records from this computer, as if half a year had passed. Returns
-   * the names of the removed records.
+   * Removes old finished records from this computer, as if half a year had passed, and returns their keys. The cash is counted
+   * first, because records since the last count are never removed.
    */
   | { do: 'let go' };
 
@@ -42,10 +42,13 @@ export type Report =
    */
   | { kind: 'started' }
   | { kind: 'ready' }
-  /** The ids of the records and changes that a user action has created. The test later checks that none of them was lost. */
+  /**
+   * The ids of the records and changes that a user action has created. The automated test later checks that none of them was
+   * lost.
+   */
   | { kind: 'made'; ids: string[] }
   /**
-   * The ids of changes that are about to be discarded or replaced, because a user resolves a conflict. If this also deletes a
+   * Sent before a user resolves a conflict. `ids` contains the changes that will be discarded or replaced. If this also deletes a
    * patient, the patient's id is included.
    */
   | { kind: 'settling'; ids: string[] }
@@ -79,7 +82,7 @@ const ids = {
 };
 const desk = composeComputer(stores, settings.identity, settings.url, {
   ids,
-  // All waits are a hundredth of the usual ones, so that the test runs quickly.
+  // The pauses between syncs are a hundredth of the usual ones, so that the automated test runs quickly.
   scheduler: { set: (work, ms) => setTimeout(work, ms / 100), clear: timer => clearTimeout(timer as NodeJS.Timeout) },
   sync: { requestTimeoutMs: settings.requestTimeoutMs, streamBackoff: { firstMs: 10, maxMs: 200 } },
 });
@@ -94,7 +97,7 @@ const idsIn = (table: string) =>
     .prepare<[], { id: string }>(`SELECT id FROM ${table} ORDER BY id`)
     .all()
     .map(({ id }) => id);
-/** Picks one of the first few records, which are the same on both computers, so that their changes conflict. */
+/** Picks one of the first few records, so that both computers often change the same record and cause a conflict. */
 const contested = (table: string) => pick(idsIn(table).slice(0, 6));
 const any = (table: string) => pick(idsIn(table));
 
@@ -233,7 +236,7 @@ async function work(commands: number): Promise<void> {
       if (!(error instanceof DomainError)) throw error;
     }
   }
-  // If the server can't be reached, the conflicts are settled later.
+  // Conflicts that can't be resolved now, for example because the server can't be reached, are resolved later.
   await settleConflicts().catch((error: unknown) => {
     if (!(error instanceof DomainError || isUnreachable(error))) throw error;
   });
@@ -241,9 +244,7 @@ async function work(commands: number): Promise<void> {
 
 const isUnreachable = (error: unknown) => error instanceof AccessError || error instanceof TransportError;
 
-/**
- * Logs the manager in, unless they still have a session at the server. If the server can't be reached, this is an offline login.
- */
+/** Logs the manager in, unless they are already logged in online. If the server can't be reached, they are logged in offline. */
 async function logIn(): Promise<void> {
   if (desk.session.token() === null) await desk.session.login('anjali', DEMO_PASSWORD);
 }
@@ -258,8 +259,8 @@ async function settleConflicts(): Promise<void> {
     const current = await conflicts.current(manager, permissions, item.id);
     const expected = current && { version: current.state.version, details: current.state };
     const change = (await desk.syncStore.flagged()).find(({ id }) => id === item.id);
-    // If the server never saved a patient, `keep-current` deletes the patient on this computer. That is refused if the patient
-    // has invoices.
+    // `keep-current` keeps the server's version. If the server has none, the patient is deleted on this computer. That is refused
+    // if the patient has invoices.
     const choice = current === null && change?.hasInvoices ? 'apply-mine' : pick(['keep-current', 'apply-mine'] as const);
     const isGivenUp = current === null && choice === 'keep-current' && change;
     tell({ kind: 'settling', ids: [item.id, ...(isGivenUp ? [change.entry.aggregateId, ...change.behindIds] : [])] });

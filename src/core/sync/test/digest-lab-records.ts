@@ -8,8 +8,8 @@ const OF_TEST = `SELECT patient_invoice_id FROM patient_order JOIN lab_test ON l
   WHERE lab_test.id = `;
 
 /**
- * The tables that must be the same on all computers. Each has SQL for the invoice to which a record belongs, because an invoice's
- * records are removed and fetched together.
+ * The tables that are compared between computers, each with an SQL expression for the id of a record's invoice. The records of an
+ * invoice are always removed and fetched together.
  */
 const RECORDS: readonly (readonly [table: string, invoice: string])[] = [
   ['patient', 'NULL'],
@@ -29,9 +29,11 @@ const RECORDS: readonly (readonly [table: string, invoice: string])[] = [
 ];
 
 export interface LabRecords {
-  /** The revisions of the lab's setup that the computer uses. */
+  /** Which version of each part of the lab's setup the computer has. */
   revisions: UnitRevisions;
-  /** A hash of each record that belongs to no invoice, by table and id. */
+  /**
+   * A hash of each record that belongs to no invoice. The key is the table's name and the record's id, with a space between them.
+   */
   alone: Record<string, string>;
   /** For each invoice, hashes of its records and of the state of its tests. */
   invoices: Record<string, Record<string, string>>;
@@ -62,7 +64,7 @@ export function digestLabRecords(db: Database, { patientInvoices, lab }: UnitOfW
   return records;
 }
 
-/** The names of records and invoices that are in `all` but not in `held`. */
+/** The keys of `alone` and `invoices` that are in `all` but not in `held`. */
 export const missingFrom = (all: LabRecords, held: LabRecords): string[] => [
   ...Object.keys(all.alone).filter(name => !(name in held.alone)),
   ...Object.keys(all.invoices).filter(id => !(id in held.invoices)),

@@ -14,7 +14,7 @@ import { type LabServerOptions, labServerClients } from '../server-clients.ts';
 
 export const APP_VERSION = '1.0.0';
 
-/** Activates a computer at the lab server. With an invoice code, it becomes a front-desk computer. */
+/** Activates a computer at the lab server. If it gets a code for its invoice numbers, it becomes a front-desk computer. */
 export async function enrol({ url, lab }: LabServer, name: string, invoiceCode: string | null): Promise<LabComputerIdentity> {
   const code = randomUUID().toUpperCase();
   lab.set('activationCodes', [activationCode(code, invoiceCode, new Date(Date.parse(lab.now()) + 60_000).toISOString())]);
@@ -22,7 +22,10 @@ export async function enrol({ url, lab }: LabServer, name: string, invoiceCode: 
   return activateResponseSchema.parse(await answer.json());
 }
 
-/** A quick replacement for the real password hashing, which takes a third of a second for each password. */
+/**
+ * A quick replacement for the real password hashing in automated tests. The real hashing takes a third of a second for each
+ * password.
+ */
 export const QUICK_HASHER: SecretHasher = {
   hash: async secret => createHash('sha256').update(secret).digest('hex'),
   verify: async (secret, stored) => (await QUICK_HASHER.hash(secret)) === stored,
@@ -32,7 +35,7 @@ export interface ComputerOptions
   extends Partial<Pick<CompositionOptions, 'clock' | 'ids' | 'scheduler'>>,
     Partial<Pick<LabServerOptions, 'fetch' | 'sync'>> {}
 
-/** Parts of the computer that only tests use. */
+/** Parts of a simulated lab computer that only automated tests use. */
 interface Inside {
   enrolled: LabComputerIdentity;
   transport: ReturnType<typeof labServerClients>['transport'];
@@ -89,7 +92,7 @@ export function composeComputer(
 
 export type TestComputer = Awaited<ReturnType<typeof setUpNewLabComputer>>;
 
-/** Creates a new computer of the lab, with an empty database. */
+/** Activates a simulated lab computer at the test server, and gives it an empty database. */
 export async function setUpNewLabComputer(server: LabServer, options?: ComputerOptions) {
   const identity = await enrol(server, 'Counter', 'A');
   const store = openTestStore();

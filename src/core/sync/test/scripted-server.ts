@@ -22,8 +22,8 @@ export async function startScriptedServer() {
     answer: saying(500),
     seen: [] as Pick<IncomingMessage & { body: string }, 'method' | 'url' | 'headers' | 'body'>[],
     /**
-     * The options for creating a client of this server. `baseUrl` is set when the server has started. It then includes a path,
-     * which clients must ignore.
+     * The options for creating a client of this server. `baseUrl` is set when the server has started. It includes a path, to test
+     * that clients ignore the path.
      */
     options: {
       baseUrl: '',

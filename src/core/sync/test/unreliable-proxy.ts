@@ -1,5 +1,5 @@
-// A proxy to the lab server that causes network faults. Requests and responses are lost, cut off or delayed, and requests are
-// sent twice.
+// A proxy to the lab server that causes network faults, to test the sync. Requests and responses are lost, cut off or delayed,
+// and requests are sent twice.
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, request, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -33,7 +33,10 @@ export interface UnreliableProxy {
   close(): Promise<void>;
 }
 
-/** Starts the proxy. `random` returns numbers from 0 up to 1, and delays last up to `latestMs` milliseconds. */
+/**
+ * Starts a proxy that causes network faults at random. `random` returns numbers from 0 up to 1, and delays last up to `latestMs`
+ * milliseconds.
+ */
 export async function startUnreliableProxy(target: string, random: () => number, latestMs: number): Promise<UnreliableProxy> {
   const seen = new Map<Way, number>();
   let isFaulty = true;
@@ -52,7 +55,7 @@ export async function startUnreliableProxy(target: string, random: () => number,
     });
 
   /**
-   * Passes on the stream in which the server announces changes. It has no end, until one side closes it or a fault interrupts it.
+   * Passes on the stream in which the server announces changes. It stays open until one side closes it or a fault interrupts it.
    */
   const stream = async (incoming: IncomingMessage, outgoing: ServerResponse) => {
     const upstream = open(incoming);

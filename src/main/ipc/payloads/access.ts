@@ -2,7 +2,8 @@ import { uuid } from '@orvane/contracts';
 import { z } from 'zod';
 import { filledText, secret, text } from './shared.ts';
 
-// Only the length is limited here. `SessionManager` checks that a PIN has 4 to 6 digits, and the server checks new passwords.
+// In this file, only the length of PINs and passwords is checked. `SessionManager` checks that a PIN has 4 to 6 digits, and the
+// server checks new passwords.
 const pin = text(16);
 const username = filledText(254);
 

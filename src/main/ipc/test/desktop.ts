@@ -1,5 +1,5 @@
-// Replaces the desktop's windows and dialogs in tests. PDFs and files are really created, and the test decides how each dialog
-// ends.
+// Replaces the application's windows and dialogs in automated tests. PDFs and files are really created, and the test decides how
+// each dialog ends.
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -18,7 +18,7 @@ export interface TestDesktop {
   output: DocumentOutput;
   /** The folder that the save dialog suggests. */
   documents: string;
-  /** How the print dialog ends. If it fails, the document is opened in the system's PDF viewer. */
+  /** The test sets how the print dialog ends. If printing fails, the document is opened in the system's PDF viewer. */
   print: PrintAnswer;
   /**
    * How the save dialog ends. If true, the file is saved under the suggested name. If false, the dialog is cancelled. If
@@ -29,9 +29,9 @@ export interface TestDesktop {
   asked: number;
   /** The path that the dialog for opening a file returns, or undefined if the dialog is cancelled. */
   picked: string | undefined;
-  /** The files that were printed, saved or prepared for a chat, with the oldest first. */
+  /** The files that were printed, saved or prepared for a WhatsApp chat, with the oldest first. */
   given: GivenFile[];
-  /** The addresses of the chats that were opened. */
+  /** The links to WhatsApp chats that were opened. */
   links: string[];
   close(): void;
 }

@@ -1,5 +1,5 @@
-// Lists what each request of the window must send to the lab's server. All values in a row are different, so that the test
-// notices swapped ones.
+// Lists which request each call from the window must send to the lab's server. In each row of the table, all values are
+// different, so that the test notices swapped ones.
 import type { RulesSaveRequest, SalesQuery, SettingsRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { letterheadTemplate } from '@orvane/templates';
@@ -9,7 +9,7 @@ import { IMAGE } from './working-day.ts';
 /** A call, the expected method and path, and the expected body. For a GET, the third value is the query instead. */
 type Row = [ask: (api: Bridge) => Promise<unknown>, route: string, sent?: unknown];
 
-/** Replaces the random id of a new record, so that the expected requests can name it. */
+/** Replaces the random id of a new record. The test compares the requests with fixed texts, which can't contain a random id. */
 export const NEW_ID = 'new-id';
 
 const A = 'aaaaaaaa-aaaa-4aaa-8aaa-aaaaaaaaaaaa';

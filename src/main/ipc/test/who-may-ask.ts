@@ -1,11 +1,14 @@
-// Lists the permissions that each request needs. The back end and the test server both use `PERMISSION_SETS`. If a set there
-// allows too many users by mistake, only this separate list shows it.
+// Lists the permissions that each request needs, for automated tests. The back end and the test server both use
+// `PERMISSION_SETS`, so both would make the same mistake. Only this separate list shows it.
 import type { Permission } from '@orvane/domain';
 import type { Key } from './working-lab.ts';
 
-/** One permission, or two that are needed together. */
+/** What a user needs to send a request: one permission, or two together. */
 type Opener = Permission | `${Permission} + ${Permission}`;
-/** Who may send a request. Any one permission of a list is enough, and "a person" is any logged-in user. */
+/**
+ * Who may send a request. If this is a list, the user needs only one of its entries. The value "a person" means any logged-in
+ * user.
+ */
 type Who = 'anyone' | 'a person' | 'a company admin' | Opener[];
 
 const LAB_LISTS: Opener[] = [
@@ -144,7 +147,8 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
   reportExportXlsx: TABLES,
   reportPrintTable: TABLES,
 
-  // The handlers of these requests check the user's permissions for each flag.
+  // Any logged-in user may send these requests. Their handlers check the user's permissions for each flag (a warning about a
+  // record).
   listFlags: 'a person',
   flagsForRecord: 'a person',
   flagRecords: 'a person',

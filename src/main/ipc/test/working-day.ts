@@ -1,4 +1,5 @@
-// Creates records at the demo lab through the window's requests, so that every request has something to work on.
+// Creates records at the demo lab by sending the same requests as the application's window. Automated tests need these records to
+// try every request.
 import type { EntryInput, SeenTest } from '@orvane/application';
 import type { ResultEntry } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
@@ -7,8 +8,8 @@ import { DEMO_PASSWORD, demoId } from '../../../../dev/lab-server/src/demo/index
 import { draftOf } from '../../../../dev/lab-server/test/draft.ts';
 
 /**
- * The short codes of the tests that the requests work on. For example, the sample of "HB" is ready to be collected. Each of these
- * tests has one result, with the same code.
+ * For each step that a request carries out, the short code of the lab test that is prepared for it. For example, `collecting`
+ * uses "HB", whose sample is ready to be collected. Each of these lab tests has one result, with the same code.
  */
 const WAITING = {
   collecting: 'HB',
@@ -42,8 +43,8 @@ export const IMAGE = {
 export type WorkingDay = Awaited<ReturnType<typeof createWorkingDay>>;
 
 /**
- * Creates the records of the day. The user must have all permissions. `otherComputerId` is another computer of the lab, which
- * tests can block instead of their own.
+ * Creates the records of the day. The user must have all permissions. `otherComputerId` is a second computer of the lab.
+ * Automated tests can block it, while the computer that they use must keep working.
  */
 export async function createWorkingDay(api: Bridge, otherComputerId: string) {
   const today = calendarDate(new Date(), 'Asia/Kolkata');
@@ -100,7 +101,7 @@ export const expense = (labBusinessDay: string): EntryInput => ({
 
 /**
  * Prepares one lab test for each step in `WAITING`. For example, the test for `approving` gets results that wait for approval.
- * Returns each test's id and latest record, as a screen would send them.
+ * Returns the ids of each lab test and of its latest record, for use in later requests.
  */
 async function workOnTests(api: Bridge): Promise<Record<Step, SeenTest>> {
   const { lines } = await api.workInvoiceList();

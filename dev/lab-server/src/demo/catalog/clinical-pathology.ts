@@ -14,7 +14,7 @@ const CELLS = [
   ...['6-8', '7-8', '8-10', '9-10', '10-12', '10-15', '12-15', '15-20', '20-25', '20-30', '25-30', '30-40', '40-50', 'Plenty'],
 ];
 
-/** Makes a parameter for a cell count. Every choice up to `lastNormal` is normal. */
+/** Makes a parameter for a cell count, which is chosen from `CELLS`. Every choice up to and including `lastNormal` is normal. */
 const cells = (code: string, name: string, lastNormal: string, referenceText: string): DemoParameter => ({
   ...choice(code, name, CELLS, CELLS.slice(0, CELLS.indexOf(lastNormal) + 1), { method: 'Microscopy', referenceText }),
   unit: '/HPF',
@@ -77,8 +77,8 @@ export const clinicalPathology: DemoTest[] = [
       words('SCOLOUR', 'Colour and consistency'),
       choice('SMUCUS', 'Mucus', ['Absent', 'Present'], ['Absent']),
       cells('SPUS', 'Pus cells', '5', '0 - 5'),
-      // The choices that begin with 0 are left out. Otherwise a typed "0" would be completed to "0-1", which isn't a normal
-      // result of this test.
+      // The choices that begin with 0 are left out. Otherwise a typed "0" would be completed to "0-1". That result is abnormal
+      // here, because only "Nil" is normal.
       { ...cells('SRBC', 'Red cells', 'Nil', 'Nil'), options: CELLS.filter(one => !one.startsWith('0')) },
       words('SOVA', 'Ova and cysts', { referenceText: 'Not seen' }),
     ],

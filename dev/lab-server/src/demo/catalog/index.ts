@@ -1,5 +1,5 @@
-// Turns the demo lab's tests into records of its catalog. Adds ids, marks the rules as verified, and writes missing reference
-// texts.
+// Turns the demo lab's tests into records of its catalog. Adds ids, marks the reference ranges as verified, and generates their
+// printed text if it is missing.
 import type { CatalogParameter, CatalogTest, CatalogTestContent, Department, Package } from '@orvane/contracts';
 import { demoId } from '../ids.ts';
 import { analyteOf } from './analytes.ts';

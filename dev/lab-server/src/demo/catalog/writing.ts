@@ -53,7 +53,7 @@ export interface DemoTest {
 
 const UNITS = { d: 'days', m: 'months', y: 'years' } as const;
 
-/** Reads an age such as "28d", "6m" or "12y". An empty text means that there is no limit. */
+/** Reads the lower or upper limit of an age range, such as "28d", "6m" or "12y". An empty text means that there is no limit. */
 function age(text: string): Age | null {
   if (text === '') return null;
   const unit = UNITS[text.at(-1) as keyof typeof UNITS];

@@ -11,8 +11,8 @@ export type PatientInvoiceQuery =
   | { kind: 'name'; text: string };
 
 /**
- * From this many digits on, a search also looks in phone numbers and whole invoice numbers. Fewer digits are compared only with
- * the last part of invoice numbers, such as 042.
+ * A search for at least this many digits also looks in phone numbers and complete invoice numbers. Fewer digits are compared only
+ * with the last part of invoice numbers, such as 042.
  */
 export const LONG_DIGITS = 4;
 

@@ -14,7 +14,7 @@ export const heldPatient = ({ id, name, sex, birth, phone }: PatientState, day: 
   held: true,
 });
 
-/** A placeholder for a patient who isn't on this computer, so that lists still show the invoice. */
+/** A placeholder for a patient who isn't on this computer, so that lists can still show the patient's invoices. */
 export const patientNotHeld = (id: string): HeldPatient => ({
   id,
   name: PATIENT_NOT_HELD,

@@ -30,7 +30,7 @@ export interface Standing {
   stage: PatientInvoiceStatus;
 }
 
-/** All tests of an invoice with their current state, in the order in which they were ordered. */
+/** All tests of an invoice with their current state, in the same sequence as in the lab orders. */
 export function foldedTests({ orders, records, chainChoices }: WorkInvoiceInput): FoldedTest[] {
   const recordsOf = Map.groupBy(records, ({ labTestId }) => labTestId);
   const choicesOf = Map.groupBy(chainChoices, ({ labTestId }) => labTestId);
@@ -46,7 +46,7 @@ function foldedTest(test: OrderTest, records: readonly LabTestRecord[], choices:
   return { test, state, split, chosenAnewAt: latestChoice && lostRelease ? latestChoice.chosenAt : null };
 }
 
-// Several lists need the status of the same invoice. Inputs never change, so each result is cached.
+// Several lists need the status of the same invoice, so it is cached. This is safe because a `WorkInvoiceInput` never changes.
 const known = new WeakMap<WorkInvoiceInput, Standing>();
 
 /** The status of an invoice and its tests. Calculated once for each input, then cached. */
@@ -78,7 +78,10 @@ function workOut(input: WorkInvoiceInput): Standing {
 export const listedStage = ({ state, split }: FoldedTest): LabTestStage =>
   split && state.stage === 'waiting' ? 'collected' : state.stage;
 
-/** Whether a report contains every test that was done, each in its current version. */
+/**
+ * Whether a report contains all tests of the invoice, each in its current released version. Tests marked as "Not done" are
+ * ignored.
+ */
 export function isComplete(report: StoredPatientInvoiceHandover, tests: readonly FoldedTest[]): boolean {
   return tests.every(folded => {
     const { stage, version } = folded.state;
@@ -97,7 +100,7 @@ export function versionInReport(report: StoredPatientInvoiceHandover, { test, ch
   return setAside ? 0 : given.version;
 }
 
-/** Whether an invoice of an earlier day still has tests to do or a report to hand over. */
+/** Whether an invoice still has tests to do or a report to hand over. */
 export function inOpenWorkInvoices(input: WorkInvoiceInput): boolean {
   const { tests, money, stage } = standing(input);
   return !money.cancelled && stage !== 'handed-over' && tests.some(({ state }) => state.stage !== 'not-done');

@@ -15,7 +15,10 @@ import { asBilled, firstOrder, workInvoiceListPatient } from './lab-patients.ts'
 import { markedResults } from './marked-results.ts';
 import { type FoldedTest, listedStage, type Standing, standing, versionInReport } from './standing.ts';
 
-/** Describes an invoice as one line of the lab's lists. `at` holds the current time, by which late tests are found. */
+/**
+ * Describes an invoice as one line of the laboratory's invoice lists. `at` holds the current time, which decides whether a test
+ * is late.
+ */
 export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLine {
   const { patientInvoice, clientName } = input;
   const worked = standing(input);
@@ -91,7 +94,7 @@ function isFilled({ test, state: { results, latestId } }: FoldedTest, { records 
     const isTyped = resultType !== 'calculated' || entry?.calculatedOverride;
     return !isTyped || Boolean(entry?.value.trim());
   };
-  // If a test was sent back to the bench, its values count as missing until they are saved again.
+  // If an approver sent the test back, its values count as missing until they are saved again.
   const isSentBack = records.some(({ id, type }) => id === latestId && type === 'LabTestSentBack');
   return !isSentBack && test.content.parameters.every(isIn);
 }
@@ -124,7 +127,7 @@ function revisedReadyAt(promised: string | null, tests: readonly FoldedTest[]): 
 const versionsGiven = ({ reports }: Standing, folded: FoldedTest): number[] =>
   reports.flatMap(report => versionInReport(report, folded) ?? []);
 
-/** True if the test's results have changed since the patient last received a report with this test. */
+/** True if the results of any test have changed since the patient last received a report with that test. */
 function revisedSinceHandover(worked: Standing): boolean {
   return worked.tests.some(folded => {
     const given = versionsGiven(worked, folded);
@@ -133,8 +136,8 @@ function revisedSinceHandover(worked: Standing): boolean {
 }
 
 /**
- * Returns when released results of the invoice last changed. Ignores tests whose report was recorded as given to the patient,
- * because `revisedSinceHandover` checks those.
+ * Returns the time when released results of the invoice last changed. Ignores tests whose report was recorded as given to the
+ * patient, because `revisedSinceHandover` checks those.
  */
 function lastUnrecordedRevision(worked: Standing): string | undefined {
   return worked.tests

@@ -18,7 +18,7 @@ export type ListContext = Pick<LabContext, 'timeZone' | 'sloAtRiskPercent'>;
 
 export interface WorklistFilters {
   departmentCode?: string | null | undefined;
-  /** Lists only the tests in this stage. All of these stages lie between sample collection and release. */
+  /** Lists only the tests in this stage. If it is null, all tests between sample collection and release are listed. */
   stage?: Extract<LabTestStage, 'collected' | 'in-progress' | 'submitted'> | null | undefined;
   lateOnly?: boolean | undefined;
 }
@@ -35,7 +35,10 @@ export interface WorkInvoicePage {
 const MATCHES = 20;
 const HISTORY_PAGE = 10;
 
-/** Reads the lists of invoices and tests from this computer's database, so that the bench and the front desk can work offline. */
+/**
+ * Reads the lists of invoices and tests from this computer's database, so that the laboratory and the front desk can work
+ * offline.
+ */
 export class WorkInvoiceList {
   readonly #queries: Queued<LabListReads>;
   readonly #clock: Clock;
@@ -82,7 +85,7 @@ export class WorkInvoiceList {
     return this.#queries.worklist({ labBusinessDay: today, now, sloAtRiskPercent, departmentCode, stage, lateOnly });
   }
 
-  /** All tests of one kind that are collected but not released, so that their results can be entered together. */
+  /** All tests of one kind with a collected sample but no released results, so that their results can be entered together. */
   run(ctx: ListContext, testId: string): Promise<RunTest[]> {
     return this.#queries.run({ testId, labBusinessDay: this.at(ctx).today });
   }

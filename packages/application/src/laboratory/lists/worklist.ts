@@ -10,7 +10,7 @@ export const WORK_STAGES = ['collected', 'in-progress', 'submitted'] as const sa
 
 const workStages: ReadonlySet<LabTestStage> = new Set(WORK_STAGES);
 
-/** Whether a test in this stage is work for the bench: its sample is collected, but no result is released. */
+/** Whether the laboratory must still work on a test in this stage: its sample is collected, but no result is released. */
 export const isWork = (stage: LabTestStage): boolean => workStages.has(stage);
 
 const UNKNOWN_CLAIMANT = 'Someone not on this computer';
@@ -50,7 +50,10 @@ export function worklistRows(
 
 const keyOf = ({ priority, slo: { minutesLeft }, collectedAt }: WorklistTest) => ({ priority, minutesLeft, collectedAt });
 
-/** All tests of one kind that are collected but not released, in the order of billing. Their results are entered together. */
+/**
+ * All tests of one kind with a collected sample but no released results, in the order of billing. Their results are entered
+ * together.
+ */
 export function runRows(working: readonly WorkInvoiceInput[], testId: string, today: string): RunTest[] {
   return working.flatMap(input => {
     const { placedAt, labBusinessDay: day } = input.patientInvoice;

@@ -30,7 +30,7 @@ type CompanyScreenProps = {
   homeLabId: string | null;
   /**
    * The lab whose data the user manages online. Company admins can choose another lab than the one to which this computer
-   * belongs.
+   * belongs. Null while the user is offline.
    */
   actingLabId: string | null;
   /** Called after a lab was added or renamed, so that the lab picker reloads its list. */

@@ -5,7 +5,7 @@ import { useDialogRun } from '../use-dialog-run.ts';
 
 type AddComputerProps = {
   api: Pick<Bridge, 'createLabComputerActivationCode'>;
-  /** The lab that the new computer will belong to. */
+  /** The lab that the new computer will belong to. Null while the user is offline. */
   actingLabId: string | null;
   canChange: boolean;
   onClose: () => void;

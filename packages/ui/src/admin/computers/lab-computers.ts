@@ -1,4 +1,4 @@
-// Texts about the lab's computers, and checks of their versions and invoice codes.
+// Texts about the lab's computers, and checks of their versions and invoice codes (the first part of their invoice numbers).
 import { compareAppVersions, type LabComputer, parseAppVersion } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
 import { dateText } from '../../words/date-texts.ts';
@@ -7,7 +7,7 @@ import type { RefusalWords } from '../../words/refusal.ts';
 
 export const nameOf = ({ name }: LabComputer): string => name ?? 'Unnamed computer';
 
-/** A text that tells computers with the same name apart, by their invoice code and the day they were added. */
+/** Describes a computer so that it can't be confused with another one of the same name. */
 export const describeComputer = (computer: LabComputer): string =>
   joinWithDots(
     nameOf(computer),
@@ -36,7 +36,7 @@ export const CODE_PROBLEMS: RefusalWords = {
   INVALID_INVOICE_CODE: CODE_RULE,
 };
 
-/** Converts the typed invoice code for saving. An empty text becomes null, and saving null removes the computer's code. */
+/** Converts a computer's typed invoice code for saving. An empty text becomes null, and saving null removes the invoice code. */
 export const readInvoiceCode = (typed: string): string | null => typed.trim().toUpperCase() || null;
 
 export function invoiceCodeError(typed: string): string | null {

@@ -5,7 +5,7 @@ type PermissionEntry = readonly [key: Permission, label: string, note?: string];
 
 type PermissionGroup = {
   title: string;
-  /** A note under the whole group, for what concerns more than one permission. */
+  /** A note under the whole group, with information about several of its permissions. */
   note?: string;
   permissions: readonly PermissionEntry[];
 };

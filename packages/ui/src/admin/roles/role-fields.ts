@@ -1,4 +1,4 @@
-// Converts a role to the texts of its form, and the typed limits back to numbers.
+// Converts a role to the texts in the fields of its form, and the typed limits for discounts and refunds back to numbers.
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { count } from '../../words/count.ts';
 import { parsePercent, parseRupees, rupeesInput } from '../../words/money-text.ts';
@@ -41,8 +41,8 @@ export function readLimits({ discount, refundKind, refund }: RoleFields): RoleLi
 }
 
 /**
- * Returns the permissions to tick when another role is copied, and a message. A permission is left out if neither the user nor
- * the open role has it.
+ * Returns the permissions to tick when another role's permissions are copied to the open role, and a message for the user. A
+ * permission is left out if neither the user nor the open role has it.
  */
 export function choosePermissionsToCopy(
   { name, permissions }: StaffRoleSummary,

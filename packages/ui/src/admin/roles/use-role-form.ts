@@ -37,7 +37,10 @@ export type RoleFormInput = {
 
 const NOTHING_COPIED = { id: '', said: '' };
 
-/** The state of the role form. Saving takes two requests: the first sends name and permissions, the second the limits. */
+/**
+ * The state of the role form. Saving takes two requests: the first sends the name and permissions, the second sends the limits
+ * for discounts and refunds.
+ */
 export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFailure }: RoleFormInput) {
   const [base, setBase] = useBase(role);
   const { values, changes, set, discard, settle, isTypedSince } = useRecordForm(fieldsOf(base));
@@ -133,7 +136,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
   };
 }
 
-/** The role as the server last had it: as loaded, or as saved since then. The form compares its values with it. */
+/** The role as last loaded or saved. The form compares its values with this role. */
 function useBase(role: StaffRoleSummary | null) {
   const [taken, setTaken] = useState({ over: role, role });
   const base = taken.over === role ? taken.role : role;

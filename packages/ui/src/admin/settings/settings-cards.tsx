@@ -86,7 +86,10 @@ export const ComputersCard = ({ values, onChange }: FieldsProps) => (
   </SettingsCard>
 );
 
-/** Adds the default time zone and the lab's own, since `supportedValuesOf` may list them only under other names. */
+/**
+ * The time zones that users can choose. The default and the lab's own are added, since `supportedValuesOf` may list them only
+ * under other names.
+ */
 const timeZones = (current: string) => [...new Set([...Intl.supportedValuesOf('timeZone'), DEFAULT_TIME_ZONE, current])].sort();
 
 export const CalendarAndTurnaroundCard = ({ values, onChange }: FieldsProps) => (

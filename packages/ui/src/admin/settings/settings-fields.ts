@@ -81,7 +81,6 @@ const between = (what: string, { min, max }: Range) => `${what} must be a whole 
 
 export const NO_LAB_NAME = 'Enter the lab’s name: it heads the letterhead.';
 
-/** Returns why the computer settings can't be saved, or null if they can. */
 export function findComputerSettingsProblem({ days, minutes, atRisk, months }: SettingsFields): string | null {
   const wrong = [
     { text: days, range: OFFLINE_DAYS_RANGE, what: 'Days without the server' },
@@ -94,9 +93,9 @@ export function findComputerSettingsProblem({ days, minutes, atRisk, months }: S
 }
 
 /**
- * Builds the request that saves the computer settings. Days and minutes are always sent, the other settings only if they were
- * changed here. `now` holds the server's current settings, because another administrator may have changed them since the form was
- * loaded.
+ * Builds the request that saves the computer settings. `offlineDays` and `lockMinutes` are always sent, the other settings only
+ * if they were changed in this form. `now` holds the server's current settings, because another administrator may have changed
+ * them since the form was loaded.
  */
 export function buildComputerSettings(typed: SettingsFields, changes: Changes, now: SettingsResponse): SettingsRequest {
   const changed = (key: keyof SettingsFields) => key in changes;
@@ -132,7 +131,7 @@ function addressOver(changes: Changes, read: SettingsFields, now: readonly strin
   const known = linesOf(read);
   const shown = { ...read, ...changes };
   const wanted = linesOf(shown).filter(isNotBlank);
-  // The typed lines replace the whole address if nobody else has changed it, or if the stored address already equals them.
+  // Nothing needs to be merged if nobody else has changed the address, or if the server already has the typed lines.
   if (equalIgnoringEmptyFields(now, known.filter(isNotBlank)) || equalIgnoringEmptyFields(now, wanted)) return wanted;
 
   const lines = now.map(text => ({ text, was: text }));

@@ -51,8 +51,8 @@ export function SettingsForm(props: SettingsFormProps) {
   const typedSinceSent = useRef(false);
   const refusal = useRef<HTMLDivElement>(null);
   const [attempts, setAttempts] = useState(0);
-  // After a failed save the error message gets the focus. It may be scrolled out of view, since the save button is in the page's
-  // header.
+  // After a failed save, the error message gets the focus, which scrolls it into view. The message is above the settings, and the
+  // user may have scrolled down.
   useEffect(() => {
     if (attempts > 0) refusal.current?.focus();
   }, [attempts]);

@@ -6,7 +6,7 @@ import { StaffCard } from './staff-card.tsx';
 import { countStaffPermissions, namesOf, otherLabNote, REMOVED_ROLE, statusText } from './staff-list.ts';
 
 type PersonPaneProps = {
-  /** The open person, or null for a new one. */
+  /** The person whose details are shown, or null for a new person. */
   person: StaffSummary | null;
   roles: readonly StaffRoleSummary[] | null;
   companyAdmin: boolean;
@@ -17,7 +17,6 @@ type PersonPaneProps = {
   children: ReactNode;
 };
 
-/** The pane with a person's card and form, or with the form for a new person. */
 export function PersonPane({ person, children, ...props }: PersonPaneProps) {
   const note = person && otherLabNote(person, props.companyAdmin);
   const heading = person

@@ -32,7 +32,10 @@ type StaffFormProps = {
   staffRoles: readonly StaffRoleSummary[] | null;
   api: Pick<Bridge, 'listStaff' | 'saveStaff'>;
   canChange: boolean;
-  /** Called with the person's id after the server has saved the person. Resolves to true if the staff list was reloaded. */
+  /**
+   * Called after the server has saved the person. `isTypedOn` tells whether the user has typed more since the save started.
+   * Resolves to true if the staff list was reloaded.
+   */
   onSaved: (saved: { id: string; isTypedOn: () => boolean }) => Promise<boolean>;
   onClose: () => void;
   onDraft: ReportDraft;
@@ -89,7 +92,7 @@ export function StaffForm(props: StaffFormProps) {
     });
 
   /**
-   * Fields that the user didn't change are taken from the server's current record. Otherwise the save could give back a role that
+   * Fields that the user didn't change are taken from the server's current record. Otherwise the save could restore a role that
    * someone else has removed.
    */
   async function overHeld({ id }: StaffSummary, typed: TypedPerson) {

@@ -44,7 +44,6 @@ export function namesOf(ids: readonly string[], known: readonly Named[], unknown
   return ids.map(id => known.find(one => one.id === id)?.name ?? unknown).join(', ');
 }
 
-/** Shown in place of the name of a role that was removed. */
 export const REMOVED_ROLE = 'A removed role';
 
 export const rowDetail = ({ title, username, staffRoleIds }: StaffSummary, roles: readonly Named[] | null): string =>

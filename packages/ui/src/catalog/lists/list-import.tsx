@@ -39,7 +39,7 @@ type ListImportProps = {
   problem: string | null;
   done: string | null;
   side: Place;
-  /** The element at the foot of the side column, which holds the buttons. */
+  /** The element for the buttons, at the foot of the side column. */
   stepsSide: Place;
   onApply: () => void;
   onClose: () => void;

@@ -132,7 +132,10 @@ export type FileProblem = { row: number; words: string };
 
 export type ReadList<Row> = { missing: string[] } | { rows: Row[]; problems: FileProblem[] };
 
-/** The maximum length of a cell's text. Longer texts are cut, because error messages quote them. */
+/**
+ * The maximum length of a cell's text in an imported file. Longer texts are never valid, so they are cut to keep the error
+ * messages short.
+ */
 const MOST_LETTERS = 200;
 
 /** Converts each row below the header with `read`, which returns the row to send or an error message. */
@@ -157,7 +160,6 @@ function readList<Name extends string, Row extends object>(
 export type PriceRow = PriceListRequest['rows'][number];
 export type RateRow = RateListRequest['rows'][number];
 
-/** Reads the rows of an imported price list. */
 export const priceRowsIn = (rows: readonly (readonly string[])[]): ReadList<PriceRow> =>
   readList(rows, PRICE_COLUMNS, cell => {
     const shortCode = cell('shortCode');

@@ -122,7 +122,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       isAsShown = wordsOf(now) === wordsOf(open.answer);
       if (!isAsShown) return now;
       const applied = await list.apply(rows);
-      // The screen's data must be reloaded even if the import was closed during the save.
+      // The screen's data must be reloaded even if the user has closed the import's preview during the save.
       onApplied();
       return applied;
     });

@@ -36,7 +36,7 @@ type PackageEditorProps = {
   onFailure: (error: unknown) => void;
   onDraft: ReportDraft;
   onSwitchActive?: (() => void) | undefined;
-  /** Closes the editor of a new package. */
+  /** Closes the editor without saving. Called only for a new package of tests. */
   onCancel: () => void;
   side: Place;
   saveSide: Place;

@@ -17,7 +17,7 @@ type PackageFiguresProps = {
 export function PackageFigures({ pricePaise, tests, costs, showsCosts }: PackageFiguresProps) {
   const alone = tests.reduce((sum, test) => sum + (test.active ? test.pricePaise : 0), 0);
   const total = sumRecordedCosts(tests, costs);
-  // If no test has a recorded cost, the cost is unknown. With a cost of 0, the whole price would look like profit.
+  // If no test has a recorded cost, the cost is unknown. If it were shown as 0, the whole price would look like profit.
   const hasCosts = tests.some(({ id }) => typeof costs.get(id) === 'number');
   const cost = hasCosts ? (total ?? null) : null;
   const number = count(tests.length, 'test', 'tests');

@@ -15,7 +15,7 @@ import { sumRecordedCosts, type TestCosts } from './use-test-costs.ts';
 const MATCHES = 8;
 
 type PackageTestsProps = {
-  /** All tests of the catalog. Only active ones can be added. */
+  /** All tests of the catalog. Only active ones can be added to the package. */
   tests: readonly CatalogTest[];
   testIds: readonly string[];
   onChange: (testIds: string[]) => void;

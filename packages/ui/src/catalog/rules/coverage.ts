@@ -1,4 +1,4 @@
-// Finds and describes patients who fit none of a parameter's active reference rules, or more than one.
+// Finds and describes the sexes and ages for which a parameter has no active reference rule, or more than one.
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
 import { agesText, type CheckedSex, isConditional, isInForce, type RuleCoverage, ruleCoverage } from '@orvane/domain';
 import { ruleText } from '../tests/master-values.ts';
@@ -6,7 +6,7 @@ import { ruleText } from '../tests/master-values.ts';
 /** The end of a sentence about saved rules: they apply to new invoices, and not to existing ones. */
 export const FROM_NOW_ON = 'flag results from now on. Invoices made before this keep the old rules.';
 
-/** Whether reference rules can apply to a parameter. Rules judge only numbers, and hidden results are never shown. */
+/** Whether reference rules can apply to a parameter. Rules judge only numbers, and hidden parameters have no results. */
 export const takesRules = ({ hidden, resultType }: Pick<CatalogParameter, 'hidden' | 'resultType'>): boolean =>
   !hidden && (resultType === 'number' || resultType === 'calculated');
 
@@ -17,8 +17,8 @@ export const takesRules = ({ hidden, resultType }: Pick<CatalogParameter, 'hidde
 export const activeCoverage = ({ rules }: Pick<CatalogParameter, 'rules'>): RuleCoverage => ruleCoverage(rules.filter(isInForce));
 
 /**
- * Says how many of a parameter's ranges aren't active. These are only suggestions, and never mark a result as high or low. Null
- * if all ranges are active.
+ * Says how many of a parameter's ranges aren't active. Inactive ranges are only suggestions, and never mark a result as high or
+ * low. Null if all ranges are active.
  */
 export function notInForceText(parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): string | null {
   const waiting = takesRules(parameter) ? parameter.rules.filter(rule => !isInForce(rule)).length : 0;

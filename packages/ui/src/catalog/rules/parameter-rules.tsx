@@ -69,7 +69,10 @@ export const ruleColumns = (): TableColumn<LabRule>[] => [
   },
 ];
 
-/** Shows the reference rules of one parameter, and which patients they leave out. */
+/**
+ * Shows a parameter's reference rules, which say what results are normal. Also lists the sexes and ages that have no rule, or
+ * more than one.
+ */
 export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleConditions, ...tell }: ParameterRulesProps) {
   const { code, rules } = parameter;
   const [isEditing, setEditing] = useState(false);

@@ -1,4 +1,5 @@
-// Converts the rules of one parameter to rows of typed text and back, and checks what was typed.
+// Converts a parameter's reference rules, which say what results are normal, to the rows of a form and back. Also checks what the
+// user has typed.
 import type { AgeEdge, LabRule, RulesSaveRequest } from '@orvane/contracts';
 import { type AgeUnit, ageInDays, findOverlap, numericValue, type Sex } from '@orvane/domain';
 
@@ -61,7 +62,7 @@ export const numberOf = (text: string): number | null | undefined =>
 type CheckedRule = RulesSaveRequest['rules'][number];
 
 type RulesCheck = {
-  /** The rules in the order of their rows, without rows that can't be read. New rules have temporary ids. */
+  /** The rules in the order of their rows. Rows with a text that isn't a number are left out. New rules have temporary ids. */
   rules: CheckedRule[];
   /** The error message of each row with a mistake, by row number. The first row is 1. */
   problems: ReadonlyMap<number, string>;

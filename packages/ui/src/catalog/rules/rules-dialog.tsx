@@ -42,8 +42,8 @@ type RulesDialogProps = {
 };
 
 /**
- * The dialog for a parameter's reference rules, which say what results are normal. Saved rules apply to new invoices, and rules
- * removed here are deleted.
+ * The dialog for a parameter's reference rules, which say what results are normal. A save replaces all rules of the parameter,
+ * but existing invoices keep the old ones.
  */
 export function RulesDialog(props: RulesDialogProps) {
   const { test, parameter, api, ruleConditions = false, onSaved, onClose, onGone, onFailure } = props;

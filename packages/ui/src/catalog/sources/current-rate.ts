@@ -13,8 +13,8 @@ export function currentRate<Line extends Dated>(lines: readonly Line[], sourceId
 }
 
 /**
- * What the test costs at this source today, in paise. If only a future cost is recorded, returns that cost; null if no cost is
- * recorded.
+ * What the test costs today on this equipment or at this outside lab, in paise. If only a future cost is recorded, returns that
+ * cost; null if no cost is recorded.
  */
 export const currentOrNextCostPaise = (lines: readonly TestSourceRateLine[], sourceId: string): number | null =>
   currentRate(lines, sourceId, localToday())?.costPaise ?? null;

@@ -1,4 +1,4 @@
-// Filters and sorts the list of equipment, and makes the texts that describe it.
+// Filters and sorts the list of equipment, and contains texts of the equipment screen.
 import type { CatalogTest, Equipment } from '@orvane/contracts';
 import { isPartOfName } from '@orvane/domain';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';

@@ -83,7 +83,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const { data, canChange, reload, noteFailure } = read;
   const equipment = data?.equipment ?? [];
   const tests = data?.tests ?? NO_TESTS;
-  // Loading fails for users who may not read the vendors, so they can't choose a supplier.
+  // Loading fails for users who aren't allowed to see vendors. A supplier is a vendor, so these users can't choose one.
   const setup = useAnswer('vendors', () => loadSetupWithVendors(api)).answer;
 
   const [view, setView] = useState<EquipmentView>({ show: null, words: '', order: 'name' });

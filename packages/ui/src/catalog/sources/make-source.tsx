@@ -11,8 +11,8 @@ export const MAKE_TITLE: Record<MadeKind, string> = { equipment: 'New equipment'
 type MakeSourceProps = {
   kind: MadeKind;
   /**
-   * The equipment and outside labs that can run tests. When this form saves new equipment or a new outside lab, it is added to
-   * them.
+   * The lists of equipment and outside labs that can run tests. After saving, this form adds the new equipment or outside lab to
+   * its list.
    */
   sources: Sources;
   api: SourceBridge;

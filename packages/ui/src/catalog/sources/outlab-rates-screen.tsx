@@ -77,7 +77,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   const listed = listedOutlabTests(tests, view);
   const closestFirst = sortExactNamesFirst(listed, view.words, ({ shortCode, testName }) => [shortCode, testName]);
   const { open, choose } = useSelectedOrFirstRecord(tests, closestFirst, view.words, listed);
-  /** The test for which the user is adding a rate, if one was chosen. Null while the form is closed. */
+  /** Null while the form for a new rate is closed. `testId` is null if the form was opened without choosing a test first. */
   const [rateFor, setRateFor] = useState<{ testId: string | null } | null>(null);
 
   const [problem, setProblem] = useState<string | null>(null);

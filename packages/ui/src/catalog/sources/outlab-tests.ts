@@ -26,13 +26,13 @@ export type OutlabTest = {
   testName: string;
   /** The lab's price in paise, or null if the test isn't in the lab's catalog. */
   pricePaise: number | null;
-  /** The outside labs that can run the test, in the order in which the outside labs are listed. */
+  /** The outside labs that can run the test, sorted by name. */
   sources: readonly OutlabSource[];
 };
 
 export type OutlabCosts = { outlab: VendorChoice; costs: readonly VendorTestCost[] };
 
-/** Groups the outside labs' costs by test, and adds the lab's price of each test. */
+/** Groups the outside labs' costs by test. Each test also gets the price that this lab charges for it. */
 export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly CatalogTest[]): OutlabTest[] {
   const lines = byOutlab.flatMap(({ outlab, costs }) => costs.map(line => ({ outlab, line })));
   const ids = [...new Set(lines.map(({ line }) => line.testId))];
@@ -66,7 +66,7 @@ export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource
 /** Formats an amount with its sign, as in "+₹150". */
 export const signed = (paise: number): string => `${paise < 0 ? '−' : '+'}${formatRupees(Math.abs(paise))}`;
 
-/** Sorts the outside labs that can run a test by this lab's profit, highest first. */
+/** Sorts a test's outside labs by the profit that this lab makes, highest first. */
 export const sortOutlabsByProfit = (test: OutlabTest): { source: OutlabSource; profit: number | null }[] =>
   test.sources
     .map(source => ({ source, profit: profitOf(test, source) }))

@@ -15,7 +15,8 @@ type RunsHereProps = {
   api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource' | 'listCatalogTests'>;
   equipment: Equipment;
   /**
-   * All equipment of the lab, including `equipment` itself. The user can move tests from `equipment` to another machine or tool.
+   * The equipment to which the user can move tests. The list may also contain `equipment` itself and retired equipment, which
+   * aren't offered.
    */
   others: readonly Equipment[];
   tests: readonly CatalogTest[];

@@ -1,5 +1,5 @@
-// The values of the field that selects which equipment or outside lab runs a test. A value is "equipment:" or "vendor:" with an
-// id, or an empty text.
+// The values of the field that selects which equipment or outside lab runs a test. A value is "equipment:" or "vendor:", followed
+// by an id. It is empty if the user hasn't chosen anything.
 import type { SourceRef } from '@orvane/contracts';
 import type { SourceKit } from './use-source-kit.ts';
 import type { SourceBridge } from './vendors.ts';

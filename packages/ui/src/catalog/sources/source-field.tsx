@@ -8,7 +8,7 @@ export type MadeKind = 'equipment' | 'outlab';
 
 type SourceFieldProps = {
   label: string;
-  /** In a table cell the label is hidden, and only screen readers use it. */
+  /** Use 'hidden' in a table cell. The label is then only read by screen readers. */
   labelStyle?: 'stacked' | 'hidden';
   value: string;
   kit: SourceKit;
@@ -46,8 +46,8 @@ export function SourceField(props: SourceFieldProps) {
       label={label}
       labelStyle={labelStyle}
       {...(labelStyle === 'hidden' && { size: 'sm' as const })}
-      // If `value` is empty, the field only shows the first equipment as selected. `value` itself stays empty, because the user
-      // hasn't chosen anything yet.
+      // With `blankIsFirst`, the first equipment is shown as selected until the user chooses something. Until then, `value`
+      // itself stays empty.
       value={blankIsFirst && value === '' && first ? equipmentChoice(first) : value}
       options={sourceOptions(kit, api, lead)}
       onChange={choice => {

@@ -1,4 +1,4 @@
-// The table rows for the machines and outside labs that can run one test.
+// The table rows for a test: the machines and outside labs that can run it.
 import type { CatalogTest, TestSourceRateLine } from '@orvane/contracts';
 import type { DefaultSourceMarks } from '@orvane/requests';
 import { parseRupees } from '../../words/money-text.ts';

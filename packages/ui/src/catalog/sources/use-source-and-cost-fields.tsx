@@ -16,7 +16,7 @@ export function useSourceAndCostFields({ api, sources, seesCosts }: FirstPlaceIn
   const [making, setMaking] = useState<MadeKind | null>(null);
   const costPaise = parseRupees(cost);
   return {
-    /** The chosen equipment or outside lab. An empty text means the lab's first equipment. */
+    /** The chosen equipment or outside lab. An empty text means the first equipment of the user's own lab. */
     source,
     isTouched: source !== '' || cost !== '',
     isCostUnreadable: costPaise === null && cost.trim() !== '',
@@ -51,7 +51,7 @@ export function useSourceAndCostFields({ api, sources, seesCosts }: FirstPlaceIn
         )}
       </>
     ),
-    /** Whether the user is adding equipment or an outside lab; null if neither. `makingForm` has the props for the form. */
+    /** What the user is adding: equipment or an outside lab. Null if neither. `makingForm` has the props for the form. */
     making,
     makingForm: {
       sources,

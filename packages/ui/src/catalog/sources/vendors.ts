@@ -14,7 +14,6 @@ const categoriesOf = (setup: Vendors | null, key: string) =>
 
 export const categoryIdOf = (setup: Vendors | null, key: string): string | undefined => categoriesOf(setup, key)[0]?.id;
 
-/** Returns the active vendors of a category, sorted by name. */
 export function vendorsIn(setup: Vendors | null, key: string): VendorChoice[] {
   const categories = categoriesOf(setup, key).map(({ id }) => id);
   return (setup?.vendors ?? [])
@@ -24,8 +23,8 @@ export function vendorsIn(setup: Vendors | null, key: string): VendorChoice[] {
 }
 
 /**
- * The functions that send requests to the back end. `saveVendor` is missing if the user may not add vendors. Forms then don't
- * offer to add an outside lab or a supplier.
+ * The functions that send requests to the back end. `saveVendor` is missing if the user isn't allowed to add vendors. Forms then
+ * don't offer to add an outside lab or a supplier.
  */
 export type SourceBridge = Omit<Bridge, 'saveVendor'> & { readonly saveVendor?: Bridge['saveVendor'] | undefined };
 

@@ -47,7 +47,10 @@ type WhereItRunsProps = {
 /** A new cost as typed. `choice` is the machine or outside lab that it applies to, and is used only in a new row. */
 type NewCost = { choice: string; cost: string; fromDay: string };
 
-/** Shows which machines and outside labs can run a test, and what each costs. Costs are only added, never changed. */
+/**
+ * Shows which machines and outside labs can run a test, and what each costs. The user can add new costs, but can't change old
+ * ones.
+ */
 export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems, onDefault }: WhereItRunsProps) {
   const { kit } = sources;
   const { answer, refusal, readAgain } = useAnswer(seesCosts ? test.id : null, () => api.testSourceRates(test.id));

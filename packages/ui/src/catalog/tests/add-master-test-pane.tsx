@@ -63,7 +63,7 @@ type AddPaneProps = {
   seesCosts: boolean;
   canChange: boolean;
   adding: Adding;
-  /** Called if the lab turns out to have the offered test already. */
+  /** Called if the lab already has the test that the user wants to add. */
   onAlreadyOn: () => void;
   onMode: (mode: AddMode) => void;
   onDone: (test: CatalogTest, costRefusal: unknown) => void;

@@ -32,8 +32,8 @@ export type CatalogTestEditorProps = {
   packages: readonly { id: string; name: string }[];
   review?: CatalogTestUpdateReview | undefined;
   /**
-   * The message that the master catalog changed again while the user reviewed its changes. The screen stores this message,
-   * because the editor then restarts and would lose it.
+   * The message shown if the master catalog changed again while the user reviewed its changes; otherwise null. The screen stores
+   * this message, because the editor restarts and would lose it.
    */
   reviewWords: string | null;
   /** Whether the test is active, according to the list of tests. */
@@ -100,7 +100,8 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   const rules = {
     api,
     canEdit: props.canEditRules,
-    // Rules can't be changed while the test is being saved, because that save would restore the old rules.
+    // Rules can't be changed while the test is being saved. The save request contains the old rules, and would overwrite the new
+    // ones.
     canChange: canChange && !busy,
     ruleConditions: props.ruleConditions,
     onSaved: editor.rulesSaved,

@@ -3,11 +3,11 @@ import type { MasterValues } from './master-values.ts';
 
 type FromMaster = {
   values: MasterValues;
-  /** The paths of the fields that the lab has changed. */
+  /** The paths of the fields in which the lab has its own value instead of the master catalog's. */
   overridden: readonly string[];
 };
 
-/** The values that the master catalog has for the open test. Null for a test of the lab's own. */
+/** The values that the master catalog has for the open test. Null for a test that the lab created itself. */
 export const FromMasterContext = createContext<FromMaster | null>(null);
 
 function asText(value: unknown): string {

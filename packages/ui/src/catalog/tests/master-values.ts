@@ -24,7 +24,7 @@ function masterValue(parameter: MasterParameter, field: (typeof PARAMETER_FIELDS
 
 export type RuleLine = { sex: Sex | null; ageFrom: AgeEdge; ageTo: AgeEdge; low: number | null; high: number | null };
 
-/** Describes a rule in one line, such as "male, 18 years to no limit: 13 to 17". */
+/** Describes the normal range for a sex and an age group in one line, such as "male, 18 years to no limit: 13 to 17". */
 export function ruleText({ sex, ageFrom, ageTo, low, high }: RuleLine): string {
   const ages = ageFrom || ageTo ? `, ${edgeText(ageFrom) || 'birth'} to ${edgeText(ageTo) || 'no limit'}` : '';
   return `${sex ?? 'any sex'}${ages}: ${low ?? 'no low'} to ${high ?? 'no high'}`;

@@ -41,8 +41,8 @@ const said = (path: string, value: unknown) =>
   `${ownValue(LABELS, path) ?? pathLabel(path)}: ${reviewLines(path, value).join('; ')}`;
 
 /**
- * Copies the fields that the user has changed from the form to the server's version. Fields in the same group of `together`, such
- * as hours and minutes, are copied together.
+ * Starts with the server's version, and copies into it the fields that the user has changed in the form. Fields in the same group
+ * of `together`, such as hours and minutes, are copied together.
  */
 function mergeFields<Fields extends object>(
   before: Partial<Fields>,
@@ -87,8 +87,8 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
     return [];
   });
   const own = typed.filter(mine => {
-    // While the user types a code, two parameters may briefly have the same code. Only the first was merged with the server's
-    // version; the other stays as typed.
+    // While the user types a code, two parameters may briefly have the same code. The server's version is merged only with the
+    // first one, and the second one is kept as typed.
     if (ofCode(typed, mine.code) !== mine) return true;
     if (ofCode(now, mine.code)) return false;
     const was = ofCode(before, mine.code);

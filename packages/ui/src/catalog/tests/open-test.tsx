@@ -116,8 +116,8 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       onDraft={onDraft}
       onReviewSettled={async words => {
         const isRead = (await read.reload()) !== null;
-        // `words` tells the user that the master catalog has changed again, and that the test was reloaded. If the reload failed,
-        // that message would be wrong, so it isn't shown.
+        // `words` says that a newer update was loaded, or is null. If the reload failed, the editor still has the old update, so
+        // it isn't restarted. The caller then shows `words` itself.
         if (words !== null && !isRead) return false;
         if (!opened.isOpen(pane)) return true;
         restart.now(words);

@@ -22,10 +22,10 @@ type ParameterEditorProps = {
   onChange: (parameters: CatalogParameter[]) => void;
   /** All errors found in the test, not only those of its parameters. */
   problems: readonly ContentProblem[];
-  /** The test's parameters in the master catalog. Empty for a test of the lab's own. */
+  /** The test's parameters in the master catalog. Empty for a test that the lab created itself. */
   masterParameters: readonly MasterParameter[];
   analytes?: readonly Analyte[] | undefined;
-  /** Returns what a parameter's card shows for its reference rules. */
+  /** Returns what the card of a test's parameter shows for its reference rules (normal ranges). */
   rulesSlot: (parameter: CatalogParameter) => ReactNode;
   /** Returns a short warning for a parameter's row, such as "Gap", or null. */
   mark: (parameter: CatalogParameter) => string | null;
@@ -40,7 +40,8 @@ type ParameterEditorProps = {
 type OpenParameter = {
   index: number;
   /**
-   * All codes that the parameter has had since it was opened, the current one first. Discarding changes brings back an older one.
+   * All codes that the parameter has had since its card was opened, the current one first. The older ones are needed because
+   * discarding changes brings one of them back.
    */
   codes: readonly string[];
 };

@@ -1,4 +1,5 @@
-// Form fields that hold a list or a long text. They belong to a parameter, which is one value of a test, such as haemoglobin.
+// Fields for editing a parameter: its options, which of them are normal, and its analyte. A parameter is a value that a test
+// measures, such as haemoglobin.
 import type { Analyte } from '@orvane/contracts';
 import { isPartOfName, sortExactNamesFirst } from '@orvane/domain';
 import { CheckboxGroup, SearchField, SelectField, TextAreaField } from '@orvane/ui-kit';

@@ -1,6 +1,6 @@
 // If the master catalog changes a test, the user chooses for each changed field: keep the lab's value, or take the master's. This
-// file finds the choices that are selected at first, and the fields that need the same choice. For example, limits need the same
-// choice as their unit, because they are wrong in any other unit.
+// file finds the choices that are selected at first, and the fields that must share one choice. For example, limits and their
+// unit share one choice, because the limits are wrong in any other unit.
 import type { CatalogTest, ReviewChoice, ReviewItem } from '@orvane/contracts';
 import { formulaRefs, parseFormula } from '@orvane/domain';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
@@ -10,8 +10,8 @@ import { isMissing, isRecord, pathLabel } from './review-words.ts';
 export type BoundItem = {
   item: ReviewItem;
   /**
-   * The path of the field whose choice also decides about this field. For example, limits are accepted or refused together with
-   * their unit.
+   * The path of another field. This field always gets the same choice as that one. For example, limits are accepted or refused
+   * together with their unit.
    */
   decidedBy: string;
   start: ReviewChoice;
@@ -22,8 +22,8 @@ export type BoundItem = {
 type Field = Pick<ReviewItem, 'path' | 'labValue' | 'masterAfter'>;
 
 /**
- * The codes of the parameters whose units affect a field of a test. For example, a formula is affected by the unit of every
- * parameter in it.
+ * The codes of the parameters whose units a field depends on. For example, the field "Formula" depends on the units of all
+ * parameters in the formula.
  */
 type Read = { codes: readonly string[] };
 
@@ -32,8 +32,9 @@ const unitPath = (code: string) => `param:${code}.unit`;
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
 /**
- * Lists the fields that differ in a new version of the master catalog. Each has the choice that is selected at first: keep the
- * lab's value or take the master's. Fields that depend on the same unit need the same choice, so they have the same `decidedBy`.
+ * Lists the fields that differ in a new version of the master catalog. Each has its initially selected choice: keep the lab's
+ * value or take the master's. Fields that depend on the same unit of measurement need the same choice, so they have the same
+ * `decidedBy`.
  */
 export function listFieldsWithInitialChoices(
   items: readonly ReviewItem[],
@@ -114,7 +115,7 @@ function codesIn(formula: unknown): string[] {
   try {
     return formulaRefs(parseFormula(formula));
   } catch {
-    // An invalid formula uses no parameters.
+    // An invalid formula is treated as if it used no parameters.
     return [];
   }
 }

@@ -54,7 +54,7 @@ export const isRecord = (value: unknown): value is Fields => typeof value === 'o
 
 export const isMissing = (value: unknown): boolean => value === null || value === undefined || value === '';
 
-/** Describes a value from an update of the master catalog, with one text for each line. */
+/** Describes a value from an update of the master catalog. Returns one text for each line to show. */
 export function reviewLines(path: string, value: unknown): string[] {
   if (isMissing(value)) return NONE;
   if (isRecord(value)) return [parameterText(value)];

@@ -1,4 +1,4 @@
-// Converts a test to the texts of its form, and back to the content that is saved.
+// Converts a test to the values of its form fields, and back to the content that is saved.
 import type {
   CatalogParameter,
   CatalogTest,

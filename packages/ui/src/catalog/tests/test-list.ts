@@ -21,7 +21,7 @@ export const SORTS: readonly { value: TestOrder; label: string }[] = [
   { value: 'name', label: 'Name' },
 ];
 
-/** Tells whether the master catalog has a newer version of a test that the lab hasn't reviewed yet. */
+/** Tells whether the lab still has to review a newer version of a test from the master catalog. */
 export type Waiting = { has: (testId: string) => boolean };
 
 function isShown({ id, active, outsourced }: ListedCatalogTest, show: TestShow | null, waiting: Waiting): boolean {

@@ -37,7 +37,7 @@ function LeftParameters({ overridden }: { overridden: readonly string[] }) {
   return <Notice>Parameters added, hidden or left out compared with the master: {codes.join(', ')}.</Notice>;
 }
 
-/** Finds the saved parameter. Rules are edited only for saved parameters, never for unsaved changes. */
+/** Finds the parameter in the saved test, without the user's unsaved changes. Rules can be edited only for saved parameters. */
 const savedParameter = (test: OpenedCatalogTest | null, code: string): CatalogParameter | undefined =>
   test?.content.parameters.find(parameter => parameter.code === code && takesRules(parameter));
 

@@ -40,8 +40,8 @@ type TestUpdateReviewProps = {
   /** Runs `decide`, which discards unsaved changes to the test. If there are such changes, the user is asked first. */
   guard: (decide: () => void) => void;
   /**
-   * Reloads the test and the updates that wait for a decision. `words` says why the user's decision wasn't saved, or is null.
-   * Resolves to false if the reload failed, so that the caller must show `words` itself.
+   * Reloads the test and the updates that wait for a decision. `words` says why the user's decision wasn't saved; null if it was
+   * saved. If the reload failed, resolves to false, and the caller must show `words` itself.
    */
   onSettled: (words: string | null) => Promise<boolean>;
   onFailure: (error: unknown) => void;

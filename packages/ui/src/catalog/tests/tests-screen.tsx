@@ -183,7 +183,7 @@ function Tests(props: TestsScreenProps) {
             />
           }
           nothingOpen={tests.length === 0 ? 'No tests yet' : 'Choose a test to see it (↑ ↓ moves)'}
-          // The rows of an imported file need more space, so the side column is narrow.
+          // While an imported file is open, the side column is narrow, to leave more space for the file's rows.
           slimSide={importing.open !== null}
           {...((importing.open || (opened.pane && !opened.isSeeking)) && (canEditTests || history?.open) && column)}
         >

@@ -14,7 +14,7 @@ type AddState = {
   alreadyOn: readonly string[];
 };
 
-/** The state of the pane that adds tests. It is kept while the screen is open. */
+/** The state of the pane that adds tests. `mode` and `alreadyOn` are kept when the pane is closed. */
 export function useAddPaneState() {
   const [state, setState] = useState<AddState>({
     mode: 'From the master catalog',
@@ -25,7 +25,7 @@ export function useAddPaneState() {
   return {
     ...state,
     set: (change: Partial<AddState>) => setState(now => ({ ...now, ...change })),
-    /** Clears the search, but keeps the choice between the master catalog and the lab's own test. */
+    /** Clears the search, but keeps the selected tab ("From the master catalog" or "Our own test"). */
     start: () => setState(now => ({ ...now, words: '', offer: null })),
   };
 }

@@ -31,7 +31,7 @@ type Options = {
   api: TestRequests;
   /** The id of the test, or null for a new one. */
   testId: string | null;
-  /** All tests of the lab, as the screen has loaded them. */
+  /** All tests that the lab had when the screen last loaded them. */
   listed: readonly CatalogTest[];
   /** Returns the code of the department that the form shows. */
   departmentOf: (form: TestForm) => string;
@@ -182,7 +182,7 @@ export function useCatalogTest(options: Options) {
       onFailure(error);
       if (codeOf(error) === 'SERVER_ERROR') reading.read();
     },
-    /** Stores which equipment or outside lab runs the test now. */
+    /** Updates the loaded test after other equipment or another outside lab was chosen to run it. */
     moved: (place: Pick<OpenedCatalogTest, 'defaultSourceId' | 'outsourced' | 'defaultSourceName'>) =>
       setTest(now => now && { ...now, ...place }),
     isNew: testId === null && test === null,

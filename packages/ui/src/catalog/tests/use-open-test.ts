@@ -47,8 +47,8 @@ export function useOpenTest({ tests, listed, onMove, ...options }: Options) {
 export type OpenedTest = ReturnType<typeof useOpenTest>;
 
 /**
- * Replaces the editor with a new one for the same test, after the user has reviewed an update from the master catalog. The new
- * editor can show a message.
+ * Restarts the test's editor after the user has reviewed an update from the master catalog. `round` is part of the editor's
+ * `key`. `words` is a message that the new editor shows.
  */
 function useRestart() {
   const [state, setState] = useState<{ round: number; words: string | null }>({ round: 0, words: null });

@@ -15,8 +15,8 @@ type Options = {
 
 export type TestSwitch = Pick<ActiveSwitch, 'undo' | 'settled'> & {
   /**
-   * Activates or deactivates the test. If packages contain the test, the user must confirm first, since the packages would be
-   * sold without it.
+   * Activates or deactivates the test. If packages contain the test, the user must confirm before it is deactivated, since the
+   * packages would be sold without it.
    */
   ask: (test: CatalogTest) => void;
   dialog: ReactNode;

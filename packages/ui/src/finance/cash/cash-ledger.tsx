@@ -1,4 +1,5 @@
-// A cash drawer's ledger: every payment and removal with the balance after it, and every count. The newest row comes first.
+// A cash drawer's ledger. It lists the cash that went in and out, with the balance after each row, and every time the cash was
+// counted. The newest row comes first.
 import { drawerLedgerRows } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { DataTable, Figure, Notice, Pill, SelectField, type TableColumn } from '@orvane/ui-kit';
@@ -32,8 +33,8 @@ export type CashLedgerProps = {
 export function CashLedger({ api, here, canPick, today, timeZone, viewerId, loggedInOffline, round }: CashLedgerProps) {
   const { range, picker } = useReportRange(today);
   const staff = useStaff(api);
-  // When the user last opened a cash ledger. Cash counts made since then are marked "New". Read only once, because loading the
-  // ledger stores a new time.
+  // The time when the user last opened a cash ledger. Cash counts since then that didn't match the balance are marked "New". Read
+  // only once, because loading the ledger stores a new time.
   const [seenAt] = useState(() => readSeen(viewerId));
   const pickable = canPick && !loggedInOffline;
   const choice = { here, pickable, range, timeZone, viewerId, round };

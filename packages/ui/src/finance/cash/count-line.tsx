@@ -214,7 +214,8 @@ function AmountBox({ takesPaiseAlone = false, ...props }: AmountBoxProps) {
       onFocus={event => event.target.select()}
       onBeforeInput={event => {
         const { value, selectionStart } = event.currentTarget;
-        // Ignores characters that the box doesn't accept. Typed over the selected amount, they would only delete it.
+        // Ignores characters that the box doesn't accept. If the old amount is selected, typing such a character would only
+        // delete it.
         const isSign = /^[.,-]$/.test(event.data) && (takesPaiseAlone || selectionStart !== 0 || value === '');
         if (!/\d/.test(event.data) && !isSign) event.preventDefault();
       }}

@@ -8,7 +8,7 @@ export type Note = (typeof NOTES)[number];
 
 const MOST_DIGITS = 6;
 
-/** Keeps only the digits typed as a number of banknotes, at most six. */
+/** Keeps only the digits of a typed number of banknotes, and at most six digits. */
 export const digits = (text: string): string => text.replace(/\D/g, '').slice(0, MOST_DIGITS);
 
 /**

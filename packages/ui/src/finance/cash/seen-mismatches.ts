@@ -17,6 +17,6 @@ export function writeSeen(viewerId: string): void {
   try {
     localStorage.setItem(seenKey(viewerId), new Date().toISOString());
   } catch {
-    // If storage is full or blocked, the ledger only lacks its "New" marks.
+    // If storage is full or blocked, the error is ignored. The ledger then can't mark new cash counts as "New".
   }
 }

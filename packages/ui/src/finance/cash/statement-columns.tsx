@@ -82,7 +82,7 @@ export const cancelledColumns = (shell: ShellLink | undefined): TableColumn<Canc
   amountColumn('net', 'Net', row => row.netPaise),
 ];
 
-/** A row for either a count of the drawer or cash taken out of it. */
+/** Each row says that the cash in the drawer was counted, or that some of it was taken out. */
 interface DrawerRow {
   id: string;
   what: 'Counted' | 'Taken out';

@@ -32,8 +32,8 @@ export const EMPTY_SUMMARY: Summary = {
 };
 
 /**
- * The main figure of each tile, by the tile's title. `headline` is the figure's name in `statementHeadline`. `said` names a line
- * that the tile hides, because the line would repeat the figure.
+ * The main number of each tile, by the tile's title. `label` is the text shown with it, and `headline` is its name in
+ * `statementHeadline`. `said` is the label of a line that the tile hides, because the line would repeat the number.
  */
 const BIG_FIGURES: Readonly<Record<string, { label: string; headline: string; said?: string }>> = {
   Billed: { label: 'Net billed', headline: 'Net billed', said: 'Net billed' },

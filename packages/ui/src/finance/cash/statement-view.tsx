@@ -17,9 +17,9 @@ export type StatementViewProps = {
   timeZone: string;
   /** Opens invoices. Without it, the invoice numbers are plain text instead of links. */
   shell?: ShellLink;
-  /** Whether to show the summary tiles here. Some pages show them elsewhere. */
+  /** Whether to show the summary tiles above the tables. Some pages show them elsewhere. */
   figures?: boolean;
-  /** When the statement was loaded. Only needed if the statement may be printed much later. */
+  /** When the statement was loaded. This time is then printed on it. Only needed if the statement may be printed much later. */
   readAt?: string;
 };
 

@@ -39,7 +39,8 @@ function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMo
   const name = monthName(month.month);
   const close = () => run(undefined, async () => onClosed(await api.closeMonth(month.month)));
   return (
-    // Closing a month can't be undone. While the request runs, the dialog can't be closed, so that it doesn't look cancelled.
+    // Closing a month can't be undone. The dialog stays open while the request runs, so that the user doesn't think that the
+    // request was cancelled.
     <Dialog open title={`Close ${name}`} width="md" busy={busy} onClose={onClose}>
       <div className="grid gap-4">
         <p>
@@ -64,7 +65,10 @@ function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMo
 
 type WarningListProps = { warnings: MoneyMonth['warnings']; unsent: number; timeZone: string };
 
-/** Warns about computers with unsent entries, open flags and waiting discounts. The month can be closed anyway. */
+/**
+ * Warns about open flags (warnings about records), waiting discounts, and computers with unsent entries. The month can be closed
+ * anyway.
+ */
 export function WarningList({ warnings, unsent, timeZone }: WarningListProps) {
   const { computersBehind = [], openFlags = 0, waitingDiscounts = 0 } = warnings ?? {};
   const items = computersBehind.map(({ id, name, lastSyncedAt }) => ({

@@ -5,7 +5,7 @@ import { monthName } from './months.ts';
 const WHAT = { entry: 'This entry', change: 'This change' };
 
 type ClosedMonthWarningProps = {
-  /** The lab day that the money is recorded for; empty while no day is entered. */
+  /** The date for which the money is recorded, in the lab's time zone. Empty while no date is entered. */
   day: string;
   /** The latest closed month, `YYYY-MM`, or null if none is known. */
   closedThrough: string | null;

@@ -26,9 +26,12 @@ export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 
   timeZone: string;
   shell: ShellLink;
   book: Pick<Report<DayBookReport>, 'data' | 'problem' | 'reload'>;
-  /** The status of the shown month, if the selected days are a whole month. */
+  /**
+   * The status of the shown month and, once it is closed, its final numbers. Both are null unless the selected days are a whole
+   * month.
+   */
   month: Pick<ReturnType<typeof useShownMonth>, 'row' | 'closed'>;
-  /** How many entries in `unsent` are missing from the totals. */
+  /** The number of entries in `unsent` that aren't voided. The totals don't include them yet. */
   unsentCount: number;
   /** Opens the dialog that closes the month. Undefined if the user may not close months. */
   onClose?: ((closing: Closing) => void) | undefined;

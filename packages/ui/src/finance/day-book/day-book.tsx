@@ -34,7 +34,6 @@ export type DayBookProps = DayBookSource & {
   timeZone: string;
 };
 
-/** Removes duplicates and sorts by character code, so capitals come before small letters. */
 const namesOnce = (names: readonly string[]) => [...new Set(names)].sort();
 
 export function DayBook(props: DayBookProps) {
@@ -49,12 +48,15 @@ export function DayBook(props: DayBookProps) {
   const source = useDayBook(props, range, round);
   const { book, month, places, entries, held, unsentCount, isLocalOnly, isUnreachable } = source;
   const { data: report } = book;
-  /** The month that the user asked to close. Kept in this component, so that a reload doesn't close the dialog. */
+  /**
+   * The month that the user asked to close. Kept in this component, so that the dialog stays open while the day book's data
+   * reloads.
+   */
   const [closing, setClosing] = useState<Closing | null>(null);
 
   /** Set when an entry was saved for a day outside the days shown at that moment. */
   const [outside, setOutside] = useState<{ day: string; range: DayRange } | null>(null);
-  /** Whether an entry was saved before the day book had loaded, so that the list couldn't show it. */
+  /** Whether an entry was saved before the day book had loaded, when the list couldn't show it yet. */
   const [isUnseen, setIsUnseen] = useState(false);
 
   const [open, setOpen] = useState<OpenDialog | null>(null);

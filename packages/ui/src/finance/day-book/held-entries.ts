@@ -25,13 +25,13 @@ export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>)
 
 type HeldByServer = Pick<DayBookReport, 'days' | 'voided' | 'countedElsewhere'>;
 
-/** Returns the entries that the server doesn't have yet, without the voided ones. */
+/** Leaves out voided entries, because they don't change the totals. */
 export const unsentOf = (entries: readonly VoucherEntry[], report: HeldByServer): VoucherEntry[] =>
   findEntriesNotOnServer(entries, report).filter(entry => entry.void === null);
 
 /**
- * Returns the entries that the server didn't have yet when it made the report. The server also has the entries in `voided` and
- * `countedElsewhere`, so they aren't returned.
+ * Returns the entries that the server didn't have yet when it made its list of income and expenses. The server also has the
+ * entries in `voided` and `countedElsewhere`, so they aren't returned.
  */
 export function findEntriesNotOnServer(
   entries: readonly VoucherEntry[],
@@ -43,8 +43,8 @@ export function findEntriesNotOnServer(
 }
 
 /**
- * Returns the original days of all late entries. These entries count on a later day, because their month was already closed. This
- * computer stores them under the original day, and needs that day to correct or void them.
+ * Returns the original days of all late entries. These entries are counted under a later day, because their month was already
+ * closed. This computer stores them under the original day, and needs that day to correct or void them.
  */
 export const originalDaysOfLateEntries = ({ days }: Pick<DayBookReport, 'days'>): string[] =>
   days.flatMap(({ lines }) => lines.flatMap(line => (line.late && isCorrectableDayBookLine(line) ? [line.late.belongsDay] : [])));
@@ -52,8 +52,8 @@ export const originalDaysOfLateEntries = ({ days }: Pick<DayBookReport, 'days'>)
 const NO_ENTRIES: readonly VoucherEntry[] = [];
 
 /**
- * Loads the expenses and income that this computer has stored for the given days. They are loaded again when `round` changes.
- * Until then, and after an error, the old ones stay.
+ * Loads the expenses and income that this computer has stored for the given days. They are loaded again when `round` changes. The
+ * old ones stay until the new ones have loaded, and also after an error.
  */
 export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, days: readonly string[], round: number) {
   const once = [...new Set(days)];

@@ -1,13 +1,19 @@
 // Keeps voided and corrected lines of the day book at their old position, so that no other line moves while the user clicks.
 import { useRef } from 'react';
 
-/** The order of the day book's lines, kept as long as the same days are shown. */
+/**
+ * The order in which the day book last showed its lines. With it, voided and corrected lines keep their places until the user
+ * selects other days.
+ */
 export interface Places {
-  /** For each day, the keys of its lines from top to bottom. */
+  /** For each day, the keys of the day book's lines (see `entryKey`), in the order in which they were last shown. */
   standing: Map<string, string[]>;
   /** Maps the id of a new, corrected entry to the id of the old entry that it replaces. */
   corrected: Map<string, string>;
-  /** The ids of entries that were shown before they were voided. */
+  /**
+   * The ids of all entries that were valid when the day book showed them. If one of them is voided now, this happened while the
+   * list was open.
+   */
   seenLive: Set<string>;
 }
 

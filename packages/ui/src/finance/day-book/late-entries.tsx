@@ -1,4 +1,4 @@
-// Lists the entries of a closed month that arrived after it was closed.
+// Lists entries that reached the server after their month was closed.
 import type { ClosedMonth, DayBookLine, LateApartLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { lateEntryDetails, shortDay } from '@orvane/templates/table';

@@ -9,7 +9,6 @@ import { credit, debit } from '../money-cells.tsx';
 
 export type AddForDay = (day: string) => void;
 
-/** The heading of a day, with an Add button if entries can be added. */
 export const dayLabel = (day: string, onAdd?: AddForDay): ReactNode => (
   <span className="inline-flex items-center gap-2">
     {formatDay(day)}
@@ -53,7 +52,6 @@ export const voidedText = (reason: string): string => `Voided: ${reason}`;
 
 export const Struck = ({ children }: { children: ReactNode }) => <span className="text-muted line-through">{children}</span>;
 
-/** The struck-out text of a voided line, followed by the reason. */
 export const VoidedDetails = ({ details, reason }: { details: string; reason: string }) => (
   <>
     <Struck>{details}</Struck>

@@ -10,7 +10,7 @@ import { entryKey, keepCorrectedLinesInPlace, type Places } from './kept-places.
 export interface UnsentLine {
   day: string;
   line: UnsentFigures;
-  /** Why the entry was voided before it reached the server, or null if it wasn't voided. */
+  /** The reason that the user gave for voiding the entry, or null if it isn't voided. */
   reason: string | null;
   actions?: ReactNode;
 }
@@ -38,7 +38,7 @@ export type LedgerLine = Row &
   (
     | { kind: 'server'; isOpen: boolean }
     | { kind: 'unsent'; actions: ReactNode }
-    // `isVoidedNow`: the entry was voided while the list was open.
+    // `isVoidedNow` is true if the entry was voided while the list was open.
     | { kind: 'voided'; reason: string; isVoidedNow: boolean }
     | { kind: 'invoice'; invoice: InvoiceRow }
     | { kind: 'note'; note: string }
@@ -108,8 +108,8 @@ function voidedRow(day: string, line: UnsentFigures, place: string, reason: stri
 }
 
 /**
- * Converts a day's lines from the server to rows of the ledger. Sales lines get numbers as keys, because two of them can contain
- * the same invoice.
+ * Converts a day's lines from the server to rows of the ledger. Sales and other lines that can't be corrected get numbers as
+ * keys, because two of them can contain the same invoice.
  */
 function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
   let place = 0;

@@ -16,9 +16,9 @@ import { useShownMonth } from './use-shown-month.ts';
 export type DayBookSource = {
   api: Pick<Bridge, 'dayBook' | 'moneyMonths' | 'closedMonth' | 'entriesForDay'>;
   shell: ShellLink;
-  /** Whether the user may read the server's day book, which includes sales. */
+  /** Whether the user may load the day book from the server. It lists all income and expenses of the lab, including sales. */
   seesSales: boolean;
-  /** Whether the user is working at another lab than the one this computer belongs to. */
+  /** Whether the user has switched from this computer's own lab to another lab's data. */
   away: boolean;
   loggedInOffline: boolean;
 };
@@ -58,8 +58,9 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
     /** The entries of the selected days that are stored on this computer. */
     entries,
     /**
-     * All of `entries`, and the entries of each earlier day with a late entry. Late entries count in the selected days, because
-     * their own month was already closed.
+     * Used to find the entry that belongs to a line of the day book. Contains `entries` and the late entries, which are listed on
+     * a later day because their month was already closed. Entries are loaded by whole days, so other entries of a late entry's
+     * original day are included too.
      */
     held,
     notHeld: report ? findEntriesNotOnServer(entries, report) : [],

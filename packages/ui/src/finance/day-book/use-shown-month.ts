@@ -2,7 +2,10 @@ import type { MoneyMonth } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { type Answered, useAnswer } from '../../reading/use-answer.ts';
 
-/** Returns the status of the shown month and, if it is closed, its final figures. Both are null if they can't be loaded. */
+/**
+ * Returns the status of the shown month as `row`, and the final numbers of a closed month as `closed`. Each is null if it isn't
+ * available.
+ */
 export function useShownMonth(api: Pick<Bridge, 'closedMonth'>, months: Answered<MoneyMonth[]>, month: string | null) {
   const row = (months.refusal === null && months.answer?.find(one => one.month === month)) || null;
   const closedMonth = row?.status === 'closed' ? row.month : null;
@@ -10,7 +13,9 @@ export function useShownMonth(api: Pick<Bridge, 'closedMonth'>, months: Answered
   return {
     row,
     closed: figures.refusal === null ? figures.answer : null,
-    /** Shows the month as closed at once. Otherwise the page would offer to close it again until the new data has loaded. */
+    /**
+     * Immediately shows that the month is closed. Otherwise the page would offer to close it again until the new data has loaded.
+     */
     markClosed: (row: MoneyMonth) => months.amend(all => all.map(one => (one.month === row.month ? row : one))),
   };
 }

@@ -11,14 +11,20 @@ export interface PayeeFields {
   /** The id of the selected category; empty if none is selected. */
   categoryId: string;
   /**
-   * The category that was filled in when the vendor was linked. Removing the vendor also clears it. Empty if the user chose the
-   * category.
+   * The category that the program filled in for the linked vendor. It is replaced when another vendor is linked. Empty if the
+   * user chose the category.
    */
   linkedCategoryId: string;
   vendorId: string | null;
-  /** True if the vendor comes from the entry being corrected. This vendor stays linked even if the payee's name is different. */
+  /**
+   * True if the linked vendor comes from the entry that is being corrected. The vendor then stays linked even if the payee's name
+   * differs from the vendor's name.
+   */
   isOwnLink: boolean;
-  /** The payee's name when the user removed the vendor link. Typing this name again doesn't restore the link. */
+  /**
+   * The payee that was entered when the user removed the link to the vendor. Typing this name again doesn't restore the link.
+   * Empty if no link was removed.
+   */
   unlinkedName: string;
 }
 
@@ -51,8 +57,8 @@ function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | u
 }
 
 /**
- * Fills the form with the expense or income that the user corrects. If its category was preset for the vendor, removing the
- * vendor clears the category too.
+ * Fills the form with the expense or income that the user corrects. If the entry has its vendor's default category, this category
+ * is treated as filled in by the program, not as chosen by the user.
  */
 export function buildPayeeFieldsFromEntry(
   entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>,
@@ -71,7 +77,10 @@ export function buildPayeeFieldsFromEntry(
   };
 }
 
-/** Updates the payee and links the vendor whose full name was typed. Any other text removes the link. */
+/**
+ * Updates the payee. If the text is a vendor's full name, the entry is linked to that vendor. Any other text removes the link,
+ * unless `isOwnLink` is true.
+ */
 export function updatePayeeAndVendorLink<Fields extends PayeeFields>(
   fields: Fields,
   payee: string,

@@ -11,7 +11,7 @@ type VoidFormProps = {
   explanation: string;
   confirmLabel: string;
   warning?: ReactNode;
-  /** Voids the record for this reason, which is trimmed. Rejects with an error code if that is refused. */
+  /** Voids the record. The given reason is already trimmed. Rejects with an error code if the record can't be voided. */
   onVoid: (reason: string) => Promise<unknown>;
   onClose: () => void;
   onDraft: ReportDraft;

@@ -25,7 +25,7 @@ type CollectionByDayProps = CollectionTabProps & {
   range: DayRange;
   /** The label of the totals row. */
   label: string;
-  /** The error message that the page already shows above this table, so that it isn't repeated. */
+  /** The error message that the page already shows above this table. The table doesn't show the same message again. */
   said: string | null;
 };
 

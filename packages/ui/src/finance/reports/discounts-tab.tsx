@@ -20,7 +20,10 @@ import { type DiscountsRefundsTabProps, dayColumn, invoiceColumn, patientColumn 
 import { ReportExport } from './report-export.tsx';
 import { TwoLines } from './two-lines.tsx';
 
-/** Lists the discounts of the selected days, first by the person who allowed them and then one by one. */
+/**
+ * Shows the discounts of the selected days in two tables: the totals of each person who allowed discounts, and every single
+ * discount.
+ */
 export function DiscountsTab({ api, range, timeZone, shell, report, loading }: DiscountsRefundsTabProps) {
   const discounts = report?.discounts ?? [];
   const people = discountsByPerson(discounts);

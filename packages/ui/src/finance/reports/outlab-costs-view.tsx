@@ -14,7 +14,10 @@ import { useReportForDays } from './use-report-for-days.ts';
 
 const READING = 'Reading the outlabs…';
 
-/** Shows the tests sent to outside labs, their cost, and whether these labs' invoices match the lab's own figures. */
+/**
+ * Shows the tests sent to outside labs and their cost. Also shows whether the outside labs' invoices match the costs that this
+ * lab calculated.
+ */
 export function OutlabCostsView(props: ReportProps) {
   const { api, range, timeZone } = props;
   const { data, problem, reload } = useReportForDays(props, days => api.outlabCosts(days));
@@ -79,7 +82,7 @@ export function outlabFigures(report: Pick<OutlabCosts, 'outlabs' | 'salesPaise'
   ];
 }
 
-/** Counts the outside labs whose invoices differ from the lab's own figures. */
+/** Counts the outside labs whose invoices differ from the costs that this lab calculated. */
 const differing = (outlabs: readonly OutlabCostRow[]) => outlabs.filter(row => (outlabDifference(row) ?? 0) !== 0).length;
 
 function agreementText(outlabs: readonly OutlabCostRow[]): string {

@@ -115,7 +115,7 @@ const COLUMNS: readonly TableColumn<Payment>[] = [
     header: 'Day',
     width: '6rem',
     cell: ({ day }) => dayName(day),
-    // Sorts by day and time as text. Both combined into one number would be too large to keep the milliseconds.
+    // Sorts by day and time as text. One number for both would be so large that the milliseconds would be rounded away.
     sortValue: ({ day, recordedAt }) => `${day} ${new Date(recordedAt).toISOString()}`,
   },
   {

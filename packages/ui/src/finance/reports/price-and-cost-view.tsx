@@ -67,7 +67,7 @@ function Part({ label, rows, none }: PartProps) {
   const totals = {
     label: all,
     cells: {
-      // Without this empty text, the table would repeat the label in the first column.
+      // The label is already in the name column. Without this empty text, the table would also show it in the first column.
       code: '',
       name: all,
       count: sum(rows, row => row.count),

@@ -14,9 +14,9 @@ export type ReportName =
 export interface ReportRights {
   /** Whether the user may read the lab's finance reports. */
   salesView: boolean;
-  /** Whether the user may see what tests cost. */
+  /** Whether the user may see what tests cost the lab. */
   costsView?: boolean;
-  /** Whether the user may manage clients. */
+  /** Whether the user may see what clients owe. True for users who may manage clients. */
   clientsView?: boolean;
 }
 

@@ -24,7 +24,7 @@ import { EARLIEST_DAY, monthOf, monthRange, shiftMonth, upTo } from '../report-d
 
 const NUMBER_MAX = 60;
 
-/** Shown as soon as the user chooses an earlier date, because the save would be refused. */
+/** Shown as soon as the user chooses a date before today, because the save request would be refused. */
 export const ONLY_TODAY = 'Choose today’s date. Write the date on the invoice in the note.';
 
 const PROBLEMS: RefusalWords = { ...ENTRY_PROBLEMS, LAB_BUSINESS_DAY_MISMATCH: ONLY_TODAY };
@@ -39,7 +39,7 @@ export function monthBefore(day: string): { from: string; to: string; name: stri
   return { ...monthRange(month, day), name: monthName(month) };
 }
 
-/** What the invoice is for: tests done by an outside lab, or an expense category. */
+/** What the user can choose as the purpose of the invoice: tests done by an outside lab, or an expense category. */
 type Purpose = {
   outlab: boolean;
   categories: readonly { id: string; name: string }[];

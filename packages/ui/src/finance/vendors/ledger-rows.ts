@@ -35,8 +35,8 @@ const isPayment = ({ kind }: VendorLine) => kind === 'vendor-payment';
 const adds = (line: VendorLine) => isPayment(line) === line.reversal;
 
 /**
- * Whether the line has been voided. If its month was already closed, a separate `reversal` line cancels it. That line may be
- * outside the shown days.
+ * Returns true if the line has been voided. If its month was already closed, `voided` is false, and a separate `reversal` line
+ * cancels the amount. That line may be outside the shown days, so `voidReason` is checked too.
  */
 export const isVoidedLine = ({ id, voided, voidReason }: VendorLine, lines: readonly VendorLine[]): boolean =>
   voided || Boolean(voidReason) || lines.some(line => line.reversal && line.id === id);
@@ -47,7 +47,7 @@ function voidWords({ reversal, voided, voidReason }: VendorLine): string | null 
   return voidReason && `Voided later: ${voidReason}`;
 }
 
-/** The text in the details column of a vendor's account: kind, invoice number, note, and whether the line was voided. */
+/** The text in the details column of a vendor's account. */
 export function lineDetails(line: VendorLine): string {
   const { kind, invoiceNumber, note, reversal, late, day } = line;
   return joinWithDots(

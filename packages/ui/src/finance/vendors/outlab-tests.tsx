@@ -33,7 +33,8 @@ const COLUMNS: TableColumn<VendorTestCost>[] = [
     width: '8rem',
     cell: row => <span className={row.costPaise === null ? 'text-warn' : 'tabular-nums'}>{costText(row)}</span>,
     text: costText,
-    // Sorts tests without a cost below every amount. The table would put missing values last in both directions.
+    // Sorts tests without a cost as if they cost less than all others. If this returned null, the table would always put them
+    // last.
     sortValue: row => row.costPaise ?? -1,
   },
   { key: 'from', header: 'From', width: '8rem', cell: row => row.fromDay ?? '', sortValue: row => row.fromDay ?? '' },

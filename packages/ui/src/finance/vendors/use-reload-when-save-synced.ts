@@ -1,7 +1,10 @@
 import { useCallback, useEffect, useRef } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 
-/** Two syncs reload the data after a save, because the first may have started too early to send the record. */
+/**
+ * After a record is saved, each of the next two syncs reloads the data. The first sync may have started too early to send the
+ * record; the second one sends it.
+ */
 const CALLS = 2;
 
 /**

@@ -51,7 +51,7 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
 
   const { switchActive, notices: switching } = useActiveSwitchWithUndo({
     records,
-    // Sends only the required fields. The server leaves all other fields as they are.
+    // Sends only the fields that the server requires. The server leaves all other fields as they are.
     async send(id, active) {
       const { name, phone = null, note = null } = requireRowInFreshList(await api.vendors(), one => one.id === id);
       await api.saveVendor({ id, name, phone, note, retired: !active });
@@ -72,7 +72,10 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     /** The open vendor's ledger reloads whenever this number changes. */
     version,
     catchUp: (behind: Behind) => (behind === 'list' ? reload() : readLedger()),
-    /** True if the list couldn't be reloaded after the last save. The saved record is then probably not sent yet either. */
+    /**
+     * True if the list couldn't be reloaded after an entry was saved. The server probably can't be reached then, so the entry
+     * hasn't been sent to it yet.
+     */
     isUnsent: read.problem !== null && read.data === writtenOver,
     /** Called after something was saved to a vendor's account. */
     accountChanged() {

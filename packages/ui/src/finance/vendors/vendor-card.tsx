@@ -53,7 +53,7 @@ export function VendorSummary({ vendor }: { vendor: VendorBalance }) {
 }
 
 type StepsProps = {
-  /** Whether the vendor is retired. A retired vendor can't get new invoices. */
+  /** Whether the vendor is retired. The user can't record invoices from a retired vendor. */
   retired: boolean | undefined;
   disabled: boolean;
   onInvoice: () => void;

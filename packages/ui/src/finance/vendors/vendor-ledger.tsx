@@ -32,7 +32,7 @@ export type VendorLedgerProps = {
   /** Whether the user may set opening balances, and so also void them. */
   canOpen: boolean;
   onVoid: (line: VendorLine) => void;
-  /** Called if the ledger's balance and the balance in `vendor` differ, because one of them is outdated. */
+  /** Called if the ledger's balance differs from `vendor.owedPaise`. One of the two is then outdated, and `behind` says which. */
   onBehind: (behind: Behind) => void;
   onReadProblem: (failing: boolean) => void;
   /** Opens the list of tests sent to this outside lab. Undefined for other vendors, and if the user may not see costs. */
@@ -139,7 +139,8 @@ function amountCell({ line }: LedgerRow, paise: number | undefined, sign: '+' | 
 type PeriodNoteProps = { line: VendorLine; onOpenStatement: VendorLedgerProps['onOpenStatement'] };
 
 /**
- * Shows the period that an outside lab's invoice covers, and how its amount differs from the lab's own statement for that period.
+ * Shows the period that an outside lab's invoice covers, and how its amount differs from the costs that this lab calculated for
+ * that period.
  */
 export function PeriodNote({ line, onOpenStatement }: PeriodNoteProps) {
   const { kind, periodFrom, periodTo, statementTotalPaise, amountPaise } = line;

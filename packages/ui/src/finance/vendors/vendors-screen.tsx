@@ -112,7 +112,8 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           footer={`${count(listed.length, 'vendor', 'vendors')} shown`}
           nothingOpen={vendors.length === 0 ? 'No vendors yet' : 'Choose a vendor to see it (↑ ↓ moves)'}
           slimSide
-          // Hides the summary in a narrow window, where it would push the form's Save button up.
+          // In a narrow window, the summary is shown below the open record. On the Details tab it is hidden, so that the form's
+          // Save button stays in view.
           side={vendor && (isWide || tab !== 'Details') && <VendorSummary vendor={vendor} />}
           sideFoot={
             vendor &&

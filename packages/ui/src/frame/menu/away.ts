@@ -1,4 +1,4 @@
-// Decides which pages are available while the user works online at another lab than the one this computer belongs to.
+// Decides which pages are available after the user has switched from this computer's own lab to another lab's data.
 import type { ScreenId } from './screen-table.ts';
 
 type Labs = {
@@ -9,7 +9,7 @@ type Labs = {
 export const isAway = ({ homeLabId, actingLabId }: Labs): boolean =>
   Boolean(homeLabId) && actingLabId !== null && actingLabId !== homeLabId;
 
-/** Pages that show records stored on this computer. These always belong to the computer's own lab. */
+/** Pages that show records stored on this computer. These records always belong to the computer's own lab. */
 export const LOCAL_SCREENS: readonly ScreenId[] = [
   'home',
   'to-collect',
@@ -25,12 +25,15 @@ export const LOCAL_SCREENS: readonly ScreenId[] = [
 ];
 
 /**
- * Pages from `LOCAL_SCREENS` that stay available while the user works at another lab. They then load that lab's data from the
- * server.
+ * Pages that usually show records stored on this computer, but stay available after the user has switched to another lab. They
+ * then load that lab's data from the server.
  */
 export const AWAY_KEPT: readonly ScreenId[] = ['day-book'];
 
-/** Returns the available pages. While the user works at another lab, pages with this computer's own records are left out. */
+/**
+ * Returns the available pages. After the user has switched to another lab, most pages that show this computer's own records are
+ * left out.
+ */
 export function shownWhere<Screen>(
   away: boolean,
   screens: Readonly<Partial<Record<ScreenId, Screen>>>,

@@ -25,10 +25,10 @@ export interface HomeBlocks {
 /** Users with one of these permissions see the Patients page. */
 export const DOES_INVOICING: readonly Permission[] = ['patient-invoices.manage', 'patient-payments.manage'];
 
-/** Users with one of these permissions can see figures about their own work today on the home screen. */
+/** On the Home screen, users with one of these permissions can see how much they have done today. */
 export const OWN_WORK: readonly Permission[] = PERMISSION_SETS.myDayReaders;
 
-/** The permissions that allow a user to see flags, in any area. */
+/** Users with one of these permissions can see at least some flags (warnings about records). */
 export const FLAG_SEERS: readonly Permission[] = [...new Set(Object.values(FLAG_PERMISSIONS).flatMap(({ see }) => see))];
 
 export function homeBlocksFor(permissions: readonly string[], { manualRelease }: Release): HomeBlocks {

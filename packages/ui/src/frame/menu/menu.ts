@@ -75,5 +75,5 @@ const flagsEntry = (section: string | undefined): MenuEntry => ({
   keywords: [],
 });
 
-/** Returns the entry that opens first in a menu group. Entries without a section heading come first. */
+/** Returns the entry that a menu group opens by default. An entry without a section heading is preferred. */
 export const firstEntry = ({ entries }: MenuGroup): MenuEntry => entries.find(({ section }) => !section) ?? entries[0];

@@ -31,7 +31,7 @@ const SEES_MONEY: Condition = permissions => hasAnyPermission(permissions, ['fin
 const APPROVES = holds('lab-test-results.approve');
 const READS_FINANCE = holds('finance-reports.view');
 
-/** Keywords for the cash count page, which also shows mismatches and cash taken out. */
+/** Words by which the search box finds the cash count page, which also shows mismatches and cash taken out. */
 const CASH_WORDS = ['Cash mismatches', 'Mismatches', 'Cash taken out', 'Take cash out'];
 
 const OLD_NAMES = { clients: ['Client', 'Clients'], vendors: ['Vendor', 'Vendors'] };
@@ -181,8 +181,8 @@ function section(name: string, placements: readonly Placement[]): Placement[] {
 }
 
 /**
- * The first rule whose condition is true decides which menu group opens after login. Rules for groups that the user's menu lacks
- * are skipped.
+ * Decides which menu group opens after login: the first one that the user's menu contains and whose condition is true. Some users
+ * have no group `home`.
  */
 export const LANDING_RULES: readonly { group: GroupId; when: Condition }[] = [
   { group: 'home', when: () => true },

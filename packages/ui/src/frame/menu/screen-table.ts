@@ -46,7 +46,10 @@ export type ScreenId = keyof typeof SCREEN_LABELS;
 /** The pages that a user can open with certain permissions. Other rules apply to `home` and `labs`. */
 type NeededScreen = Exclude<ScreenId, 'home' | 'labs'>;
 
-/** Users with one of these permissions can change records. If the server refuses a change, they find it on the Flags page. */
+/**
+ * Users with one of these permissions can change records. They also see the Flags page, which lists changes to patients that the
+ * server refused.
+ */
 export const OWN_CHANGES: readonly Permission[] = [
   'patients.write',
   'patient-invoices.manage',
@@ -129,8 +132,8 @@ export function otherScreensFor(permissions: readonly string[], manualRelease: b
 }
 
 /**
- * Returns the names of all pages. With the letterhead designer, a lab can have several letterheads, so that page's name is
- * plural.
+ * Returns the names of all pages. The letterhead page has a plural name if the lab has the letterhead designer, which allows
+ * several letterheads.
  */
 export const screenLabels = (letterheadDesigner: boolean): Record<ScreenId, string> =>
   letterheadDesigner ? { ...SCREEN_LABELS, letterhead: 'Letterheads' } : SCREEN_LABELS;
@@ -139,6 +142,9 @@ export const screenLabels = (letterheadDesigner: boolean): Record<ScreenId, stri
 export const makesInvoices = (permissions: readonly string[]): boolean =>
   hasPermission(permissions, 'patient-invoices.manage') && hasPermission(permissions, 'patients.read');
 
-/** Which invoices the page lists: today's ("day"), or the unpaid ones for users who only handle money ("money"). */
+/**
+ * Which list the Invoices page shows: the invoices of one day ("day"), or all invoices with the amounts due ("money"). Users who
+ * only handle money get "money".
+ */
 export const invoicesList = (permissions: readonly string[]): 'day' | 'money' =>
   hasAnyPermission(permissions, ['patient-invoices.track', 'patient-invoice-reports.print']) ? 'day' : 'money';

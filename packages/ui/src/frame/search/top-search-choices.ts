@@ -14,7 +14,7 @@ export type Choice = {
   key: string;
   /** The texts shown for this search result: its name, then details that distinguish it from others with the same name. */
   parts: readonly string[];
-  /** The names of the result. If one of them equals the typed text, the result counts as an exact match. */
+  /** The names of this search result. If one of them equals the typed text, the search result counts as an exact match. */
   names: Names;
   open: () => void;
 };

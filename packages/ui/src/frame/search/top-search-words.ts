@@ -1,4 +1,4 @@
-// Texts and limits of the search box at the top of the window.
+// Texts and settings of the search box at the top of the window, such as the maximum number of results.
 import type { Age } from '@orvane/domain';
 import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 
@@ -7,8 +7,8 @@ export const WAIT_MS = 200;
 /** The maximum number of patients, and of invoices, in the results. */
 export const LIMIT = 6;
 /**
- * Patients and invoices are searched once the user has typed this many characters. The application's own pages are found from the
- * first character.
+ * Patients and invoices are searched only after the user has typed at least this many characters. The application's own pages are
+ * found from the first character.
  */
 export const MIN_CHARACTERS = 2;
 

@@ -23,7 +23,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const [typed, setTyped] = useState('');
   const [open, setOpen] = useState(false);
   const [lastKey, setLastKey] = useState<string>();
-  /** Whether the user has moved the highlight since they last typed. */
+  /** Whether the user has pressed ↑ or ↓ to highlight another search result since they last typed. */
   const [isMoved, setMoved] = useState(false);
   const { box, noteOrigin, leave } = useFindKey();
   const listId = useId();
@@ -42,8 +42,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const from = choices.findIndex(({ key }) => key === leadsTo);
   const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, from))];
   if (highlighted) {
-    // Remembers the highlighted result, so that Enter still opens it if new results appear above it. A result whose full name was
-    // typed takes precedence.
+    // Remembers the highlighted search result, so that Enter still opens it if new results appear above it. Until the user
+    // presses ↑ or ↓, a result whose full name was typed is highlighted instead.
     if (highlighted.key !== lastKey) setLastKey(highlighted.key);
     earlySteps.forget();
   }
@@ -58,7 +58,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
   // True if Enter was pressed while the search was running. The highlighted result then opens after the search.
   const [isEntered, setEntered] = useState(false);
-  // Enter was pressed before the search had finished. Keys pressed after it are meant for the page that will open, so the current
+  // If Enter was pressed before the search had finished, all further keys are meant for the page that will open. So the current
   // page must ignore them.
   useIgnorePressesWhile(isEntered);
   useEffect(() => {
@@ -215,8 +215,8 @@ function useFindKey() {
     return () => window.removeEventListener('keydown', find);
   }, []);
   function noteOrigin({ relatedTarget }: FocusEvent) {
-    // Keeps the earlier element if `relatedTarget` is null. This happens when the user returns to the window while the search box
-    // has the focus.
+    // If `relatedTarget` is null, `cameFrom` keeps its element. This happens when the user returns to the window while the search
+    // box has the focus.
     if (relatedTarget) cameFrom.current = relatedTarget.closest('main') ? relatedTarget : null;
   }
   function leave() {

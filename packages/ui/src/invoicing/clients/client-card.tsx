@@ -12,7 +12,7 @@ export const payerText = ({ clientPays }: Pick<ListedClient, 'clientPays'>): str
 
 type ClientCardProps = {
   client: ListedClient;
-  /** The name of the client's invoice channel, that is, how its patients come to the lab. */
+  /** The name of the client's channel, such as "Hospitals". A channel says how patients come to the lab. */
   channel: string;
   owedPaise?: number;
   billedThisMonthPaise?: number;
@@ -44,7 +44,10 @@ export function ClientCard({ client, channel, owedPaise, billedThisMonthPaise, a
   );
 }
 
-/** What a client owes, by the age of the debt. `aged` is undefined for clients without debts, which the report leaves out. */
+/**
+ * What a client owes, by the age of the debt. If the client has no debts, `aged` is undefined, because the report leaves such
+ * clients out.
+ */
 export function AgeTiles({ aged }: { aged: OutstandingReport[number] | undefined }) {
   const { current = 0, '1-month': oneMonth = 0, '2-months': twoMonths = 0, '3-plus': older = 0 } = aged?.buckets ?? {};
   const late = (paise: number) => (paise > 0 ? { tone: 'late' as const } : {});

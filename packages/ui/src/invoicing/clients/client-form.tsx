@@ -36,7 +36,9 @@ export type ClientFormProps = {
   newId?: string;
   patientInvoiceChannels: Channels;
   canChange: boolean;
-  /** Called after the server has saved the client. Resolves to whether the client could be reloaded. */
+  /**
+   * Called after the client (a hospital or lab that sends patients) was saved. Resolves to true if the client could be reloaded.
+   */
   onSaved: () => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;

@@ -8,7 +8,7 @@ import { dayText, monthText } from './client-text.ts';
 
 type ClientSummaryProps = {
   client: ClientRow;
-  /** The name of the client's invoice channel, that is, how its patients come to the lab. */
+  /** The name of the client's channel, such as "Hospitals". A channel says how patients come to the lab. */
   channel: string;
   /** What the client owes, grouped by how long it has been owed. Undefined if the client owes nothing. */
   aged: OutstandingReport[number] | undefined;

@@ -25,7 +25,7 @@ export type ClientsScreenProps = {
   /** Whether the user may record and void opening balances, that is, debts from before the lab used this program. */
   canSetOpening: boolean;
   loggedInOffline: boolean;
-  /** True if the clients belong to another lab than this computer. */
+  /** True if the user has switched from this computer's own lab to another one. The page then shows the clients of that lab. */
   away?: boolean;
   shell: ShellLink;
 };
@@ -133,8 +133,8 @@ function Clients({
           footer={`${count(listed.length, 'client', 'clients')} shown`}
           nothingOpen={rows.length === 0 ? 'No clients yet' : 'Choose a client to see it (↑ ↓ moves)'}
           slimSide
-          // In a narrow window, the summary is left out on the Details tab. It would be below the form, and the Save button
-          // wouldn't stay at the bottom of the pane.
+          // In a narrow window, the summary is left out on the Details tab. Otherwise it would be below the form, and the Save
+          // button wouldn't stay at the bottom of the pane.
           side={
             shown &&
             (isWide || tab !== 'Details') && (

@@ -17,7 +17,7 @@ type ItemSearchProps = {
   ref?: Ref<HTMLInputElement>;
 };
 
-/** The search box for the test or package of a new rate. */
+/** The search box where the user picks the test or package for a client's new rate. */
 export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const codes = useSaveBlockingCodeBox();
   const { text: typed } = codes;
@@ -33,7 +33,10 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
   const highlightedItem = rows?.[highlighted];
 
-  /** Set if Enter couldn't add the typed item. A number typed right after that was meant as the item's rate, and is discarded. */
+  /**
+   * Set if Enter couldn't add the typed item. The user normally types the item's rate next, so a number typed right after that is
+   * discarded.
+   */
   const refused = useRef<{ note: string | null; at: number }>(null);
   function pick(item: Item) {
     refused.current = null;
@@ -72,8 +75,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   }
 
   function type(text: string) {
-    // Digits typed right after a refused item code are dropped, because they were meant as the item's rate. After a pause, digits
-    // begin a new code.
+    // After a pause, forgets the item that couldn't be added. Digits typed now are the start of a new code, not that item's rate.
     if (typed === '' && refused.current && performance.now() - refused.current.at > LOOKS_UP_MS) refused.current = null;
     setPicksNext(false);
     codes.type(text);

@@ -11,7 +11,10 @@ type Of<Kind extends Line['kind']> = Extract<Line, { kind: Kind }>;
 export type InvoiceLine = Of<'patient-invoice'>;
 export type OpeningLine = Of<'opening'>;
 
-/** What a ledger row shows. The kind `edge` is the first or last row, with the opening or closing balance. */
+/**
+ * What a ledger row shows. The kind `edge` is the first or last row, with the balance at the start or end of the shown days. The
+ * kind `opening` is an opening balance that a user has entered.
+ */
 type Subject =
   | { kind: 'edge' }
   | { kind: 'opening'; opening: OpeningLine }
@@ -27,11 +30,11 @@ export type LedgerRow = Subject & {
   details: string;
   /** How much this row adds to what the client owes. */
   debitPaise?: number;
-  /** The amount by which the client owes less. */
+  /** How much this row subtracts from what the client owes. */
   creditPaise?: number;
   /** What the client owes after this row. */
   balancePaise?: number;
-  /** True if the entry was cancelled or voided, and doesn't count. */
+  /** True if the entry was cancelled or voided, and therefore doesn't count. */
   struck?: boolean;
 };
 
@@ -97,7 +100,10 @@ function lineRow(line: Exclude<Line, InvoiceLine>, index: number, modeName: Name
 export const isVoidedOpening = ({ id, voided }: OpeningLine, lines: readonly Line[]): boolean =>
   voided || lines.some(line => line.kind === 'opening-void' && line.id === id);
 
-/** Combines the invoices of each day into one row. Invoices that arrived after their month was closed get a separate row. */
+/**
+ * Combines the invoices of each day into one row. Invoices that arrived after their month was closed form a second row for that
+ * day. Each other entry keeps its own row.
+ */
 function dayBookRows(lines: readonly Line[], modeName: NamesMode): DatedRow[] {
   const others: DatedRow[] = [];
   const groups = new Map<string, [InvoiceLine, ...InvoiceLine[]]>();

@@ -39,7 +39,7 @@ function readEntry(entry: TypedEntry, today: string, words: Words, missing?: str
   return { amountPaise, day, note: note.trim() || null };
 }
 
-/** Returns the payment to send, or the first error in what the user typed. */
+/** Returns the payment's data for the server, or the first error in what the user typed. */
 export const parseClientPayment = (entry: TypedEntry, modeCode: string, today: string) =>
   readEntry(entry, today, PAYMENT, modeCode === '' && 'Choose how it was paid.');
 

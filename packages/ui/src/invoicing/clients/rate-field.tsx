@@ -10,8 +10,8 @@ const UNITS: readonly { unit: RateUnit; name: string }[] = [
 ];
 
 /**
- * Ignores letters typed in the field for a rate. They are the start of the next item's code, typed by a user who hasn't noticed
- * yet that this rate was refused.
+ * Ignores letters typed in the field for a rate. If a rate is refused, the focus stays here, but the user may already be typing
+ * the next item's code.
  */
 function dropCode(event: KeyboardEvent) {
   if (typesText(event) && /\p{L}/u.test(event.key)) ignorePressAndTyping(event.nativeEvent);
@@ -23,7 +23,7 @@ type RateFieldProps = { value: TypedRate; listPricePaise: number | null; onChang
 export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
   const read = reading(value, listPricePaise);
   function type(text: string) {
-    // A unit typed with the number counts: "10%" is 10 per cent, even if ₹ was selected.
+    // A unit typed with the number replaces the selected one: "10%" is 10 per cent, even if ₹ was selected.
     const unit = UNITS.find(({ unit }) => text.includes(unit))?.unit ?? value.unit;
     onChange({ unit, typed: keepNumberCharacters(text) });
   }

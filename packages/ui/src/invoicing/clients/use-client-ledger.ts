@@ -18,7 +18,10 @@ type LedgerReads = {
   version: number;
 };
 
-/** Loads a client's ledger and statements. Each is null until the response for the current client and days has arrived. */
+/**
+ * Loads a client's statements, and the ledger for the chosen date range. Each is null until the response to its latest request
+ * has arrived.
+ */
 export function useClientLedger({ api, clientId, range, version }: LedgerReads) {
   const [dayBook, setDayBook] = useState<Answer<ClientDayBook> | null>(null);
   const [statements, setStatements] = useState<Answer<ClientStatement[]> | null>(null);

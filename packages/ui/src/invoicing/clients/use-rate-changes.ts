@@ -58,8 +58,8 @@ type Replacement = {
 type Refusal = { problem: string; unsaved: readonly Save[] };
 
 /**
- * Errors of rate changes that failed after the user had left the client, by client id. They are shown when that client is opened
- * again.
+ * Errors of rate changes that failed after the user had left the client's Rates tab, by client id. They are shown when that tab
+ * is opened again.
  */
 const untold = new Map<string, Refusal>();
 
@@ -125,7 +125,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       isShown.current = false;
     };
   }, [clientId, setProblem, addUnsaved]);
-  // The unsaved rates whose rows are closed. The error message must name them.
+  // The unsaved rates whose rows are closed. The error message must name them, because the table doesn't show them.
   const unseen = unsaved.filter(one => !edit || keyOf(one) !== keyOf(edit));
 
   // A rate that is being sent doesn't count as unsaved input.
@@ -185,7 +185,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       setProblem(words);
       keepUntold(words);
     }
-    // Not awaited, because further changes are ignored until this function ends. An Undo pressed during the reload would be lost.
+    // This starts a reload, but doesn't wait for it. Otherwise an Undo pressed during the reload would be lost, because changes
+    // are ignored until this function ends.
     onChanged();
     return isFree;
   }
@@ -273,6 +274,6 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   };
 }
 
-/** Whether the typed rate differs from the saved one. For a new rate, any text counts. */
+/** Whether the typed rate differs from the saved one. For a new rate, any text counts as a change. An empty field never does. */
 const isChanged = ({ unit, typed, over }: RateEdit): boolean =>
   typed !== '' && !(over && equalIgnoringEmptyFields(typedOf(over), { unit, typed }));

@@ -26,13 +26,13 @@ type ChosenPatientProps = {
   onChange: () => void;
   /** Called with the tests of the last visit that the lab still sells. */
   onRepeat: (items: readonly FoundItem[]) => void;
-  /** Called with a promise while tests are being looked up, because saving must wait for them. */
+  /** Called when a lookup of tests starts. Saving must wait for its promise. */
   onLookUp: (lookUp: Promise<unknown>) => void;
 };
 
 /**
- * The chosen patient with the last visit and unpaid invoices. Use the patient's id as its `key`, since the state belongs to one
- * patient.
+ * Shows the chosen patient, their last visit and their unpaid invoices. Use the patient's id as its `key`, since the state
+ * belongs to one patient.
  */
 export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLookUp }: ChosenPatientProps) {
   const { lastVisit, owed } = useEarlierInvoices(api, patient);
@@ -110,7 +110,7 @@ function useRepeat(
   const [isRepeating, setRepeating] = useState(false);
   const begin = useNewestRequest();
 
-  /** Adds the tests of the last visit. Returns false if some are missing, because the user must see that before saving. */
+  /** Adds the tests of the last visit. Returns false if some can't be added, because the user must see that before saving. */
   async function repeatTests(): Promise<boolean> {
     if (!lastVisit || isRepeating) return true;
     const { items } = lastVisit;

@@ -15,7 +15,7 @@ export interface CounterForm {
   channelId: string | null;
   /** The id of the client, or an empty text if there is none. */
   clientId: string;
-  /** Whether the client pays. Null means the setting saved for that client. */
+  /** Whether the client pays. If null, the setting saved for that client applies. */
   clientPays: boolean | null;
   doctor: string;
   /** The ids of the chosen tags, in the order in which they were chosen. */

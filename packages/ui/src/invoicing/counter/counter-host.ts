@@ -19,11 +19,14 @@ export type CounterHost = {
   >;
   canRegister: boolean;
   canPay: boolean;
-  /** Adds the button "Save and print". */
+  /** Whether to show the button "Save and print". */
   canPrint?: boolean;
   shell?: Pick<ShellLink, 'reportDraft' | 'statusChanged' | 'onSynced'> | undefined;
   onSummary: (summary: CounterSummary) => void;
-  /** Called with the new invoice's id. The list then removes the form, but may load the invoice first. */
+  /**
+   * Called with the new invoice's id. The list may load the invoice first, and then removes the form. The promise resolves after
+   * that.
+   */
   onSaved: (patientInvoiceId: string, options: SavedOptions) => void | Promise<void>;
   /** Called if saving failed. The form shows the reason, but the user may already have left it. */
   onNotSaved: () => void;

@@ -30,7 +30,7 @@ export function runCounterShortcut(event: KeyPress, steps: Partial<Record<Counte
   const step = stepOf(event);
   const take = step && steps[step];
   if (!take || event.defaultPrevented) return;
-  // Dialogs of the form handle their own keys. Only Ctrl+P is caught in them too, so that the browser doesn't print the page.
+  // Dialogs of the form handle their own keys. Only Ctrl+P is blocked there, because the browser would print the page.
   const inDialog = event.target instanceof Element && event.target.closest('dialog') !== null;
   if (inDialog && step !== 'print') return;
   event.preventDefault();

@@ -8,8 +8,9 @@ import { NewInvoiceForm } from './new-invoice-form.tsx';
 import { hasValidInvoiceCode } from './use-save-invoice.ts';
 
 /**
- * The screen for making one invoice, which also works offline. Once the user has started, the prices and settings no longer
- * change. An empty form loads them again after each sync, since it may have been open since the morning.
+ * The screen for making one invoice, which also works offline. An empty form reloads the setup, such as channels and clients,
+ * after each sync, since it may have been open since the morning. Once the user has started to fill in the form, it keeps its
+ * setup.
  */
 export function CounterScreen(host: CounterHost) {
   const { shell, onSummary } = host;

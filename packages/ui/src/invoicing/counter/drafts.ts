@@ -6,7 +6,7 @@ export const MOST_DRAFTS = 8;
 
 /** What the form of a new invoice reports to the list of invoices. */
 export interface CounterSummary {
-  /** The patient's name, even if the patient isn't registered yet. */
+  /** The name of the chosen patient, or the name typed for a new one. Null if there is neither. */
   patientName: string | null;
   testCount: number;
   /** True if the form contains unsaved input. */
@@ -40,7 +40,7 @@ export function addDraftOrReplaceBlank(drafts: readonly Draft[], draft: Draft): 
   return drafts.length < MOST_DRAFTS ? [...drafts, draft] : null;
 }
 
-/** The labels in the list: "Asha Pillai · 2 tests". Equal labels are numbered. */
+/** The label of each unsaved invoice, such as "Asha Pillai · 2 tests". If two labels are equal, the second one ends in "(2)". */
 export function draftLabels(drafts: readonly Draft[]): string[] {
   const met = new Map<string, number>();
   return drafts.map(({ summary: { patientName, testCount } }) => {

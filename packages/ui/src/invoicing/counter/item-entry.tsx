@@ -27,8 +27,8 @@ type ItemEntryProps = ItemLinesProps & {
   /** Called with a promise while a test is being looked up, because saving must wait for it. */
   onLookUp: (lookUp: Promise<unknown>) => void;
   /**
-   * Receives a function to call before saving. If the box still contains a test that isn't on the invoice, the function moves the
-   * focus to the box and returns true.
+   * Receives a function to call before saving. If a typed test hasn't been added to the invoice, the function moves the focus to
+   * the search box and returns true. The save must then wait.
    */
   missingRef?: Ref<() => boolean>;
   /** Announces to screen readers which item Enter would add. */
@@ -55,8 +55,8 @@ export function ItemEntry(props: ItemEntryProps) {
   useAnnounceMatch({ query, matches, nameOf: suggestionText, hasFocus, say });
 
   const firstSignal = useRef(focusSignal);
-  // A layout effect moves the focus at once. Otherwise the first letters of a code would be lost, and the rest might match
-  // another test.
+  // The user may already be typing a test's code, so a layout effect moves the focus at once. Otherwise the first letters would
+  // be lost, and the rest might match another test.
   useLayoutEffect(() => {
     if (focusSignal !== firstSignal.current) box.current?.focus();
   }, [focusSignal]);
@@ -102,7 +102,8 @@ export function ItemEntry(props: ItemEntryProps) {
     else if (key === 'Enter' && !ctrlKey && !metaKey) {
       if (query) addBest();
     }
-    // After an unknown code the Tab key must leave the box. Otherwise the user could never get out by Tab.
+    // Tab adds the typed test. After an unknown code (`isGivenBack`), Tab leaves the box instead. Otherwise the user could never
+    // get out by Tab.
     else if (key === 'Tab' && !shiftKey && query && !codes.isGivenBack) addBest();
     else return;
     event.preventDefault();
@@ -189,7 +190,7 @@ function Suggestion({ item, highlighted, onChoose }: SuggestionProps) {
     <li>
       <button
         type="button"
-        // The focus stays in the search box, so the suggestions can't be reached by Tab.
+        // Tab skips the suggestions, because the focus should stay in the search box.
         tabIndex={-1}
         onMouseDown={event => event.preventDefault()}
         aria-current={highlighted || undefined}

@@ -13,7 +13,7 @@ const NEXT_PRIORITY: Readonly<Record<Priority, Priority>> = { routine: 'urgent',
 
 export type ItemLinesProps = {
   lines: readonly CounterLine[];
-  /** The quoted prices, by line key. */
+  /** The latest price of each invoice line, by `lineKey`. */
   prices: ReadonlyMap<string, number>;
   details: ReadonlyMap<string, LineDetails>;
   timeZone: string;
@@ -170,8 +170,8 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
 const focusLine = (row: Element | null | undefined) => row?.querySelector('button')?.focus();
 
 /**
- * The label "routine" is only shown while the line is hovered or focused. It then covers a part of the line, so that no space
- * must be kept free for it.
+ * The label "routine" is only shown while the line is hovered or focused. It then covers a part of the line, so that it needs no
+ * space of its own.
  */
 const PRIORITY_LOOK: Readonly<Record<Priority, string>> = {
   routine:

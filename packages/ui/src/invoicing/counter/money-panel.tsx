@@ -34,7 +34,7 @@ type MoneyPanelProps = {
   onPatientPayments: (payments: readonly PaymentLine[]) => void;
 };
 
-/** Names a row of the money panel, and the dialog that this row opens. */
+/** Identifies a row of the money panel, and the dialog that this row opens. */
 type Part = 'discount' | 'service-charge' | 'payment';
 
 /** The money of a new invoice: total, discount, service charge and payment. */
@@ -49,7 +49,7 @@ export function MoneyPanel(props: MoneyPanelProps) {
   }
 
   const clientPays = clientName !== null;
-  // The state is set during rendering, so that the dialog is open before the next key is pressed.
+  // Opens the discount dialog during rendering. An effect could open it too late, after the user's next key press.
   const [heard, setHeard] = useState(0);
   if (discountAsked !== heard) {
     setHeard(discountAsked);
@@ -174,8 +174,8 @@ export function MoneyPanel(props: MoneyPanelProps) {
 }
 
 /**
- * Returns the focus to the row whose dialog was closed. The row's button is replaced when a value is set or cleared, and would
- * lose the focus.
+ * Returns the focus to the row whose dialog was closed. When a value is set or cleared, the row's button is replaced, and the
+ * focus is lost with the old button.
  */
 function useFocusOfRow(open: Part | null) {
   const panel = useRef<HTMLElement>(null);

@@ -211,8 +211,8 @@ function useForm(startPatient: PickedPatient | null) {
 type BesideForm = { typesPatient: boolean; newName: string | null; saved: boolean };
 
 /**
- * Tells the list of invoices which patient and how many tests the form contains. Also reports unsaved input, so that the user is
- * warned before leaving the page.
+ * Reports the form's patient and number of tests to the list of invoices. Also reports unsaved input, so that the user is warned
+ * before leaving the page.
  */
 function useReports({ shell, onSummary }: CounterHost, { patient, lines }: CounterForm, beside: BesideForm) {
   const { typesPatient, newName, saved } = beside;

@@ -46,7 +46,7 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
         value={form.clientId}
         options={[{ value: '', label: clients.length > 0 ? 'None' : 'None here' }, ...clients.map(optionOf)]}
         onChange={clientId => onChange(form => changeClientAndClearPayments(form, clientId))}
-        // The names of hospitals are long, so the field gets two columns.
+        // Clients, such as hospitals, often have long names. So this field gets two columns.
         className={hasClient ? 'col-span-2' : ''}
       />
       {hasClient && (

@@ -5,7 +5,7 @@ type HeldWhileSavingProps = { isSaving: boolean; className: string; children: Re
 
 const CHANGES = ['keydown', 'beforeinput', 'mousedown', 'click'] as const;
 
-/** A form that ignores input while it is being saved. It only looks disabled if saving takes long. */
+/** A form that ignores input while it is being saved. If saving takes long, it also looks disabled. */
 export function SavingFieldset({ isSaving, className, children }: HeldWhileSavingProps) {
   const part = useRef<HTMLFieldSetElement>(null);
   const hadFocus = useRef<Element>(null);
@@ -17,7 +17,7 @@ export function SavingFieldset({ isSaving, className, children }: HeldWhileSavin
     const focused = document.activeElement;
     const { current: before } = hadFocus;
     hadFocus.current = isSaving ? focused : null;
-    // After an error the focus returns to the field that had it, unless the user has moved on.
+    // After an error, the field that had the focus before saving gets it back, unless the user has moved on.
     if (before instanceof HTMLElement && current?.contains(before) && focused?.contains(current)) before.focus();
     if (!isSaving || !current) return;
     for (const kind of CHANGES) current.addEventListener(kind, holdBack, true);

@@ -14,7 +14,7 @@ type SplitDialogProps = {
   onClose: () => void;
 };
 
-/** A dialog for paying one invoice in several modes, such as cash and UPI. */
+/** A dialog for paying one invoice with several payment modes, such as cash and card. */
 export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: SplitDialogProps) {
   const [lines, setLines] = useState(() => (payments.length > 1 ? payments : addPayment(payments, setup)));
   const [problem, setProblem] = useState<string | null>(null);

@@ -13,7 +13,7 @@ type RowProps = {
   part?: string;
   size?: 'large';
   muted?: boolean;
-  /** A button or pill after the label. */
+  /** A button or badge after the label. */
   children?: ReactNode;
 };
 

@@ -11,14 +11,15 @@ const FULL_NOTICE = `At most ${MOST_DRAFTS} invoices can be open at once. Save o
 const CLOSE_QUESTION = 'Close this invoice? What you typed will be lost.';
 
 type DraftsInput = {
-  /** True for users who may make invoices. For others the list stays empty. */
+  /** True for users who may make invoices. For others the list of new invoices stays empty. */
   enabled: boolean;
   shell?: ShellLink | CounterLink | undefined;
-  /**
-   * Called with true when one of the new invoices gets unsaved input. Called with false when no new invoice has unsaved input.
-   */
+  /** Called with true when a new invoice gets unsaved input. Called with false when none has unsaved input any more. */
   onReportDraft?: ReportDraft | undefined;
-  /** Called after the user has closed a new invoice without saving. The pressed button is removed too, so the focus must move. */
+  /**
+   * Called after the user has closed a new invoice without saving. The Close button disappears with the invoice, so this function
+   * must move the focus.
+   */
   onClosed?: () => void;
 };
 
@@ -29,7 +30,7 @@ type DraftsInput = {
 export type Drafts = {
   /** The new invoices that aren't saved yet, in the order in which they were started. */
   drafts: readonly Draft[];
-  /** How many new invoices were started so far, including those that were closed again. */
+  /** How many new invoices were started so far, including those already saved or discarded. */
   begun: number;
   /** Starts a new invoice and returns its id, or null if too many are open. */
   add: (patient?: PickedPatient) => string | null;

@@ -14,7 +14,7 @@ type Quoted = {
 };
 
 export type Quote = Pick<Quoted, 'quote' | 'problem'> & {
-  /** Returns the total shown for exactly this draft, or null if the shown price is for another one. */
+  /** Returns the shown total if it was calculated for this version of the draft, otherwise null. */
   shownTotal: (draft: PatientInvoiceDraft) => number | null;
   /** Requests the current price, shows it and returns the total. */
   totalNow: (draft: PatientInvoiceDraft) => Promise<number>;

@@ -20,10 +20,10 @@ export type Placing = ReturnType<typeof useSaveInvoice>;
 type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved' | 'onNotSaved'> & {
   setup: InvoicingSetup;
   form: CounterForm;
-  /** Returns the current form, even if it isn't rendered yet. */
+  /** Returns the latest values of the form, even if they aren't rendered yet. */
   latestForm: () => CounterForm;
   price: Pick<Quote, 'shownTotal' | 'totalNow'>;
-  /** Returns whether the user typed a test that isn't on the invoice. If so, moves the focus to the test box. */
+  /** Returns true if the user typed a test but hasn't added it to the invoice. The focus then moves to the test box. */
   lacksItem: () => boolean;
 };
 
@@ -41,7 +41,8 @@ export function useSaveInvoice(input: PlacingInput) {
   useEffect(() => setProblem(null), [form, setProblem]);
 
   /**
-   * Makes saving wait for a running lookup. If the lookup returns false, nothing is saved, so that the user can read its message.
+   * Makes saving wait for a running lookup. If the lookup shows a message and returns false, nothing is saved, so that the user
+   * can read the message.
    */
   function waitFor(lookUp: Promise<unknown>) {
     lookUps.current.add(lookUp);
@@ -62,8 +63,8 @@ export function useSaveInvoice(input: PlacingInput) {
   }
 
   /**
-   * Saves the invoice, unless it has no patient yet. If the user is still typing a new patient (`typesPatient`), no error message
-   * is shown for this.
+   * Saves the invoice if it has a patient. Otherwise shows an error message, unless the user is still typing a new patient
+   * (`typesPatient`).
    */
   async function save(options: SavedOptions = {}, typesPatient = false) {
     // Right after a price change, the invoice isn't saved, because the user hasn't seen the new total yet.

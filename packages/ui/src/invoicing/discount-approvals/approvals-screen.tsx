@@ -44,8 +44,8 @@ type ApprovalsScreenProps = {
 };
 
 /**
- * Lists the discounts that are above the limit of the staff member who gave them. The oldest is first, since its patient may
- * still be waiting at the desk.
+ * Lists the discounts that are above the limit of the staff member who gave them. The oldest is first, because its patient may
+ * have waited longest at the desk.
  */
 export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new Date() }: ApprovalsScreenProps) {
   const load = async () => (await api.listDiscountRequests()).sort(byOldest);
@@ -79,15 +79,15 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   }
 
   function hearKeys(event: KeyboardEvent) {
-    // Both shortcuts are ignored for a moment after a new request has opened. For R the time is shorter, because R only opens a
-    // question, while A allows the discount immediately.
+    // The keys A (allow) and R (refuse) are ignored for a moment after another discount request has opened. The time is shorter
+    // for R, because R only opens a question, while A allows the discount immediately.
     const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[
       singleLetterShortcutOf(event) ?? ''
     ];
     if (!step) return;
     event.preventDefault();
-    // Ignores the key while a decision is being sent. It would apply to the next discount request, which the user hasn't seen
-    // yet.
+    // While a decision is being sent, A and R are ignored. Otherwise they would apply to the next discount request, which the
+    // user hasn't seen yet.
     if (busy) ignorePressAndTyping(event.nativeEvent);
     else if (isSeen(event, step.afterMs)) step.act();
   }

@@ -27,7 +27,10 @@ export function askedAt({ placedAt }: Pick<DiscountRequest, 'placedAt'>, timeZon
   return `${formatTime(at)}, ${dayMonthAndYear(at)}`;
 }
 
-/** Returns the discount's share of the price, such as "20% of ". Empty if the invoice costs nothing. */
+/**
+ * Returns the discount's share of the price, such as "20% of ". The caller adds the invoice after it. Returns an empty text if
+ * the invoice costs nothing.
+ */
 export function shareOf({ grossPaise, discountPaise }: Pick<DiscountRequest, 'grossPaise' | 'discountPaise'>): string {
   return grossPaise === 0 ? '' : `${formatPercent(Math.round((discountPaise * 10_000) / grossPaise))} of `;
 }

@@ -21,8 +21,8 @@ type Open = {
 };
 
 /**
- * Returns the discount request that is open. When it is decided, the next one in the list opens. If the request that was open on
- * the last visit is already decided, none opens by itself. `read` is null until the list is loaded.
+ * Returns the open discount request. When it is decided, the next one in the list opens. But if it was decided while this screen
+ * was closed, none opens by itself. `read` is null until the list is loaded.
  */
 export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
   const requests = read ?? [];
@@ -46,8 +46,8 @@ export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
     choose,
     isSeen: useIgnoreEarlyPresses(id, last.choices),
     /**
-     * After a decision, the next request opens by itself. An arrow key pressed at that moment was meant to open the same request,
-     * so the list must ignore it.
+     * After a decision, the next request opens by itself. If the user also presses an arrow key to open it, the key is ignored.
+     * Otherwise it would skip that request.
      */
     hearArrow(event: KeyboardEvent) {
       if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;

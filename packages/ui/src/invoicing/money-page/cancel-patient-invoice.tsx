@@ -12,7 +12,10 @@ import type { MoneyDialogProps } from './typed-money.tsx';
 type CancelPatientInvoiceProps = MoneyDialogProps & {
   api: Pick<Bridge, 'cancelPatientInvoice' | 'confirmSensitive'>;
   number: string;
-  /** Called with true while the cancellation is being sent. No dialog is open during that time. */
+  /**
+   * Called with true before the cancellation is sent, and with false afterwards. No dialog is open meanwhile, so the page must
+   * show that the invoice is being cancelled.
+   */
   onSaving: (saving: boolean) => void;
 };
 

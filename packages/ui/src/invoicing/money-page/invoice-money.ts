@@ -1,5 +1,5 @@
-// Calculates the amounts and actions that an invoice's money page shows. Balances come from the invoice's `state`, not from
-// adding up payments: a refund, for example, doesn't make money due again.
+// Calculates the amounts and actions that an invoice's money page shows. Balances come from the invoice's `state`. Subtracting
+// refunds from payments would be wrong, because refunded money isn't due again.
 import type { PatientInvoiceView } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
@@ -37,7 +37,7 @@ export function calculateInvoiceMoney(
     discountLabel: discountLabel(invoice, discountStatus),
     hasDiscount: invoice.discount !== null || invoice.discountPaise > 0,
     serviceChargePaise: invoice.serviceChargePaise,
-    // The tax saved in the invoice is for the discounted price. If the discount was refused, the tax is the new total minus the
+    // The tax stored in the invoice is for the discounted price. If the discount was refused, the tax is the new total minus the
     // full price and the service charge.
     taxPaise: refused ? state.totalPaise - invoice.grossPaise - invoice.serviceChargePaise : invoice.taxPaise,
     totalPaise: state.totalPaise,
@@ -54,7 +54,7 @@ export function calculateInvoiceMoney(
     isRefused: refused && !cancelled,
     payable: !clientPays && powers.canPay && !cancelled && state.balanceDuePaise > 0,
     canRefund,
-    /** True if the lab owes money to the patient, so that a refund is the next step. */
+    /** True if the lab owes money to the patient and the user may refund it. A refund is then the next step. */
     refundFirst: canRefund && state.refundDuePaise > 0,
     canCancel: powers.canCancel && !cancelled,
   };
@@ -102,5 +102,8 @@ export function totalLines(money: InvoiceMoney): TotalLine[] {
   ];
 }
 
-/** The label of the balance. It is provisional while a discount waits for approval, since a refusal would raise it. */
+/**
+ * The label of the balance. The balance is provisional while a discount waits for approval, since refusing the discount would
+ * raise it.
+ */
 export const balanceLabel = ({ isPending }: InvoiceMoney): string => (isPending ? 'Balance due (provisional)' : 'Balance due');

@@ -3,7 +3,7 @@ import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 
 export const NOBODY_KNOWN = 'someone not on this computer';
 
-/** The name of the staff member who made a record. Staff members who aren't in this computer's list get a general text. */
+/** The name of the staff member who made a record, or a general text if this computer doesn't know the name. */
 export const staffName = ({ staffNames }: Pick<PatientInvoiceView, 'staffNames'>, staffId: string): string =>
   staffNames[staffId] ?? NOBODY_KNOWN;
 

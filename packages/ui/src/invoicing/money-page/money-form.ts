@@ -20,7 +20,7 @@ export type MoneyFormProps = {
   /** The error message if the invoice could not be reloaded. */
   problem: string | null;
   cancelling: boolean;
-  /** This element gets the focus if a closed dialog or a disabled button has lost it. */
+  /** This element gets the focus if the focus was lost because a dialog closed or a button was disabled. */
   place: RefObject<HTMLDivElement | null>;
 };
 

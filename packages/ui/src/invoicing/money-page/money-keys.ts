@@ -7,14 +7,14 @@ type KeyPress = Parameters<typeof singleLetterShortcutOf>[0] & Pick<KeyboardEven
 
 type MoneySteps = { onPay?: (() => void) | undefined; onBack: () => void };
 
-/** Handles the keyboard shortcuts of an invoice's money: P takes a payment, and Esc goes back. */
+/** Handles the keyboard shortcuts of an open invoice: P takes a payment, and Esc goes back. */
 export function handleMoneyKeys(event: KeyPress, { onPay, onBack }: MoneySteps): void {
   if (event.defaultPrevented || isInDialogOrMenu(event)) return;
   if (event.key === 'Escape') {
     event.preventDefault();
     onBack();
   } else if (onPay && singleLetterShortcutOf(event) === TAKE_PATIENT_PAYMENT_KEY && !isInTick(event)) {
-    // The payment dialog opens with its amount selected. Without this, the typed letter would replace the amount.
+    // The payment dialog opens with its amount selected. Without `preventDefault`, the letter P would replace the amount.
     event.preventDefault();
     onPay();
   }

@@ -61,7 +61,7 @@ export type PatientInvoiceDetailProps = {
 
 /** The money of one invoice: its total, its payments, and the actions to pay, refund or cancel. */
 export function PatientInvoiceDetail(props: PatientInvoiceDetailProps) {
-  // The `key` resets the state for each invoice. Otherwise the payment dialog could show the balance of another one.
+  // The `key` resets the state for each invoice. Otherwise the payment dialog could show the balance of another invoice.
   return <Detail key={props.patientInvoiceId} {...props} />;
 }
 
@@ -116,7 +116,7 @@ function UnreadInvoice({ problem, focusAsk = 1, ...props }: PatientInvoiceDetail
   );
 }
 
-// Makes the page draw its header inside the invoice instead of in the window's top bar.
+// Makes the page show its header inside the invoice's pane instead of in the window's top bar.
 const IN_PANE = { titleShown: false };
 
 type FrameProps = Pick<PatientInvoiceDetailProps, 'title' | 'backArrow' | 'backLabel' | 'onBack'> & {
@@ -169,8 +169,8 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const place = useFocusOnRequestOrLoss<HTMLDivElement>({
     openedFrom: props.openedFrom,
     ask: focusAsk,
-    // A lost focus is restored only when `step` changes. So `step` must also change when printing starts or ends, because the
-    // pressed button is then disabled and loses the focus.
+    // A lost focus is restored only when `step` changes. So `step` must also change when printing starts, because the pressed
+    // button is then disabled and loses the focus.
     step: `${step} ${documents.items.map(({ disabled }) => disabled)}`,
   });
 
@@ -184,7 +184,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
     api,
     patientInvoiceId: patientInvoice.id,
     onDraft: setTyping,
-    /** The balance that the user saw when the dialog opened. */
+    /** The dialogs for payments and refunds copy this balance when they open. Later changes don't affect them. */
     state: view.state,
     onChanged: follow,
     onClose: () => onStep(null),
@@ -221,8 +221,8 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const pane = useRef<HTMLDivElement>(null);
   const hearKeys = (event: Parameters<typeof handleMoneyKeys>[0]) =>
     handleMoneyKeys(event, { onBack, onPay: money.payable ? () => begin('pay') : undefined });
-  // If the link that opened the invoice is gone, nothing has the focus. The shortcuts still work then, except Esc, which belongs
-  // to the surrounding screen.
+  // Handles the shortcuts even if no element has the focus, for example because the link that opened the invoice is gone. Esc is
+  // left to the surrounding screen.
   useScreenKeys(pane, event => event.target === document.body && event.key !== 'Escape' && hearKeys(event));
   useKeysFromOpenRow(pane, hearKeys);
 

@@ -24,7 +24,10 @@ export type TypedMoneyProps = MoneyDialogProps & {
   setup: HeldInvoicingSetup;
   /** The balance that the user saw when the dialog opened. */
   state: PatientInvoiceMoneyState;
-  /** Called with the new balance if it has changed since the user saw it. */
+  /**
+   * Called with the new balance if it has changed since the user saw it. The dialog checks this before it sends a payment or
+   * refund.
+   */
   onChanged: (state: PatientInvoiceMoneyState) => void;
 };
 
@@ -56,8 +59,8 @@ export function useSendPaymentOrRefund({ api, patientInvoiceId, state: opened, o
 
   async function send(request: () => Promise<{ state: PatientInvoiceMoneyState }>): Promise<void> {
     if (seenFor() < UNSEEN_MS) return;
-    // An error of the request is shown in the dialog. `onSaved` is called outside of `run`, so that its errors don't count as the
-    // request's.
+    // `run` shows an error of the request in the dialog. `onSaved` is called after `run`, so that its own errors aren't shown as
+    // errors of the request.
     let goOn = () => {};
     await run(undefined, async () => {
       if (await tellOfChange()) return;

@@ -8,8 +8,8 @@ type Wishes = {
   /** Each increase of this number moves the focus to the element. */
   ask: number;
   /**
-   * A text that changes when an action starts or ends. The focus is then checked, because the pressed button may be disabled or
-   * gone.
+   * A text that changes when an action starts or ends. If the pressed button has disappeared or is disabled by then, the focus
+   * moves to the element of the returned ref.
    */
   step: string;
 };

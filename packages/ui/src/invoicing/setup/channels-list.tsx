@@ -21,7 +21,7 @@ const COLUMNS: readonly TableColumn<PatientInvoiceChannel>[] = [
   visibilityColumn,
 ];
 
-/** Reads a typed service charge in paise. Returns null for an empty text, and undefined for an invalid one. */
+/** Converts a typed service charge from rupees to paise. Returns null for an empty text, and undefined for an invalid one. */
 const chargeOf = (text: string) => (text.trim() === '' ? null : (parseRupees(text) ?? undefined));
 
 type ChannelsListProps = ListSettings<PatientInvoiceChannel> & { api: Pick<Bridge, 'savePatientInvoiceChannel'> };

@@ -12,7 +12,7 @@ type TaxRateProps = {
   api: Pick<Bridge, 'setTaxRate'>;
   setup: Pick<InvoicingSetup, 'taxRateBp'>;
   canChange: boolean;
-  /** Called after the rate was saved. Resolves to null if the setup could not be reloaded. */
+  /** Called after the rate was saved, to reload the setup. Resolves to null if the setup could not be reloaded. */
   onSaved: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
 };
@@ -21,8 +21,8 @@ type TaxRateProps = {
 export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailure }: TaxRateProps) {
   const { values, set, settle } = useRecordForm({ rate: String(taxRateBp / 100) });
   /**
-   * The old tax rate after a save, otherwise null. "Saved." is shown until the new rate has been loaded, which resets this to
-   * null.
+   * After a save, this is the old tax rate, and "Saved." is shown. Once the reloaded rate differs from the old one, this becomes
+   * null again.
    */
   const [savedOver, setSavedOver] = useState<number | null>(null);
   if (savedOver !== null && savedOver !== taxRateBp) setSavedOver(null);

@@ -20,7 +20,10 @@ type ApprovalCardProps = {
   timeZone: string;
   ticked: boolean;
   onTick: () => void;
-  /** True if the user has opened the values. They are folded away at first if nothing in them needs attention. */
+  /**
+   * True if the user has clicked "Show values". If something in the values needs attention, they are always shown, and this has
+   * no effect.
+   */
   unfolded: boolean;
   onFold: () => void;
   /** Undefined if the user may not approve tests. */

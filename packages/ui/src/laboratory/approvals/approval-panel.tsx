@@ -32,7 +32,10 @@ export type ApprovalPanelProps = {
   canApprove: boolean;
   /** Called when the invoices must be read again, because this user or a colleague has changed the waiting tests. */
   onChanged: () => void;
-  /** Called when no test waits for approval any more. `by` tells who decided the last tests: this user or a colleague. */
+  /**
+   * Called when no test waits for approval any more. `by` tells who approved the remaining tests or sent them back: this user or
+   * a colleague.
+   */
   onDecided?: (by: DecidedBy) => void;
   /** Receives the message that says what was decided. If this function is missing, the panel shows the message. */
   onApproved?: (words: string) => void;
@@ -63,8 +66,8 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
   const isSeen = useIgnoreEarlyPresses(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
-  // Ignores key presses while the next tests load. The user may already be typing a password, and its letters would trigger
-  // shortcuts.
+  // Ignores key presses while the next tests load. The user may already be typing the password for approving them, and its
+  // letters would trigger shortcuts.
   const [goesOn, goOn] = useState(false);
   useIgnorePressesWhile((goesOn || focusAsk > 0) && isReading);
 
@@ -186,8 +189,8 @@ function NoTest({ waiting, refused }: { waiting: number; refused: number }) {
 type Test = { labTestId: string };
 
 /**
- * Calls `onGone` when no test waits for approval any more and no dialog is open. Pass the tests that this user has approved or
- * sent back to the returned function, so that `onGone` learns who decided.
+ * Calls `onGone` when no test waits for approval any more and no dialog is open. Call the returned function with the tests that
+ * this user has approved or sent back, so that `onGone` learns who decided.
  */
 function useOnceGone(waiting: readonly Test[], isFree: boolean, onGone: ApprovalPanelProps['onDecided']) {
   const last = useRef<readonly Test[]>([]);

@@ -9,7 +9,9 @@ type DecisionDialogProps = {
   problem: string | null;
   onConfirm: (event: SubmitEvent) => void;
   onCancel: () => void;
-  /** The content of the dialog. It ends with the text field for the password or the note. */
+  /**
+   * The content of the dialog, with the text field for the password or the note at the end. Error messages appear just below it.
+   */
   children: ReactNode;
 };
 

@@ -18,7 +18,8 @@ export const unchecked = (entry: EvaluatedEntry): boolean =>
   isNumber(entry) && !isBlank(entry) && entry.markOverride === null && entry.mark === 'no-check';
 
 /**
- * Counts the values out of range, and the numbers that couldn't be checked because the test has no normal range for this patient.
+ * Counts the values out of range, and the numeric values that couldn't be checked because the test has no normal range for this
+ * patient.
  */
 export function checked(view: JudgedTest): { out: number; notChecked: number } {
   const entries = [...evaluateSubmittedValues(view).values()];
@@ -30,8 +31,8 @@ export interface Judgement extends ReturnType<typeof checked> {
   /** How many parameters have a value. */
   values: number;
   /**
-   * True if nothing needs the approver's attention. All values are then entered and normal, and there are no notes, no remark and
-   * no marks set by hand.
+   * True if nothing needs the approver's attention. All values must be normal, and only calculated ones may be empty. There must
+   * be no notes, no remark, and no mark (high, low or normal) set by hand.
    */
   clean: boolean;
 }

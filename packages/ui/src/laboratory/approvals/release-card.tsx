@@ -20,7 +20,7 @@ export const MODE_TEXT: Readonly<Record<ApprovalMode, string>> = {
 export const AUTOMATIC_NOTE = 'Automatic release is the lab’s choice for now. The pathologist’s answer on it is still awaited.';
 
 type ReleaseCardProps = {
-  /** The report setup as the server had it when the page was read. */
+  /** The report setup that was last loaded from the server. */
   setup: ReportSetup;
   api: Pick<Bridge, 'setApprovalMode'>;
   canChange: boolean;

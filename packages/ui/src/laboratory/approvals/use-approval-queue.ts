@@ -15,7 +15,8 @@ type Open = {
 
 /**
  * Keeps the list of invoices whose tests wait for approval, and which of them is open. Once all tests of the open invoice are
- * approved or sent back, the next invoice opens.
+ * approved or sent back, the next invoice opens. While `isOfDay` is false, the chosen day's invoices are still loading, and no
+ * invoice opens.
  */
 export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
   const waiting = lines.filter(isWaiting);
@@ -30,8 +31,8 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     if (id === null && firstId !== undefined) open(({ focusAsk }) => ({ id: firstId, focusAsk, isChosen: false }));
   }, [id, firstId]);
 
-  // The order of the list when it last contained the open invoice. After all tests of that invoice were approved or sent back,
-  // this order shows which invoice comes next.
+  // An invoice leaves the list once all its tests are approved or sent back. The order of the list before that is kept here, to
+  // find the next invoice.
   const order = useRef<string[]>([]);
   const ids = waiting.map(({ patientInvoiceId }) => patientInvoiceId);
   if (id !== null && ids.includes(id)) order.current = ids;
@@ -39,16 +40,16 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
   if (isGone && isDone) open({ id: null, focusAsk: 0, isChosen: false });
 
   /**
-   * Set when the focus should return to the list. `by` tells who approved or sent back the open invoice's tests: the user or a
-   * colleague.
+   * Set when the focus should return to the list, because the open invoice's tests were approved or sent back. `by` tells who did
+   * this: the user or a colleague.
    */
   const [listAsk, askForList] = useState<{ by: DecidedBy } | null>(null);
   useLayoutEffect(() => {
     // The focus stays where it is if the user is working elsewhere.
     if (!listAsk || !isFocusLost()) return;
     list.current?.focusList();
-    // If a colleague has approved or sent back the open tests, the user's next keys are ignored. These keys could otherwise
-    // approve tests of the next invoice unread.
+    // If a colleague has approved or sent back the open tests, the next invoice opens by itself. The user's next keys are then
+    // ignored, because they could approve tests that the user hasn't read.
     if (listAsk.by === 'others') noteNothingOpened();
   }, [listAsk]);
 

@@ -3,7 +3,7 @@ import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 're
 import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
 
 type Choosers = {
-  /** A counter. Each increase moves the focus to the first test, once there is one. */
+  /** A counter. Each increase moves the focus to the first test, as soon as a test is shown. */
   focusAsk: number;
   /** The number of tests that are shown. */
   tests: number;

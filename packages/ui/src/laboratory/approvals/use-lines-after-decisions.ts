@@ -8,8 +8,8 @@ import type { useDayOrCurrentWork } from '../lists/use-day-or-current-work.ts';
 type Followed = {
   line: WorkInvoiceLine;
   /**
-   * Requests for a day's invoices are numbered. Responses up to this number may be older than the user's decision, and still show
-   * the test as waiting.
+   * The number of the latest request for the day's invoices when the test was approved or sent back. Responses to this request
+   * and earlier ones may still show the test as waiting for approval.
    */
   round: number;
 };
@@ -24,8 +24,8 @@ export function useLinesAfterDecisions(
   round: number,
 ) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
-  // The number of the latest request for the day's invoices. If that request was sent before an approver's decision was saved,
-  // its response may lack the decision.
+  // The number of the latest request for the day's invoices. If that request was sent before a test was approved or sent back,
+  // its response may be outdated. The separately loaded invoice is then shown instead.
   const latestRound = useLatest(round);
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);
@@ -38,7 +38,8 @@ export function useLinesAfterDecisions(
       const { current: round } = latestRound;
       readLine(api, patientInvoiceId, calendarDate(placedAt, page.timeZone)).then(
         line => line && setFollowed(before => new Map([...before, [patientInvoiceId, { line, round }]])),
-        // This error needs no message. All invoices of the day are reloaded too, and if that fails, the screen shows an error.
+        // If this invoice can't be loaded, no message is needed. All invoices of the day are reloaded too, and if that fails, the
+        // screen shows an error.
         () => {},
       );
     },

@@ -62,12 +62,13 @@ export function useWaitingTestSnapshots(api: Pick<Bridge, 'test'>, waiting: read
   // The list of waiting tests may change while a request is running, so `readAgain` uses the latest list.
   const latest = useLatest({ ids, read });
   function readAgain() {
-    // Also clears the stored tests, so that the reload doesn't reuse outdated ones.
+    // Clears the stored tests, so that the reload doesn't reuse outdated ones.
     held.current = new Map();
     if (latest.current.ids !== '') latest.current.read(held.current);
   }
   /**
-   * Hides tests that were just approved or sent back. If such a test has already been submitted again, its new values are loaded.
+   * Removes tests from the screen after they were approved or sent back. If such a test has already been submitted again, it
+   * reappears with its new values.
    */
   function follow(decided: readonly Test[]) {
     const gone = new Set(decided.map(({ labTestId }) => labTestId));

@@ -1,5 +1,5 @@
-// Users type a column of values from a printout without looking at the screen. If Enter doesn't move the focus on, the next keys
-// are meant for another value. This module drops such keys.
+// Users type a column of values from a printout without looking at the screen. If Enter doesn't move the focus to the next field,
+// the next value would be typed into the wrong field. This module ignores such keys.
 import { ignorePressAndTyping, isPartOfPress, LOOKS_UP_MS, leadsAlong, REACTS_MS, typesIntoBox, UNSEEN_MS } from '@orvane/ui-kit';
 import { entryFieldOf } from './entry-stops.ts';
 import type { ValueControl } from './use-value-typing.ts';
@@ -55,7 +55,9 @@ export function stopGuardingAgainstBlindTyping(): void {
 
 const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight']);
 
-/** Ignores a key that the user probably meant for another field. Returns true if the key was ignored. */
+/**
+ * Ignores a key that the user probably meant for another field, and Tab if it is held down. Returns true if the key was ignored.
+ */
 export function dropBlindKey(event: KeyboardEvent): boolean {
   const { key, repeat, target, timeStamp } = event;
   if (repeat && key === 'Tab') {
@@ -72,8 +74,8 @@ export function dropBlindKey(event: KeyboardEvent): boolean {
     return false;
   }
   const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
-  // In the field of a value, Enter, Tab and the arrow keys still work. On the buttons of a question that has just appeared, they
-  // are ignored for a moment, so that nobody answers it unread.
+  // Even while other keys are ignored, Enter, Tab and the arrow keys work in a value's field. On the buttons of a question that
+  // has just appeared, they are ignored too, so that nobody answers the question unread.
   if (LEADS_ON.has(key) && entryFieldOf(target)) {
     if (isUnseen) heldBack.at = timeStamp;
     else stopGuardingAgainstBlindTyping();

@@ -25,7 +25,7 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
 
   function hearKey(event: KeyboardEvent) {
     const { key, shiftKey, target, nativeEvent } = event;
-    // Shift+Enter or Shift+Tab on the first button goes back to the value.
+    // Shift+Enter or Shift+Tab on the first button goes back to the field with the doubtful value.
     const leadsBack = shiftKey && target === yes.current && (key === 'Enter' || key === 'Tab');
     if (key !== 'Escape' && !leadsBack) return dropBlindKey(nativeEvent);
     event.preventDefault();

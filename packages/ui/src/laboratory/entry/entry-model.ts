@@ -1,5 +1,4 @@
-// Evaluates the typed values of one test: calculated values, marks, notes and problems. The screen shows the result, and a save
-// sends it.
+// Evaluates the typed values of one test: calculated values, marks, notes and problems. Also returns the values to save.
 import type { LabPatient } from '@orvane/application';
 import type { CopiedParameter, Mark, ResultEntry } from '@orvane/contracts';
 import { checkValueText, DomainError, evaluateEntry, parseFormula, VALUE_MAX } from '@orvane/domain';
@@ -21,8 +20,8 @@ export interface EvaluatedEntry {
   calculatedOverride: boolean;
   markOverride: Mark | null;
   /**
-   * The mark, such as "high", or null. Until the patient's data has arrived on this computer, there are only marks that were set
-   * by hand.
+   * The mark, such as "high", or null. Automatic marks need the patient's sex and age. Until these have arrived on this computer,
+   * there are only marks that were set by hand.
    */
   mark: Mark | null;
   /** The notes that will be printed beside the value. */
@@ -67,8 +66,8 @@ export function evaluate({ parameters }: EnteredTest, entries: Entries, patient:
   const judged = parameters.map(param => ({
     ...param,
     formula: isReadable(param.formula) ? param.formula : null,
-    // Until the patient's record has reached this computer, the sex and age are placeholders. So the rules that depend on them
-    // are left out.
+    // Until the patient's record has reached this computer, the sex and age are placeholders. The reference rules need both, so
+    // no rule is applied until then.
     rules: held ? param.rules : [],
   }));
   const worked = evaluateEntry({ parameters: judged }, [...entries.values()], patient);

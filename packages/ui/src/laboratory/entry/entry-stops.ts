@@ -1,5 +1,5 @@
-// Finds the fields between which Enter, Tab and the arrow keys move the focus while results are typed. Data attributes hold each
-// field's kind, lab test and parameter.
+// Finds the fields for typing results. Enter, Tab and the arrow keys move the focus between these fields. Data attributes hold
+// each field's kind, lab test and parameter.
 import type { ValueControl } from './use-value-typing.ts';
 
 /**
@@ -8,7 +8,7 @@ import type { ValueControl } from './use-value-typing.ts';
  */
 type StopKind = 'value' | 'calculated' | 'locked' | 'remark';
 
-/** The kinds of fields at which Enter, Tab, and the ↑ and ↓ keys stop. */
+/** The kinds of fields to which each key can move the focus. `rows` stands for the ↑ and ↓ keys. */
 export const WAYS = {
   enter: ['value'],
   tab: ['value', 'remark'],
@@ -50,7 +50,7 @@ export function focusStop(field: ValueControl | null | undefined): boolean {
   return true;
 }
 
-/** Identifies a field by its lab test and parameter. The name stays the same after the test is read again. */
+/** Identifies a field by its lab test and parameter. The name stays the same after the test is reloaded. */
 export const entryFieldName = ({ dataset }: ValueControl): string => `${dataset.test} ${dataset.code}`;
 
 /** Returns the editable value fields from the field called `name` to the last one. Empty if the field `name` no longer exists. */

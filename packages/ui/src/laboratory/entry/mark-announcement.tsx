@@ -11,8 +11,8 @@ import { markWords, shownMark } from './value-marks.ts';
 const STANDS_MS = 500;
 
 /**
- * Tells a screen reader if the last typed value is out of range, or if the user has marked it by hand, such as "high". Calculated
- * values aren't announced.
+ * Tells a screen reader if the last typed value is out of range, or if the user has marked it by hand, perhaps as "high".
+ * Calculated values aren't announced.
  */
 export function MarkAnnouncement({ entry }: { entry: Pick<Entry, 'edits' | 'typing' | 'evaluated'> }) {
   const [said, say] = useState('');
@@ -21,8 +21,8 @@ export function MarkAnnouncement({ entry }: { entry: Pick<Entry, 'edits' | 'typi
   const { edits, typing } = entry;
   useEffect(() => {
     if (edits === 0 || typeof typing !== 'string') return;
-    // If the user is still typing in the same field, its planned announcement is cancelled. Otherwise the screen reader still
-    // announces the mark of the previous field, such as "high".
+    // If the user is still typing in the same field, its planned announcement is cancelled. If the user has moved to another
+    // field, the mark of the previous field, such as "high", is still announced.
     if (last.current?.code === typing) clearTimeout(last.current.timer);
     const timer = setTimeout(() => sayMark(typing), STANDS_MS);
     last.current = { code: typing, timer };

@@ -39,8 +39,8 @@ const HOW_CALCULATED =
   'Worked out from the other results. Press F9 to type a value yourself, and F9 again to go back to the worked-out one. The approver can see a typed value.';
 
 /**
- * A table row with the field for one value. Shows at once whether the value is too high or too low, and the patient's previous
- * value beside it.
+ * A table row with the field for one value. Also shows whether the value is too high or too low, and the patient's previous
+ * value.
  */
 export function ParameterRow(props: ParameterRowProps) {
   const { testId, entry, previous, timeZone, editable, fieldRef, onText, asking } = props;

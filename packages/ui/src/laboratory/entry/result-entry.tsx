@@ -43,7 +43,10 @@ type ResultEntryProps = {
   labTestIds: readonly string[];
   timeZone: string;
   onClose: () => void;
-  /** Receives a function that closes result entry, for a breadcrumb or a list outside this component. */
+  /**
+   * A ref that receives a function for closing this component. A breadcrumb or a list outside the component can call that
+   * function.
+   */
   backOutside?: Ref<GoBack>;
   /** True if the user may not enter results. */
   readOnly?: boolean;
@@ -111,8 +114,8 @@ export function ResultEntry(props: ResultEntryProps) {
   // A layout effect moves the focus before the next key arrives. Otherwise that key would be lost, or change a submitted value.
   useLayoutEffect(() => {
     if (!tests) return;
-    // Result entry stays open while the user is changing a submitted value, or if that change can't be saved. The next submit
-    // tries again to close it.
+    // Once all tests are submitted, this screen closes. It stays open while the user is changing a submitted value, or if that
+    // change can't be saved. The next submit then tries again to close the screen.
     const isTyping = [...sections.current.values()].some(test => test.isTyping);
     if (isNothingLeft && !isTyping) finish().then(went => went || goOn());
     else goOn();
@@ -122,7 +125,7 @@ export function ResultEntry(props: ResultEntryProps) {
   useEffect(() => {
     const last = shown.find(({ view }) => view.labTestId === submitted.at(-1));
     const isLeft = shown.some(({ view }) => TO_ENTER.has(view.state.stage) && !submitted.includes(view.labTestId));
-    // After the last test, the invoice's page announces this message. So it is announced here only if other tests are left.
+    // The message is announced here only if other tests still have to be submitted. Otherwise, the invoice's page announces it.
     if (last && isLeft) sayRef.current?.(`Submitted ${last.view.test.shortCode}.`);
   }, [submitted]);
 

@@ -4,7 +4,7 @@ import { blank, mapResultsByCode } from './entry-model.ts';
 
 /**
  * Whether two lists contain the same results. A missing result counts as blank, because released results include blank ones, but
- * those from the form don't.
+ * the results from the form don't.
  */
 export function sameResults(one: readonly ResultEntry[], other: readonly ResultEntry[]): boolean {
   const [ones, others] = [mapResultsByCode(one), mapResultsByCode(other)];

@@ -14,8 +14,8 @@ import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
 
 /**
- * Leaves the correction of a test's results by calling `go`. If changes would be lost, the user is asked first. Resolves to true
- * if the user has left.
+ * Leaves the form for correcting a test's results by calling `go`. If changes would be lost, the user is asked first. Resolves to
+ * true if the user has left.
  */
 export type LeaveRevision = (go: () => void) => Promise<boolean>;
 
@@ -23,7 +23,7 @@ type RevisionDialogProps = {
   api: Pick<Bridge, 'test' | 'revise'>;
   labTestId: string;
   timeZone: string;
-  /** Called when the user leaves without releasing a new version. */
+  /** Called when the user closes the form without releasing corrected results. */
   onClose: () => void;
   onRevised: (revision: LabTestRecord) => void;
   /**
@@ -37,7 +37,7 @@ type RevisionDialogProps = {
 
 const toNobody = () => {};
 
-/** The pane in which a released test is revised, beside its released versions. */
+/** The form for correcting a released test, with a list of the versions released so far. */
 export function RevisionDialog({
   api,
   labTestId,
@@ -51,8 +51,8 @@ export function RevisionDialog({
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const [isChanged, setChanged] = useState(false);
   /**
-   * Set while the user is asked whether to leave. `go` is called if they leave, `from` had the focus, and `underWay` names the
-   * saves that were still running.
+   * Set while the user is asked whether to leave. `go` is the function to call if they leave. `from` is the element that had the
+   * focus before the question. `underWay` names the saves that were still running.
    */
   const [leaving, setLeaving] = useState<{ go: () => void; from: Element | null; underWay: string } | null>(null);
   const late = useLateSaves();
@@ -66,8 +66,8 @@ export function RevisionDialog({
   const leave = (go: () => void) => goOn(() => leaveNow(go));
   function leaveNow(go: () => void): boolean {
     if (isChanged && !leaving) setLeaving({ go, from: document.activeElement, underWay: listLateSaveMessages().join(' ') });
-    // The user is asked whether to lose the changes, and leaving again means yes. The second press of a double press doesn't
-    // count, because nobody can have read the question yet.
+    // If there are changes, the user is first asked whether to discard them. A second attempt to leave discards them. The second
+    // press of a double press doesn't count, because nobody can have read the question yet.
     if (isChanged && !(leaving && askedFor() >= UNSEEN_MS)) return false;
     go();
     return true;

@@ -75,8 +75,8 @@ export function TestSection(props: TestSectionProps) {
   const check = findValuesToCheck(entry, isDoubtful);
   const fields = useRef(new Map<string, ValueControl>());
   /**
-   * Set while the user is asked to confirm a doubtful value. `code` is the value's parameter, and `way` the kind of key with
-   * which the user wanted to leave the field.
+   * Set while the user is asked to confirm a doubtful value. `code` is the value's parameter. `way` tells which key the user
+   * pressed to leave the field, such as Enter or Tab.
    */
   const [asked, setAsked] = useState<{ code: string; way: Way } | null>(null);
   const [remark, setRemark] = useState<'closed' | 'open' | 'just opened'>(state.remark.trim() === '' ? 'closed' : 'open');
@@ -114,7 +114,7 @@ export function TestSection(props: TestSectionProps) {
   const saveLine = <SaveLine saves={saves} hasRefused={check.refused.length > 0} />;
   const submitButton = useRef<HTMLButtonElement>(null);
   const isSubmitting = submitting || submission.asked !== null;
-  // The submit button disappears while the test is submitted. If the test stays open, the button gets the focus back.
+  // The submit button disappears while the test is being submitted. If the test stays open, the button gets the focus back.
   useLostFocus(isSubmitting, () => !isSubmitting && submitButton.current?.focus());
 
   function changeAsked({ param: { code } }: EvaluatedEntry) {
@@ -147,8 +147,8 @@ export function TestSection(props: TestSectionProps) {
         aria-label={name}
         data-lab-test={labTestId}
         {...keys}
-        // The user may have been asked whether a doubtful value is right. Returning to that value closes the question, and the
-        // next Enter asks again.
+        // The user may have been asked whether a doubtful value is right. If the focus returns to that value's field, the
+        // question closes, and the next Enter asks again.
         onFocus={({ target }) => asked && entryFieldOf(target)?.dataset.code === asked.code && setAsked(null)}
         className="flex flex-col gap-2"
       >

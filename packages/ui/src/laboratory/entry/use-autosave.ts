@@ -60,7 +60,7 @@ export class Autosaver<What> {
     if (!this.#flight) this.#show('waiting');
   }
 
-  /** Saves all waiting changes at once, including those whose save failed. Resolves to whether everything is saved. */
+  /** Saves all waiting changes immediately, including those whose save failed. Resolves to whether everything is saved. */
   async flush(): Promise<boolean> {
     this.#dropTimer();
     await this.#flight;
@@ -79,7 +79,7 @@ export class Autosaver<What> {
     this.#isGivenUp = this.#status === 'failed';
   }
 
-  /** Called when the screen closes. Saves the waiting changes, unless the user gave them up. */
+  /** Called when the screen closes. Saves the waiting changes, unless the user decided to leave without saving them. */
   async close(): Promise<void> {
     if (!this.#isGivenUp) await this.flush();
   }

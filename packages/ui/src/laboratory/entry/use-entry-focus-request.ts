@@ -9,15 +9,15 @@ const isInUse = (element: Element | null): boolean =>
     : element !== null && element.closest('[role=menu]') !== null;
 
 /**
- * Moves the focus to a field as soon as that field exists. Keys typed while the screen opens are ignored. The focus is
- * never taken from a field or menu that the user has chosen meanwhile.
+ * Moves the focus to a field as soon as that field exists. Keys typed outside a text box are ignored while the screen opens. If
+ * the user has meanwhile typed in a text box, or chosen another field or a menu, the focus stays there.
  */
 export function useFocusRequest(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
   useFocusRequestEndedByTyping(asked);
   useIgnorePressesWhile(isOpening);
   // Runs after the layout effect that can move the focus into the opened record. If the focus is still in the search box,
-  // `noteNotOpened` reports that the record didn't get it.
+  // `noteNotOpened` reports that the record didn't get the focus.
   useEffect(() => {
     if (!isOpening) noteNotOpened();
   }, [isOpening]);

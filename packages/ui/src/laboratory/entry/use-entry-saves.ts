@@ -13,18 +13,18 @@ type SaveTest = (results: ResultEntry[], remark: string, expectedLatestId: strin
 type SavedTest = { results: readonly ResultEntry[]; remark: string; stage: LabTestStage; latestId: string | null };
 
 export interface EntrySaves extends SaveState {
-  /** Whether something typed can't be saved, so that it is lost when the screen closes. */
+  /** True if something typed can't be saved and will be lost when the screen closes. */
   isUnsavable: boolean;
   /** Saves the waiting changes immediately, without the usual delay. Resolves to whether everything is saved. */
   flush(): Promise<boolean>;
-  /** Saves the values on the screen at once, even if the user has changed none of them. */
+  /** Saves the values on the screen immediately, even if the user has changed none of them. */
   saveNow(): Promise<boolean>;
   /**
-   * Saves the typed values at once, because the user wants to close the test. Resolves to a message for each value that couldn't
-   * be saved. `name` and `prefix` are texts for these messages, such as the test's name.
+   * Saves the typed values immediately. Call this when the user wants to close the test. Resolves to a message for each value
+   * that couldn't be saved. `name` and `prefix` are texts for these messages, such as the test's name.
    */
   leave(name: string, prefix?: string): Promise<string[]>;
-  /** The id of the newest record of the test that this screen knows. */
+  /** The id of the test's newest record, as far as this screen knows. */
   latestId(): string | null;
 }
 

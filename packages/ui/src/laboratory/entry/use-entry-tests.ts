@@ -4,7 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { entryProblem } from './save-words.ts';
 
-/** A test, and how often it was reloaded. After each reload, the screen shows the saved values and discards typed text. */
+/** A test, and the number of its reloads so far. After each reload, the screen shows the saved values and discards typed text. */
 export type ReadTest = { view: LabTestView; reading: number };
 
 /** Loads the tests whose results are being entered. They are loaded together once, and each can be reloaded separately. */
@@ -28,8 +28,8 @@ export function useEntryTests(api: Pick<Bridge, 'test'>, labTestIds: readonly st
   /** Reads one test again. If that fails, the values on the screen stay. */
   const readAgain = useCallback(
     async (labTestId: string) => {
-      // Ignores a second request for the same test while the first one is running. Its response would discard what the user types
-      // after the first response.
+      // Ignores a second request for the same test while the first one is running. The second response would discard what the
+      // user types after the first one.
       if (underWay.current.has(labTestId)) return;
       underWay.current.add(labTestId);
       try {

@@ -22,7 +22,7 @@ export interface Entry extends EnteredValues {
   edits: number;
   /** The field that was changed last, or null once the user has left it or confirmed its value. */
   typing: EntryField | null;
-  /** The codes of the parameters whose values can't be saved as typed, in report order. */
+  /** The codes of the parameters with invalid values, in report order. */
   problems: string[];
   /**
    * Returns the values to save now. Invalid values, and the value that is still being typed in `heldBack`, are replaced by those

@@ -4,8 +4,8 @@ import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 
 /**
- * Describes why the user couldn't leave result entry. `key` says how the user tried to leave, `what` names the unsaved values,
- * and `underWay` names running saves.
+ * Describes why the user couldn't leave result entry. `key` identifies the user's action, so that a second attempt is recognised.
+ * `what` names the unsaved values, and `underWay` names running saves.
  */
 type Unsaved = { key: string; what: string[]; underWay: string };
 
@@ -32,11 +32,11 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
   useEffect(() => {
     const forget = (event: KeyboardEvent) => {
       const { key, target } = event;
-      // Pressing Esc again leaves in spite of the warning, so Esc must not remove the warning. Keys such as Ctrl and Num Lock do
-      // nothing by themselves, so they don't remove it either.
+      // While the warning is shown, a second Esc leaves without saving. So Esc must not remove the warning. Keys such as Ctrl and
+      // Num Lock do nothing by themselves, so they don't remove it either.
       if (!latest.current || key === 'Escape' || isPartOfPress(event)) return;
-      // Keys pressed outside result entry don't remove the warning about unsaved values. The user may be choosing the same
-      // invoice again in the list, to leave without saving.
+      // Keys pressed outside result entry don't remove the warning about unsaved values. While it is shown, the user can choose
+      // the same invoice in the list again, to leave without saving.
       const isElsewhere = target !== document.body && target instanceof Node && !area.current?.contains(target);
       if (!isElsewhere) show(null);
     };
@@ -57,8 +57,8 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
       const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));
-      // Esc is ignored for a moment after a warning appears. If each Esc showed the same warning again, a user who presses Esc
-      // quickly could never leave.
+      // After a warning appears, Esc is ignored for a moment. Showing the same warning again would restart this moment, so a user
+      // who presses Esc quickly could never leave.
       const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
       if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
       if (!stays) await go();

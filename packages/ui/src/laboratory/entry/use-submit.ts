@@ -32,8 +32,8 @@ export function useSubmit(options: SubmitOptions) {
   const latest = useLatest(options);
   const underWay = useRef(false);
   /**
-   * The values can only be edited while this is "open". After a submit they stay locked until the reloaded test is shown in a new
-   * component.
+   * The values can only be edited while this is "open". After a submit they stay locked until the reloaded test is shown by a new
+   * instance of the component.
    */
   const [phase, setPhase] = useState<'open' | 'submitting' | 'submitted'>('open');
   // Ignores keys during the submit, because users may type before the focus has moved to the next test.
@@ -58,8 +58,8 @@ export function useSubmit(options: SubmitOptions) {
   }
 
   /**
-   * Unlocks the values after a failed submit. A user who types without looking may believe that the next test has the focus
-   * already, so the next keys may be ignored.
+   * Unlocks the values after a failed submit. Text typed into this test right afterwards is ignored, because the user may believe
+   * that the next test already has the focus.
    */
   function stay() {
     setPhase('open');
@@ -93,7 +93,7 @@ export function useSubmit(options: SubmitOptions) {
     }
   }
 
-  /** Submits the test for the user, and asks first about empty and doubtful values. */
+  /** Submits the test, but first asks the user about empty and doubtful values. */
   async function submit(): Promise<void> {
     const { isOpen, check, onRefusedValue } = latest.current;
     if (!isOpen || underWay.current) return;

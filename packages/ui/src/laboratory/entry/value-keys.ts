@@ -13,7 +13,8 @@ export function handleOverrideKeys(
   { param: { code, resultType }, value, readOnly, markOverride }: EvaluatedEntry,
 ): boolean {
   if (event.ctrlKey || event.metaKey || event.altKey) return false;
-  // With Num Lock off, typing "8.5" on the number pad would move to the value above and delete it. So its Delete key is ignored.
+  // With Num Lock off, the keys 8 and . on the number pad act as ↑ and Delete. Typing "8.5" would delete the value above, so this
+  // Delete key is ignored.
   if (event.code === 'NumpadDecimal' && event.key === 'Delete') {
     event.preventDefault();
     return true;

@@ -1,4 +1,4 @@
-// The letters and words of the Flag column, wherever a test's values are shown.
+// The letters and words of the Flag column, such as "H" for "High", wherever a test's values are shown.
 import type { CopiedParameter, Mark } from '@orvane/contracts';
 import { isFlaggedMark, numericValue } from '@orvane/domain';
 import { markText } from '../lab-text.ts';

@@ -1,6 +1,9 @@
 import type { EvaluatedEntry } from './entry-model.ts';
 
-/** A note under a value: why it can't be saved, that it replaces a calculated value, or a text that will be printed. */
+/**
+ * A note under a value. It says why the value can't be saved, that it replaces a calculated value, or what the report will say
+ * beside it.
+ */
 interface ValueNote {
   key: string;
   text: string;
@@ -8,8 +11,8 @@ interface ValueNote {
 }
 
 /**
- * Returns the notes to show under a value. `typedOver` is the text of the note for a value that the user typed in place of a
- * calculated one.
+ * Returns the notes to show under a value. `typedOver` is the note for a calculated value that the user has replaced, or null to
+ * show no such note.
  */
 export function valueNotes({ problem, calculatedOverride, notes }: EvaluatedEntry, typedOver: string | null): ValueNote[] {
   const other = (text: string): ValueNote => ({ key: text, text, isProblem: false });

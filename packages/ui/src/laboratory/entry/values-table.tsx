@@ -15,7 +15,7 @@ export type ValuesColumn = {
 export type ValuesTableProps = {
   label: string;
   columns: readonly ValuesColumn[];
-  /** The CSS class of the minimum width. In a narrower pane the table scrolls sideways. */
+  /** The CSS class for the table's minimum width. In a narrower pane the table scrolls sideways. */
   least?: string;
   entry: EnteredValues;
   /** Returns the table row of one value. */

@@ -5,13 +5,13 @@ import { withBand } from './lab-board.ts';
 
 export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' | 'findPatientInvoice'>;
 
-/** An invoice that a search found: its id, and the day on which it was made in the lab's time zone. */
+/** An invoice that a search found: its id, and its date in the lab's time zone. */
 export type PatientInvoiceHit = Awaited<ReturnType<Bridge['findPatientInvoice']>>[number];
 
 /** Loads the invoices of the given day. If `day` is null, loads today's invoices and the unfinished ones of earlier days. */
 export async function readDayOrCurrentWork(api: InvoiceReads, day: string | null): Promise<WorkInvoicePage> {
   if (day !== null) return api.workInvoiceList(day);
-  // Both requests are sent at once, before any other request of the screen.
+  // Requests both lists at the same time, so that the screen's other requests don't delay the second one.
   const [page, band] = await Promise.all([api.workInvoiceList(), api.openWorkInvoices()]);
   return { ...page, lines: withBand(page.lines, band) };
 }
@@ -34,13 +34,13 @@ export async function readLines(api: InvoiceReads, hits: readonly PatientInvoice
   return hits.flatMap(({ patientInvoiceId }) => found.get(patientInvoiceId) ?? []);
 }
 
-/** Reads one invoice whose lab day is known. Returns null if that day doesn't contain it. */
+/** Loads one invoice. `day` is the invoice's date in the lab's time zone. Returns null if that day has no such invoice. */
 export async function readLine(api: InvoiceReads, patientInvoiceId: string, day: string): Promise<WorkInvoiceLine | null> {
   const { lines } = await api.workInvoiceList(day, [patientInvoiceId]);
   return lines.find(line => line.patientInvoiceId === patientInvoiceId) ?? null;
 }
 
-/** Finds the lab day of a linked invoice. Returns null if this computer doesn't have the invoice. */
+/** Finds the date of an invoice, in the lab's time zone. Returns null if this computer doesn't have the invoice. */
 export async function findDay(api: InvoiceReads, { id, number }: { id: string; number: string }): Promise<string | null> {
   const hits = await api.findPatientInvoice(number);
   return hits.find(({ patientInvoiceId }) => patientInvoiceId === id)?.labBusinessDay ?? null;

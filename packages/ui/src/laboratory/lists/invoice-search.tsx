@@ -36,8 +36,8 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }:
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
     if (isLetter) return noteNotOpened();
-    // A text such as "98-470" looks like an invoice number but may be part of a phone number. So it only opens a row whose whole
-    // name or phone was typed.
+    // A text such as "98-470" looks like an invoice number but may be part of a phone number. So Enter opens a row only if its
+    // whole name or phone number was typed.
     const meant = isNumber ? rows.filter(({ names }) => isOneOfNames(value, names)) : rows;
     const [closest] = sortExactNamesFirst(meant, value, ({ names }) => names);
     if (closest) onOpen(closest.id);

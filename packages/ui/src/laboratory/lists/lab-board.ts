@@ -1,4 +1,4 @@
-// The rules of the lab's list of invoices: their groups and order, the filters with their counts, and how late an invoice is.
+// Groups, sorts, filters and counts the invoices in the lab's list, and calculates how late they are.
 import type { LineTest, WorkInvoiceLine, WorklistTest } from '@orvane/application';
 import { RANK } from '@orvane/domain';
 import {
@@ -59,8 +59,8 @@ export function lateMinutesOf(line: WorkInvoiceLine, now: Date): number | null {
 }
 
 /**
- * Who has claimed tests of each invoice, and which departments work on it. Covers only tests that are collected and not yet
- * released.
+ * Says for each invoice who has claimed its tests, and which departments work on them. Covers only tests whose sample is
+ * collected and whose results aren't released yet.
  */
 export interface WorkIndex {
   claims: ReadonlyMap<string, readonly Claimer[]>;
@@ -94,7 +94,7 @@ export interface LabContext {
   index: WorkIndex;
 }
 
-/** The list's filters, except those for the department and for the status of the whole invoice. */
+/** The filters of the lab's list of invoices, except those for the department and for the status of the whole invoice. */
 export const SHOWS = {
   late: (line, { now }) => isLabLate(line, now),
   approval: ({ tests }) => tests.some(({ stage }) => stage === 'submitted'),
@@ -107,11 +107,17 @@ export type Show = keyof typeof SHOWS;
 export interface LabFilter {
   status: BoardStatus | null;
   show: Show | null;
-  /** The whole department, not only its code, because the filter must show its name even when the list no longer contains it. */
+  /**
+   * The whole department, not only its code. The filter must show the department's name even when this department has no tests
+   * left in the list.
+   */
   department: Department | null;
 }
 
-/** The invoices that match the filters `show` and `department`. The filter by status is applied separately. */
+/**
+ * The invoices that match the filters `show` and `department`, without cancelled ones. The filter by status is applied
+ * separately.
+ */
 export function narrowed(
   lines: readonly WorkInvoiceLine[],
   { show, department }: Pick<LabFilter, 'show' | 'department'>,

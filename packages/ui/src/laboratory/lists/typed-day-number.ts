@@ -32,8 +32,8 @@ export function findUniqueByDayNumber<Invoice extends Numbered>(typed: string, o
 }
 
 /**
- * Returns the invoice with the typed day number, which is its number within the day. Only invoices of the day that the page shows
- * are searched. Undefined if none or several match, or if `isFor` rejects the invoice.
+ * Returns the invoice with the typed day number, which is an invoice's number within its day. Searches only invoices of the day
+ * `page.labBusinessDay`. Undefined if none or several match, or if `isFor` rejects the invoice.
  */
 export function findLineByDayNumber(
   typed: string,
@@ -41,7 +41,7 @@ export function findLineByDayNumber(
   isFor: (line: WorkInvoiceLine) => boolean = () => true,
 ): WorkInvoiceLine | undefined {
   if (!page) return undefined;
-  // The date is checked last, because it takes the longest to compute.
+  // Searches by number first, because computing an invoice's date takes longer.
   const ofDay = findByDayNumber(typed, page.lines).filter(
     ({ placedAt }) => calendarDate(placedAt, page.timeZone) === page.labBusinessDay,
   );

@@ -23,7 +23,10 @@ type Reading = {
 
 const NOTHING = { page: null, pageRound: 0 };
 
-/** Loads the invoices of a day for a list, and reloads them when `round` changes. */
+/**
+ * Loads the invoices of `day` for a list. If `day` is null, loads today's invoices and the unfinished ones of earlier days. Loads
+ * them again when the counter `round` changes.
+ */
 export function useDayOrCurrentWork({ api, shell, day, round }: InvoiceDay): Reading {
   const reading = useAnswer(
     day ?? 'today',

@@ -6,7 +6,7 @@ import { type InvoiceReads, readLine } from './invoice-reads.ts';
 
 type OpenLine = {
   api: InvoiceReads;
-  /** The id of the open invoice. */
+  /** The id of the invoice that is open on the screen. */
   id: string | null;
   /**
    * The invoice lists that the screen has loaded. If the open invoice is in none of them, it is loaded separately, and again
@@ -14,12 +14,15 @@ type OpenLine = {
    */
   lists: readonly (readonly WorkInvoiceLine[] | null)[];
   timeZone: string | undefined;
-  /** The lab day of the open invoice. It is needed to load the invoice if none of the lists has contained it yet. */
+  /**
+   * The date of the open invoice, in the lab's time zone. It is needed to load the invoice if none of the `lists` has contained
+   * it so far.
+   */
   day?: string | undefined;
 };
 
 type Opened = {
-  /** The open invoice, or null until it is read. */
+  /** The open invoice, or null until it has loaded. */
   line: WorkInvoiceLine | null;
   /** True if the invoice wasn't found among the invoices of its day. */
   isMissing: boolean;
@@ -30,8 +33,8 @@ type Opened = {
 type LookUp = { id: string; refusal: unknown; isMissing: boolean };
 
 /**
- * Returns the open invoice from the lists. If none of them contains it, it is requested separately after each reload of the
- * lists, so that it stays up to date.
+ * Returns the invoice that is open on the screen, from `lists`. If none of them contains it, it is requested separately after
+ * each reload of the lists, so that it stays up to date.
  */
 export function useOpenLine({ api, id, lists, timeZone, day }: OpenLine): Opened {
   const [kept, setKept] = useState<WorkInvoiceLine | null>(null);

@@ -13,7 +13,7 @@ export function useOpenRow() {
   const [row, setRow] = useState({ id: useLastOpenRowId(), focusAsk: 0 });
   const asks = useRef(0);
   const list = useRef<MailboxHandle>(null);
-  /** Set by the open invoice while it is shown. Called to ask whether the invoice can be left. */
+  /** Leaves the open invoice, but warns first if something would be lost. The invoice sets this function while it is shown. */
   const leave = useRef<LeaveWorkItem>(null);
 
   const open = useCallback(
@@ -25,8 +25,8 @@ export function useOpenRow() {
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
   /**
-   * Runs `go` once the open invoice can be left. Returns false if the invoice must stay open. `name` is the name of the row that
-   * the user chose.
+   * Calls `go` as soon as the open invoice can be closed. Returns false if the invoice must stay open. `name` is the name of the
+   * row that the user chose.
    */
   const moveTo = useCallback(
     async (id: string, go: () => void, name?: string): Promise<boolean> => {
@@ -36,8 +36,8 @@ export function useOpenRow() {
       }
       const went = await leave.current(go, id, name);
       if (!went) {
-        // If the open invoice shows a warning, the user can repeat the action to leave anyway. So the focus returns to where it
-        // was, such as the search box.
+        // If the open invoice shows a warning, the user can choose the other invoice again to leave anyway. So the focus returns
+        // to the element that had it before, such as the search box.
         noteNotOpened();
         giveBackKeyboard();
       }
@@ -80,7 +80,8 @@ function useKeyboardBefore(orElse: () => void): () => void {
   }, []);
   return useCallback(() => {
     const { current } = before;
-    // The focus may now be on a question, such as whether to discard typed text. It then stays there.
+    // Moves the focus back only if it is lost or on a row of the list. If the user is being asked a question, the focus must stay
+    // there.
     if (!isFocusLost() && !document.activeElement?.matches('[data-row]')) return;
     if (current instanceof HTMLElement && current !== document.body && current.isConnected) current.focus();
     else orElse();
@@ -91,7 +92,8 @@ export type OpenRow = ReturnType<typeof useOpenRow>;
 
 /** Opens the first row automatically if no row is open. The focus doesn't move. */
 export function useOpenFirstRow({ id, open }: Pick<OpenRow, 'id' | 'open'>, first: string | undefined, isWaiting = false): void {
-  // A layout effect runs before the list is painted, so that the opened record is requested and drawn together with the list.
+  // This is a layout effect, so that it runs before the list is painted. The opened record is then requested and drawn together
+  // with the list.
   useLayoutEffect(() => {
     if (id === null && first !== undefined && !isWaiting) open(first, false);
   }, [id, first, isWaiting, open]);

@@ -40,7 +40,7 @@ export function MoreFilters({ filter, counts, onChange, seesWork, departments }:
   );
   const { department } = filter;
   const isGone = department !== null && !departments.some(({ code }) => code === department.code);
-  // A chosen department stays in the menu until the filter is cleared, even if the lab has finished its tests.
+  // A chosen department stays in the menu until the filter is cleared, even if all tests of this department are finished.
   const offered = isGone ? [...departments, department] : departments;
   return (
     <PillMenu

@@ -18,7 +18,6 @@ type ItemContext = WorklistRowContext & {
   heading?: string;
 };
 
-/** An invoice as a row of the lab's list. */
 export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, heading, ...context }: ItemContext): InvoiceRow {
   const row = worklistRow(line, context);
   const before = joinWithDots(row.day, countsSamples && count(samplesToCollect(line.tests).length, 'sample', 'samples'));
@@ -48,7 +47,7 @@ export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, head
   };
 }
 
-/** Shows the invoice's status. While the lab is working on the invoice and isn't late, shows when it is due instead. */
+/** Shows the invoice's status. While the lab is working on its tests and isn't late, shows instead when the results are due. */
 function Status({ row: { status, due }, lateMinutes }: { row: WorklistRowParts; lateMinutes: number | null }) {
   if (lateMinutes !== null) {
     return (

@@ -1,4 +1,5 @@
-// The texts of an invoice's row in the lab's list: the patient, the tests, the most important status, and when it is due.
+// The texts of an invoice's row in the lab's list: the patient, the tests, the most important status, and when the results are
+// due.
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { Priority } from '@orvane/contracts';
 import { calendarDate, localParts } from '@orvane/domain';

@@ -47,7 +47,7 @@ export type WorklistScreenProps = {
   staffId: string;
   shell: ShellLink;
   view: WorklistView;
-  /** The id of the lab test that a link leads to. Its invoice opens first. */
+  /** The id of the lab test that a link leads to. The screen opens with this test's invoice. */
   openTestId?: string | undefined;
   now?: () => Date;
 };

@@ -62,7 +62,10 @@ export function emptyDayText({ lines, labBusinessDay, today }: WorkInvoicePage, 
   return labBusinessDay === today ? 'No invoices today.' : `No invoices on ${labBusinessDay}.`;
 }
 
-/** The text shown when a search has no rows. Empty if the search was refused, because the reason is shown above the list. */
+/**
+ * The text for an empty list: still searching, nothing found, or all found invoices are hidden by a filter. Empty if the search
+ * failed, because the reason is shown above the list.
+ */
 export function emptySearchText(
   query: string,
   { answer, refusal }: { answer: readonly unknown[] | null; refusal: unknown },

@@ -10,7 +10,7 @@ type PatientRecordDialogProps = {
   onClose: () => void;
 };
 
-/** Shows a patient whom the search found. Used if the user may not open the patients screen. */
+/** Shows a patient whom the search found. Used if the user isn't allowed to open the patients screen. */
 export function PatientRecordDialog({ patient, api, canEdit, onClose }: PatientRecordDialogProps) {
   return (
     <Dialog open title={patient.name} width="lg" onClose={onClose}>

@@ -77,7 +77,10 @@ export function usePatientHistory(
   };
 }
 
-/** Appends a page of older visits. A new invoice shifts the pages, so visits that are already listed are left out. */
+/**
+ * Appends a page of older visits. If a new invoice has shifted the pages, this page can repeat visits that are already listed.
+ * They are left out.
+ */
 function joined({ earlier }: PatientHistory, page: PatientHistory): PatientHistory {
   const listed = new Set(earlier.map(({ patientInvoiceId }) => patientInvoiceId));
   return { ...page, earlier: [...earlier, ...page.earlier.filter(({ patientInvoiceId }) => !listed.has(patientInvoiceId))] };

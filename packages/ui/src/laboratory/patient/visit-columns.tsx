@@ -72,7 +72,7 @@ export const reportColumns = (invoice: InvoiceCell, timeZone: string): readonly 
   },
 ];
 
-/** A pill whose text can wrap. An amount that was cut off would read as a smaller one. */
+/** A badge whose text wraps instead of being cut off. Without its last digit, ₹350 would read as ₹35. */
 const tag = ({ text, tone }: VisitTag) => (
   <span className="flex **:data-pill:min-w-0 **:data-pill:whitespace-normal">
     <Pill tone={tone}>{text}</Pill>

@@ -25,7 +25,10 @@ function resultsOf({ tests }: Visit) {
 
 export type VisitStanding = { words: string; look: 'quiet' | 'flagged' | 'ok' };
 
-/** Returns "All normal" only if every released value was checked and is normal. A value that wasn't checked could be abnormal. */
+/**
+ * Summarises a visit's results, such as "Released · 2 flagged". Says "All normal" only if every released value was checked and is
+ * normal.
+ */
 export function summariseVisitResults(visit: Visit): VisitStanding {
   const { counted, isWhole, share, areNormal, flagged } = resultsOf(visit);
   if (counted === 0) return { words: '—', look: 'quiet' };

@@ -22,8 +22,8 @@ type BalanceWarningProps = {
 const reportToNobody: ReportDraft = () => {};
 
 /**
- * Warns before a report goes out while money is owed on its invoice. The user can still go on, but must give a reason, which is
- * recorded.
+ * Warns that an invoice isn't fully paid, before its report is given to the patient. The user can still go on, but must give a
+ * reason, which is recorded.
  */
 export function BalanceWarning(props: BalanceWarningProps) {
   const { balanceDuePaise, on, what, onTakePatientPayment, onGoAhead, onCancel } = props;

@@ -66,7 +66,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (leadsToAnother || event.ctrlKey || event.metaKey || event.altKey) return;
     event.stopPropagation();
     const isYes = letterOf(event) === 'y';
-    // Ignores a key that was pressed just as the question appeared, because the user hasn't read the question yet.
+    // Ignores any key except Y that was pressed just as the question appeared, because the user hasn't read the question yet.
     if (!isYes && askedFor(event) < REACTS_MS) return ignorePressAndTyping(event.nativeEvent);
     if (dropsEarlyEnter(event)) return;
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
@@ -75,7 +75,8 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (busy) return;
     if (isYes) return sayYes();
     onNotPrinted();
-    // The arrow key only closed this question, but the user expected the next invoice. So the text typed next is ignored.
+    // If this was an arrow key, the user expected the next invoice, but the key only closed this question. Text typed next was
+    // meant for that invoice, so it is ignored.
     if (leadsAlong(event)) startIgnoringTyping();
   }
 

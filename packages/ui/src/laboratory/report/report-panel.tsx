@@ -39,8 +39,8 @@ export type ReportPanelProps = ReportToGive & {
 };
 
 /**
- * The panel from which an invoice's report is given to the patient. A handover is recorded only when it is known to have
- * happened.
+ * The panel from which an invoice's report is given to the patient. If printing or sending fails, the report isn't recorded as
+ * handed over.
  */
 export function ReportPanel(props: ReportPanelProps) {
   return <Panel key={props.patientInvoiceId} {...props} />;

@@ -10,7 +10,7 @@ type TestsOnReportProps = {
   tests: PreparedReport['tests'];
   chosen: readonly string[];
   onChoose: (labTestIds: string[]) => void;
-  /** True in a narrow column, where the tests are shown on one line at first. */
+  /** True in a narrow column. The tests are then shown on one line until the user presses "Choose tests". */
   isShort: boolean;
 };
 
@@ -19,7 +19,8 @@ export function TestsOnReport({ tests, chosen, onChoose, isShort }: TestsOnRepor
   const ticks = useRef<HTMLDivElement>(null);
   function choose() {
     flushSync(() => setChoosing(true));
-    // The pressed button has disappeared. Without a new focus, the panel's shortcuts would stop working.
+    // The button "Choose tests" has disappeared. So the focus moves to the first checkbox. If nothing had the focus, the panel's
+    // shortcuts would stop working.
     ticks.current?.querySelector('input')?.focus();
   }
   if (!choosing) {

@@ -27,7 +27,7 @@ const PROBLEMS: RefusalWords = {
 const NUMBER_MAX = 20;
 
 type SendDialogProps = {
-  /** The patient's phone number as it is stored. */
+  /** The patient's phone number as stored, not yet in the format for WhatsApp. */
   phone: string | null;
   /** The words for the document in the dialog, such as "the report of R1-001". */
   what: string;
@@ -61,8 +61,8 @@ export function SendDialog(props: SendDialogProps) {
   );
   useDraft(onDraft, opened === null && typed !== (known ?? ''));
 
-  // A button loses the focus while it is disabled during a request. Afterwards the focus moves to the box for the phone number,
-  // or to the button "Sent".
+  // A button loses the focus while it is disabled during a request. Afterwards the focus moves to the box for the phone number
+  // or, once WhatsApp is open, to the button "Sent".
   const dialog = useRef<HTMLDivElement>(null);
   const { isWaiting } = useContext(GoOnContext);
   useEffect(() => {

@@ -113,7 +113,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
 
   return {
     report,
-    /** The words for the report in messages, such as "the report of R1-007". */
+    /** How messages name the report, such as "the report of R1-007". */
     name,
     chosen,
     setChosen: prepared.setChosen,
@@ -128,8 +128,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     choose,
     question,
     /**
-     * Names the answer that the user still has to give, such as "The answer to “Did it print?”". Null if no answer is needed.
-     * Until the user answers, it isn't recorded that the patient received the report.
+     * Says which answer the user still has to give, such as "The answer to “Did it print?”". Null if no answer is needed. Until
+     * the user answers, it isn't recorded that the patient received the report.
      */
     unanswered: unansweredOf(question, busy && printed),
     /**
@@ -178,7 +178,7 @@ function unansweredOf(question: ReportQuestion | null, isPrinting: boolean): str
 const isWhole = ({ tests, pending }: PreparedReport, chosen: readonly string[]) =>
   tests.length > 0 && pending.length === 0 && chosen.length === tests.length;
 
-/** Calls `begin` once, when the report has been read for the first time. */
+/** Calls `begin` once, when the report has loaded for the first time. */
 function useStart(isRead: boolean, begin: () => void) {
   const begun = useRef(false);
   useEffect(() => {

@@ -3,8 +3,8 @@ import type { Bridge, PreparedReport } from '@orvane/requests';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 /**
- * Joins the invoice's data that affects how its report can be given to the patient, such as the balance due. When this text
- * changes, the report is loaded again.
+ * Returns a text with the invoice's data that matters for its report, such as the balance due. When this text changes, the report
+ * is loaded again.
  */
 const outgoing = ({ stage, balanceDuePaise, revisedSincePatientInvoiceHandover, patient, tests }: WorkInvoiceLine): string =>
   JSON.stringify([
@@ -20,8 +20,8 @@ type Reading = {
   api: Pick<Bridge, 'prepareReport'>;
   patientInvoiceId: string;
   /**
-   * The current data of the invoice, from its list. Undefined if no list contains the invoice, for example an earlier one of the
-   * patient.
+   * The current data of the invoice, from its list. Undefined if no list contains it, for example because it is one of the
+   * patient's earlier invoices.
    */
   line: WorkInvoiceLine | undefined;
   /**

@@ -4,7 +4,7 @@ import { runSource } from './run-source.ts';
 
 type RunSourceChoiceProps = {
   rows: readonly RunTest[];
-  /** The ticked rows. If there are any, only they are moved. */
+  /** The ticked rows. If there are any, only they are moved to another analyser or outside lab. */
   ticked: readonly RunTest[];
   /** Moves the tests to another analyser or outside lab. Undefined if the user may not do this. */
   onMove?: ((sourceId: string) => void) | undefined;
@@ -21,8 +21,8 @@ export function AnalyserOrOutlabChoice({ rows, ticked, onMove, onChosen }: RunSo
   const now = isChoice ? [] : [{ value: sourceId, label: name ?? 'Several' }];
   return (
     <ChoiceMenu
-      // The label shows how many rows are ticked. When it changes, the new `key` closes an open menu. Otherwise the user could
-      // move other tests than the label said.
+      // The label shows how many tests are ticked. When it changes, the new `key` closes an open menu. Otherwise the user could
+      // move more or fewer tests than the label said.
       key={label}
       label={label}
       labelStyle="inline"

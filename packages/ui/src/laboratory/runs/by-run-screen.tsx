@@ -55,7 +55,8 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   /** The id of the test that the user closed last. While no test is open, the focus returns to this test's row in the list. */
   const [left, setLeft] = useState<string>();
   const shown = listed.find(({ testId }) => testId === open?.testId);
-  // If a search hides the open test, `asks` is reset to 0. When the test appears again, the focus then stays in the search box.
+  // A value of `asks` above 0 moves the focus into the open test. If a search hides this test, `asks` is reset, so that the focus
+  // stays in the search box when the test appears again.
   if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });
 
   const [first] = listed;

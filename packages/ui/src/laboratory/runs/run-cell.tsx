@@ -32,7 +32,7 @@ export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed ove
 export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
   const { param, value, readOnly, mark, problem } = entry;
   const typing = useValueTyping(param, onText, fieldRef);
-  // A box that starts with several lines keeps several lines, because a one-line box would delete the line breaks.
+  // If the value has several lines at first, the box stays a multi-line box. A one-line box would delete the line breaks.
   const [hasLines] = useState(value.includes('\n'));
   const isFlagged = isFlaggedMark(mark);
   const words = markWords(entry);
@@ -57,7 +57,7 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           title={title === '' ? undefined : title}
           aria-invalid={problem !== null || undefined}
           style={isNumber ? { fontSize: valueSize(value) } : undefined}
-          // Words get a narrower font. If "Pale yellow" were cut off, it would read as "Pale".
+          // Results in words get a narrower font than numbers. If "Pale yellow" were cut off, it would read as "Pale".
           className={classes(
             // When the browser scrolls to a focused cell, these margins keep it visible beside the fixed columns. They also leave
             // room below it for an error message.

@@ -16,7 +16,10 @@ function focusPatient(group: HTMLElement | undefined): boolean {
   return Boolean(cell);
 }
 
-/** Moves the focus to the first empty value of a row. */
+/**
+ * Moves the focus to the first empty value of a row, or else to its first value. If the row has no editable value, the patient's
+ * name gets the focus.
+ */
 export function enterRow(group: HTMLElement | undefined): void {
   if (!group) return;
   const fields = stops(group, 'enter');
@@ -24,8 +27,8 @@ export function enterRow(group: HTMLElement | undefined): void {
 }
 
 /**
- * Returns the first empty field after the `last` edited one, or else the first empty field of the grid. So a user who reopens the
- * grid doesn't return to a skipped patient.
+ * Returns the field at which the user continues after reopening the grid. Empty fields after the `last` edited one come first, so
+ * that the user doesn't return to a skipped patient. If no field is empty, returns the `last` one.
  */
 export function findValueToContinueAt(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = listValueFieldsFrom(grid, last);
@@ -56,7 +59,7 @@ function beside(fields: ValueControl[], from: ValueControl, by: 1 | -1): ValueCo
   return at < 0 ? undefined : fields[at + by];
 }
 
-/** Finds the cell of the same parameter in the nearest row that has one. */
+/** Returns the nearest cell for the parameter `code`, above or below the row `group`. */
 function inColumn(group: Element, code: string | undefined, direction: 'down' | 'up', way: Way): ValueControl | undefined {
   const following = (of: Element) => (direction === 'down' ? of.nextElementSibling : of.previousElementSibling);
   for (let next = following(group); next instanceof HTMLElement && next.matches('tbody'); next = following(next)) {

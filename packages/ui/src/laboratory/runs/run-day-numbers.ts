@@ -27,8 +27,8 @@ export function findTodaysRow(rows: readonly NumberedRow[], typed: string): numb
 }
 
 /**
- * The message if typing a day number doesn't select a row at once. A day number is the short number of an invoice, which starts
- * again each day.
+ * Returns the message for a typed day number that matches no invoice of today, or several. A day number is an invoice's number
+ * within its day.
  */
 export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: string): string {
   const number = typed.trim();
@@ -42,7 +42,7 @@ export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: s
 }
 
 /**
- * Returns the rows with the typed day number. Invoices are numbered anew each day, so rows of several days can match. Then only
+ * Returns the rows with the typed day number, which is an invoice's number within its day. If rows of several days match, only
  * those of the latest day are returned.
  */
 function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
@@ -53,7 +53,10 @@ function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string)
 
 const dayNumbersOf = (rows: readonly NumberedRow[]) => [...new Set(rows.map(({ dayNumber }) => dayNumber))];
 
-/** Returns the date in an invoice's number as the number YYMMDD, so that dates can be compared. */
+/**
+ * Returns the date in an invoice's number as an integer in the form YYMMDD, so that dates can be compared. Returns 0 if there is
+ * no date.
+ */
 function invoiceDay({ patientInvoiceNumber }: NumberedRow): number {
   const [, day, month, year] = /-(\d\d)(\d\d)(\d\d)-/.exec(patientInvoiceNumber) ?? [];
   return Number(`${year}${month}${day}`) || 0;

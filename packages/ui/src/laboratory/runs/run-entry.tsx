@@ -49,14 +49,14 @@ export type LeaveRun = (go?: () => void) => Promise<boolean>;
 
 export type RunEntryProps = {
   api: Pick<Bridge, 'run' | 'save' | 'submit' | 'changeTestSource'>;
-  /** The id of the catalog test. Another test needs a new instance of this component. */
+  /** The id of the catalog test. If it can change, it must also be the React key of this component. */
   testId: string;
   onClose: () => void;
   canChangeSource?: boolean;
   leaveRef?: Ref<LeaveRun>;
   /** Reports whether the grid contains typed values that can't be saved, such as invalid ones. */
   onDraft?: ReportDraft;
-  /** Each new number above 0 moves the focus to the first empty value. */
+  /** A counter. Each increase moves the focus to the next empty value. */
   focusAsk?: number;
   backButton?: boolean;
 };
@@ -70,15 +70,15 @@ const KEYS = [
   { key: 'Esc', text: 'Back, keeping what is typed' },
 ];
 
-// `titleShown` is false because the grid has its own heading. Without a `headerSlot`, this heading stays inside the pane.
-// Otherwise it would appear in the header of the whole screen.
+// `titleShown` is false because the grid has its own heading. `headerSlot` is left out, so that this heading appears inside the
+// pane and not in the header of the whole screen.
 const IN_PANE = { titleShown: false };
 
 const NO_ROWS: readonly RunTest[] = [];
 
 /**
- * The grid to enter one catalog test for all patients. Values are typed down the columns, in the order in which an analyser
- * prints them.
+ * The grid for entering the results of one lab test for all patients. Values are typed down the columns, in the order in which an
+ * analyser prints them.
  */
 export function RunEntry(props: RunEntryProps) {
   const { api, testId, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
@@ -160,7 +160,7 @@ export function RunEntry(props: RunEntryProps) {
   const moveRun = useMoveRun({ api, rows: tickedRows.length > 0 ? tickedRows : rows, onProblem: setProblem, onMoved: read });
   const lastStop = useRef<ValueControl>(null);
   /**
-   * Called after the user has chosen which analyser or outside lab does these tests. Returns the focus to the value field that
+   * Called after the user has chosen an analyser or outside lab for tests in the grid. Returns the focus to the value field that
    * had it before, so that the arrow keys move through the grid again.
    */
   function goBackToValue() {

@@ -17,8 +17,8 @@ const MOST_FITTED = 10;
 
 const PATIENT_REM = 14;
 /**
- * The smallest column widths, in rem. Up to `MOST_FITTED` value columns use `FITTED`, so that the grid fits into a pane beside a
- * list. With more columns, the grid uses `SCROLLING`.
+ * The smallest column widths, in rem. If there are at most `MOST_FITTED` value columns, `FITTED` is used, so that the grid fits
+ * into a pane beside a list. With more columns, `SCROLLING` is used.
  */
 const FITTED = { status: 7, value: 3.5 };
 const SCROLLING = { status: 9, value: 6 };

@@ -26,7 +26,9 @@ export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   row: RunTest;
   /** True if the row takes values. Stays true while the row is being submitted. */
   editable: boolean;
-  /** Whether the user is working on the row: it has the focus, was typed in, or has unsaved values. */
+  /**
+   * Returns whether the user is working on the row: it has the focus, or contains newly typed values that aren't submitted yet.
+   */
   isInHand(): boolean;
   leave(): Promise<string[]>;
   check(): EntryCheck;
@@ -38,7 +40,7 @@ type RunLineProps = {
   columns: readonly CopiedParameter[];
   ticked: boolean;
   submitting: boolean;
-  // These functions stay the same between renders, so that typing in one row doesn't render the others.
+  // These functions must stay the same between renders. Otherwise, typing in one row would render all the others too.
   onTick: (labTestId: string) => void;
   register: (labTestId: string, handle: RunRowHandle | null) => void;
   move: MoveInRun;
@@ -68,7 +70,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   useDraft(props.onDraft, saves.isUnsavable);
   const { isDoubtful, confirm } = useConfirmedValues();
   const fields = useRef(new Map<string, ValueControl>());
-  /** The unlikely value that the user is asked to confirm, and where the pressed key would have moved the focus. */
+  /** The unlikely value that the user is asked to confirm, and where the focus moves after that. */
   const [asked, setAsked] = useState<{ value: EvaluatedEntry; step: Step } | null>(null);
   const group = useRef<HTMLTableSectionElement>(null);
 
@@ -110,13 +112,14 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   });
   const width = columns.length + 2;
   return (
-    // Each row has its own stacking context, so that typing in one row doesn't repaint the others.
+    // The classes `relative z-0` give each patient's row its own stacking context, so that typing in one row doesn't repaint the
+    // others.
     <tbody
       ref={group}
       aria-label={`${dayNumber} ${patient.name}`}
       {...keys}
-      // The row may be asking whether an unlikely value is right. When the focus returns to that value, the question closes, and
-      // Enter will ask it again.
+      // If the user is asked whether an unlikely value is right, the question closes when the focus returns to that value.
+      // Pressing Enter there opens the question again.
       onFocus={({ target }) => asked && entryFieldOf(target)?.dataset.code === asked.value.param.code && setAsked(null)}
       className="relative z-0 bg-paper focus-within:bg-accent-tint"
     >

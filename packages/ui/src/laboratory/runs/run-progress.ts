@@ -1,7 +1,10 @@
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { isBlank } from '../entry/entry-model.ts';
 
-/** Returns how many values of a row are typed, as in "3 of 5 typed". Empty if the row needs no typing. */
+/**
+ * Says how many values of a row are typed, such as "Nothing typed", "3 of 5 typed" or "Full · 1 high". Empty if the row needs no
+ * typing.
+ */
 export function progressWords(values: readonly EvaluatedEntry[]): string {
   const cells = values.filter(({ readOnly }) => !readOnly);
   const typed = cells.filter(cell => !isBlank(cell)).length;

@@ -11,7 +11,7 @@ type RunStatusProps = { row: RunTest; entry: Entry; saves: SaveState };
 
 const WARNING = 'font-bold text-warn';
 
-/** The last cell of a row: the state of its test, and how much of it is typed and saved. */
+/** The last cell of a row. Shows the state of the test, how many of its values are typed, and whether they are saved. */
 export function RunStatus({ row, entry, saves }: RunStatusProps) {
   const isHeldUp = isSavingHeldUp(saves);
   const progress = saves.status === 'idle' && row.patient.held && !row.split ? progressWords([...entry.evaluated.values()]) : '';

@@ -25,8 +25,8 @@ type RunSubmitOptions = {
   onSubmitted: () => Promise<unknown>;
   onCancelled: () => void;
   /**
-   * Called if some of the `chosen` rows were changed on another computer. All typed values were saved before, so the rows can be
-   * reloaded without losing any.
+   * Called if some of the `chosen` rows were changed on another computer. The typed values of these rows are already saved, so
+   * nothing is lost if the rows are reloaded.
    */
   onChangedElsewhere: (chosen: readonly RunRowHandle[]) => Promise<void>;
 };
@@ -56,7 +56,10 @@ export function useConfirmAndSubmitRun({
 
   const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
 
-  /** Returns the ticked rows whose values can be edited. If none is ticked, returns every row whose values are all typed. */
+  /**
+   * Returns the ticked rows whose values can be edited. If no row is ticked, returns every row in which all values are typed and
+   * valid.
+   */
   function chosenRows(shown: readonly RunTest[]): RunRowHandle[] {
     const open = handlesOf(shown).filter(({ editable }) => editable);
     if (shown.some(({ labTestId }) => ticked.has(labTestId))) return open.filter(({ row }) => ticked.has(row.labTestId));

@@ -5,8 +5,8 @@ import type { RunRowHandle } from './run-line.tsx';
 type ReadRun = () => Promise<readonly RunTest[] | null>;
 
 /**
- * A row keeps its values while the user works in it. If the test was changed elsewhere, such as on another computer, this hook
- * resets the row. Otherwise the row's saves would be refused.
+ * Resets a row to the saved values if its test was changed elsewhere, such as on another computer. Otherwise the row's save
+ * requests would be refused. A row in which the user is still typing isn't reset.
  */
 export function useOutdatedRowReset(
   rows: readonly RunTest[] | null,
@@ -19,13 +19,13 @@ export function useOutdatedRowReset(
     [],
   );
   /**
-   * The same as `rows`, but updated only when outdated rows have been reset. Before that, the fields of these rows are about to
-   * be replaced, and must not get the focus.
+   * The same as `rows`, but updated only after rows with outdated values have been reset. Until then, the fields of these rows
+   * must not get the focus, because they are about to be replaced.
    */
   const [settled, settle] = useState(rows);
   /**
-   * The row whose values were last replaced by the newest saved ones. This happens when the user reloads the row, or submits it
-   * after its test was changed elsewhere.
+   * The row that was most recently reset to its saved values. This happens when the user reloads the row, or submits it after its
+   * test was changed elsewhere.
    */
   const [reloaded, setReloaded] = useState<Pick<RunTest, 'labTestId'> | null>(null);
 

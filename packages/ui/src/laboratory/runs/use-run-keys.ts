@@ -9,7 +9,7 @@ import type { Direction } from './run-cursor.ts';
 
 export type MoveInRun = (from: ValueControl, direction: Direction, way: Way) => boolean;
 
-/** Where a key moves the focus, and at which kinds of cells it may stop. */
+/** Where a key moves the focus. `way` says at which kinds of cells the focus may stop. */
 export type Step = { way: Way; to: Direction; withShift: Direction };
 
 const STEPS: Readonly<Partial<Record<string, Step>>> = {
@@ -62,8 +62,7 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
       event.preventDefault();
     } else if (event.key !== 'Tab') {
-      // There is no further value in this direction. Tab then leaves the grid as usual. The other keys leave the focus where it
-      // is.
+      // If there is no further value in this direction, Tab leaves the grid as usual. The other keys leave the focus where it is.
       event.preventDefault();
       if (step.to === 'down' && !event.shiftKey) guardAgainstBlindTyping();
     }

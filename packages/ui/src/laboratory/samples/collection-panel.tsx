@@ -40,7 +40,10 @@ export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
 
 const currentTime = () => new Date();
 
-/** The panel that records the collection of an invoice's samples. Samples that were taken before can be rejected in it. */
+/**
+ * The panel in which the user records that an invoice's samples were collected. Samples that are already collected can be
+ * rejected in this panel.
+ */
 export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now = currentTime, ...of }: CollectionPanelProps) {
   const work = useCollection({ ...of, now });
   const { line, staffId } = of;
@@ -53,8 +56,8 @@ export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now 
     if (!(target instanceof Element) || !currentTarget.contains(target) || event.defaultPrevented) return;
     if (event.ctrlKey || event.altKey || event.metaKey || target.closest('button, [role=menu], textarea')) return;
     if (key === ' ' && target === currentTarget) {
-      // The key bar shows "Space" as soon as the panel is open. The first Space moves the focus to the checkboxes, the next one
-      // ticks a box.
+      // `KeyBar` says that Space ticks a test. But at first the panel itself has the focus, so the first Space only moves the
+      // focus to the checkboxes.
       event.preventDefault();
       currentTarget.querySelector<HTMLElement>('input[type=checkbox]')?.focus();
       return;

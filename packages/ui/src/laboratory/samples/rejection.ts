@@ -4,7 +4,7 @@ export const REJECT_REASONS = ['Haemolysed', 'Insufficient', 'Clotted', 'Wrong c
 
 export type RejectReason = (typeof REJECT_REASONS)[number];
 
-/** The maximum length of a reason, in characters. */
+/** The maximum length of the reason for a rejection, in characters. */
 export const REJECT_LIMIT = REASON_MAX;
 
 /** A sample can be rejected once it is collected, as long as its result isn't released. */

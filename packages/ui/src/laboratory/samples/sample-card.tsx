@@ -6,7 +6,7 @@ import { TubeCap } from './tube-cap.tsx';
 
 type SampleCardProps = {
   sample: string;
-  /** The state of the sample in the card's label, such as "to take". */
+  /** The state of the sample, such as "to take". It is part of the card's accessible name. */
   what: string;
   tag: { text: string; tone: PillTone };
   /** Shows the card paler. Used for a sample that the user hasn't selected for collection. */

@@ -11,7 +11,10 @@ const CAPS: readonly [contains: RegExp, colour: string][] = [
 
 export const capColour = (sampleType: string): string | null => CAPS.find(([contains]) => contains.test(sampleType))?.[1] ?? null;
 
-/** A small tube in the colour of its cap. It is only a visual aid, because the sample's name is always shown beside it. */
+/**
+ * A small picture of a sample tube, in the colour of the real tube's cap. Screen readers skip it, because the sample's name is
+ * always shown beside it.
+ */
 export function TubeCap({ sampleType }: { sampleType: string }) {
   return (
     <span

@@ -24,7 +24,7 @@ export type CollectionProps = {
   /** The ids of the tests whose samples this user collected while the invoice was open. Only these collections can be undone. */
   mine: Ids;
   onCollected: (labTestIds: string[]) => void;
-  /** Called after a sample was rejected or a collection undone. */
+  /** Called after a sample was rejected or its collection was undone. */
   onChanged: (labTestId: string) => void;
   /** Called after a refused request. Another computer may have changed the samples, so the invoice must be read again. */
   onRefused: () => void;

@@ -36,7 +36,7 @@ type DepartmentSignatoriesProps = {
   onChange: (change: SignersChange) => void;
 };
 
-/** Shows who signs one department's sections of a report, in printing order. */
+/** Lists the people who sign one department's sections of a report. The user can change their printing order or remove them. */
 export function DepartmentSignatories({ department, signers, canMove, problem, onChange }: DepartmentSignatoriesProps) {
   const { name } = department;
   const focus = useButtonsFocus(canMove);

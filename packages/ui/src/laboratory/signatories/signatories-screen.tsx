@@ -46,7 +46,7 @@ async function read(api: SignatoriesBridge) {
     api.getReportSetup(),
     api.listPatientInvoiceReportSignatories(),
     api.listPatientInvoiceReportSignatoryStaff(),
-    // Some users who manage the lab's settings may not read its catalog. The screen then works without the tests.
+    // Some users who manage the lab's settings aren't allowed to read its catalog. The screen then works without the tests.
     api.listCatalogTests().catch(() => null),
     api.listDepartments().catch(() => []),
   ]);

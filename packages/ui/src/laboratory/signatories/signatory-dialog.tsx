@@ -7,13 +7,13 @@ type SignatoryDialogProps = PatientInvoiceReportSignatoryFormProps & {
   setup: ReportSetup;
   departments: readonly UsedDepartment[];
   canChange: boolean;
-  /** True while another change is running. */
+  /** True while a change made outside the form is being saved, such as bringing this signatory back. */
   busy: boolean;
   onRetire: () => void;
   onBringBack: () => void;
 };
 
-/** Shows a signatory's details, and the form to change them. */
+/** The dialog for changing a signatory or adding a new one. */
 export function SignatoryDialog(props: SignatoryDialogProps) {
   const { signatory, setup, departments, canChange, busy, onRetire, onBringBack, ...form } = props;
   return (

@@ -30,9 +30,7 @@ export type PatientInvoiceReportSignatoryFormProps = {
   onFailure: (error: unknown) => void;
 };
 
-/**
- * Lists the staff who can be chosen. Leaves out the other signatories, and all deactivated staff except the current signatory.
- */
+/** Lists the staff who can be chosen for this signatory: the current person, and all active staff who aren't signatories yet. */
 function choicesFor({ signatory, signatories, staff }: PatientInvoiceReportSignatoryFormProps) {
   const others = new Set(signatories.filter(({ id }) => id !== signatory?.id).map(({ staffId }) => staffId));
   return staff
@@ -40,13 +38,13 @@ function choicesFor({ signatory, signatories, staff }: PatientInvoiceReportSigna
     .map(({ id, name, active }) => ({ value: id, label: active ? name : `${name} (deactivated)` }));
 }
 
-/** The form for a person who signs reports, with their qualifications and signature. */
+/** The form for adding or changing a person who signs reports, with the person's qualifications and signature. */
 export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSignatoryFormProps) {
   const { api, signatory, onSaved, onCancel, onDraft, onFailure } = props;
   const choices = choicesFor(props);
   const { values, changes, changed, set } = useRecordForm({
-    // An older server doesn't say which staff member a signatory is. Preselecting a name could then give the signature to
-    // somebody else.
+    // An older server doesn't say which staff member a signatory is. No name is preselected then, because a wrong name could give
+    // the signature to somebody else.
     staffId: signatory ? (signatory.staffId ?? '') : (choices[0]?.value ?? ''),
     qualifications: signatory?.qualifications ?? '',
   });

@@ -72,7 +72,7 @@ function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
   const { signatory, setup, departments, department, canChange, busy, onEdit } = props;
   const { id, name, qualifications, hasSignature } = signatory;
   const state = stateOf(signatory);
-  // The button "Add to …" is turned off and removed when it is pressed. The focus then moves to another button of the card.
+  // The pressed button "Add to …" is disabled, and later removed. This hook then moves the focus to another button of the card.
   const kept = useFocusKeepingProps<HTMLElement>(busy);
   return (
     <Surface

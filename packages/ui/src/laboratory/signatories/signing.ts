@@ -43,7 +43,7 @@ export const addSignerLast =
   (id: string): SignersChange =>
   signers => [...removeSigner(id)(signers), id];
 
-/** Moves a signatory one place earlier or later. If they have left the list, nothing changes. */
+/** Moves a signatory one place earlier or later. Changes nothing if the signatory is no longer in the list. */
 export const moveSigner =
   (id: string, by: 1 | -1): SignersChange =>
   signers => {
@@ -51,7 +51,7 @@ export const moveSigner =
     return place === -1 ? [...signers] : removeSigner(id)(signers).toSpliced(Math.max(0, place + by), 0, id);
   };
 
-/** Names the departments that someone signs for. A department that isn't in use is named by its code. */
+/** Lists the names of the departments for which a signatory signs. If a department isn't in use, its code is listed instead. */
 export function signedDepartmentsText(
   { departments }: Pick<ReportSetup, 'departments'>,
   used: readonly UsedDepartment[],

@@ -51,7 +51,10 @@ export interface ValuesRow {
   code: string;
   name: string;
   unit: string;
-  /** One cell for each visit. A cell has a unit only if it differs from the unit of the row. */
+  /**
+   * One cell for each visit, or null if the visit has no value. The `unit` of a cell is empty if it is the same as the row's
+   * unit.
+   */
   cells: ({ value: string; unit: string; mark: MarkedResult['mark'] } | null)[];
 }
 

@@ -62,13 +62,19 @@ export function EnterResultsStep({ invoice, step }: EnterStepProps) {
 
 const testOf = ({ line }: OpenInvoice, { labTestId }: LabTestView) => line.tests.find(test => test.labTestId === labTestId);
 
-/** Groups the tests that are sent to the same outside lab. These groups are listed after the lab's own departments. */
+/**
+ * Returns the group of a test that is sent to an outside lab, or null for other tests. These groups are listed after the lab's
+ * own departments.
+ */
 function outlabGroup(test: LineTest | undefined) {
   const source = test?.source;
   return source?.kind === 'outlab' ? { key: `outlab:${source.id}`, name: source.name } : null;
 }
 
-/** The requests that result entry needs. A new object would reload all tests, and typed text would be lost. */
+/**
+ * Returns the requests that result entry needs. The returned object must stay the same between renders. Otherwise all tests would
+ * be reloaded, and typed text would be lost.
+ */
 function useReportingBridge({ api, onChanged }: OpenInvoice) {
   const latestOnChanged = useLatest(onChanged);
   return useMemo(() => {

@@ -78,14 +78,14 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
 }
 
 /**
- * After samples are collected, the button that had the focus disappears. Moves the focus to the payments, or to the list if the
- * user may not see payments.
+ * After samples are collected, the button that had the focus disappears. If the user can see payments, the returned number then
+ * increases, which moves the focus to the payments. Otherwise this hook moves the focus to the list.
  */
 function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);
-  // The pressed button for collecting samples disappears when the invoice has been reloaded, and the focus is lost with it. So
-  // this effect runs after each change of `line`.
+  // After the invoice is reloaded, the button for collecting samples disappears, and the focus is lost with it. So this effect
+  // runs after each change of `line`, and moves a lost focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     if (taken.current === work.mine) return;

@@ -10,8 +10,8 @@ import type { TestViews } from './test-views.ts';
 type LineHistoryProps = { line: WorkInvoiceLine; timeZone: string; views: TestViews };
 
 /**
- * Lists every test of an invoice with its latest step. An expanded test also shows all its steps, a collapsed one only unusual
- * steps, such as a rejected sample.
+ * Lists every test of an invoice with its latest step. If a test is expanded, all its steps are shown. Otherwise only unusual
+ * steps are shown, such as a rejected sample.
  */
 export function InvoiceTestsHistory({ line, timeZone, views }: LineHistoryProps) {
   const [unfolded, setUnfolded] = useState(NO_IDS);
@@ -60,7 +60,7 @@ export function InvoiceTestsHistory({ line, timeZone, views }: LineHistoryProps)
 export const WhyLate = ({ reasons }: { reasons: readonly string[] }) =>
   reasons.length > 0 && <p className="text-small wrap-anywhere">Why late: {reasons.join('; ')}</p>;
 
-/** A change to a released test. */
+/** A change to a patient's results after they were released. */
 export type ReleasedRevision = { id: string; shortCode: string; at: string; by: string; reason: string };
 
 /** Lists the corrections of an invoice's released tests, the newest first. */

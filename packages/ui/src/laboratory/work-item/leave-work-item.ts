@@ -4,8 +4,9 @@ import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts
 import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**
- * Leaves the open invoice by calling `go`, and resolves to whether it was left. If something would be lost, the first call only
- * shows a warning, and the second call leaves anyway. Both calls must pass the same `again`, the id of the invoice to open next.
+ * Leaves the open invoice by calling `go`, and resolves to whether it was left. `again` is the id of the invoice to open next, if
+ * any. If unsaved changes would be lost, the user is only warned at first. A second call with the same `again` then leaves
+ * anyway.
  */
 export type LeaveWorkItem = (go: () => void, again?: string, name?: string) => Promise<boolean>;
 
@@ -19,9 +20,12 @@ type Stopped = {
 const unsavedWords = (draft: string | null, late = listLateSaveMessages().join(' ')): string =>
   draft === null ? late : `${draft} is not saved. ${late}`.trim();
 
-/** Leaves an open invoice or one of its steps, but warns first if something would be lost. */
+/** Leaves an open invoice, or a task such as entering its results. Warns first if unsaved changes would be lost. */
 export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
-  /** Names the typed text that isn't saved, for a message such as "The payment typed is not saved." Null if there is none. */
+  /**
+   * What the user would lose by leaving, such as "The payment typed". The warning adds "is not saved." Null if nothing would be
+   * lost.
+   */
   const [draft, drawDraft] = useState<string | null>(null);
   // A ref, because a waiting action may continue before React has rendered the latest draft.
   const latestDraft = useRef<string | null>(null);
@@ -79,7 +83,7 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     holdStep,
     leaveFor,
     /**
-     * Opens a task in place of the invoice, such as entering results. Warns first if unsaved text would be lost. `button` is the
+     * Opens a task, such as entering results, in place of the invoice. Warns first if unsaved text would be lost. `button` is the
      * label of the pressed button.
      */
     openBy: (button: string, open: () => void) =>

@@ -25,7 +25,7 @@ import type { LinePowers } from './work-item-powers.ts';
 
 /** The actions that the table of tests offers. An action is missing if the user may not take it. */
 export type TestSteps = {
-  /** Opens result entry at this test. */
+  /** Opens the screen for typing the invoice's results, starting at the given test. */
   enter?: ((labTestId: string) => void) | undefined;
   /** Opens the page for typing this test's results for every patient. */
   run?: ((testId: string) => void) | undefined;
@@ -173,7 +173,7 @@ export function LineTests({
       width: REPORT_COLUMNS.result,
       wrap: true,
       cell: test => {
-        // This cell stays empty, because a single value is shown below the row.
+        // If the test has a single value, this cell stays empty, because the value is shown below the row.
         if (valuesOf(test).length === 1) return null;
         const result = resultWords(test);
         return result ? <span className={result.look}>{result.words}</span> : '—';
@@ -245,7 +245,9 @@ function Status({ test, views }: { test: LineTest; views: TestViews }) {
 
 type SampleBandProps = { sample: string; tests: readonly LineTest[]; collected: string; steps: TestSteps };
 
-/** The heading above the tests of one sample: whether the sample was collected, and the button that records it. */
+/**
+ * The heading above the tests of one sample. Shows whether the sample was collected, and has a button to record the collection.
+ */
 function SampleBand({ sample, tests, collected, steps: { collect, collectMore, collecting = false } }: SampleBandProps) {
   const waiting = tests.filter(({ stage, split }) => stage === 'waiting' && !split);
   const more = collectMore

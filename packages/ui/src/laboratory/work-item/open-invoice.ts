@@ -25,6 +25,6 @@ export type OpenInvoice = {
   shell: ShellLink;
   /** The patient's earlier visits; null until they are read. */
   history: PatientHistory | null;
-  /** The warning shown when the user tried to leave, but would have lost something. */
+  /** The warning shown after the user tried to leave the invoice, but would have lost unsaved changes. */
   stopped: ReactNode;
 };

@@ -24,8 +24,8 @@ type PaneColumnsProps = {
 };
 
 /**
- * Fills its pane with the main content and a side column. In a narrow pane the column is below the main content, and its buttons
- * stay visible.
+ * Fills its pane with the main content and a side column. In a narrow pane, the side column is below the main content, but the
+ * buttons in `SideButtons` stay visible.
  */
 export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneColumnsProps) {
   const [pane, isBeside] = useIsAtLeast(ROOM[room]);
@@ -84,8 +84,8 @@ function useIsAtLeast(width: number) {
 const PADDING = 12;
 
 /**
- * Measures the invoice's header, so that it doesn't cover a focused field in the form below. Measuring causes a second layout, so
- * this hook is only used while such a form is open.
+ * Measures the height of the invoice's header. The height is used as scroll padding, so that the header doesn't cover a focused
+ * field in the form below. Measuring causes a second layout, so this hook is only used while such a form is open.
  */
 export function usePaneHeadHeight(): RefObject<HTMLDivElement | null> {
   const isBeside = useContext(IsBeside);
@@ -96,7 +96,7 @@ export function usePaneHeadHeight(): RefObject<HTMLDivElement | null> {
     const pane = current.closest<HTMLElement>('[data-mailbox]');
     const observer = new ResizeObserver(() => {
       // Elements with `position: sticky` use `--pane-head` to stay below the header. CSS measures their position from inside the
-      // scrolling element's padding, so that padding is subtracted.
+      // scrolling element's padding. Therefore the padding is subtracted.
       const padding = isBeside ? PADDING : 0;
       pane?.style.setProperty('--pane-head', `${current.offsetHeight - padding}px`);
     });
@@ -129,7 +129,7 @@ export function PaneHead({ ref, children }: PaneHeadProps) {
 }
 
 /**
- * The content of the side column. If the column is beside the main content, it scrolls by itself, and the buttons below it stay
+ * The content of the side column. If the column is beside the main content, it scrolls separately, and the buttons below it stay
  * in place.
  */
 export function SideParts({ children }: { children: ReactNode }) {
@@ -138,8 +138,8 @@ export function SideParts({ children }: { children: ReactNode }) {
     <div
       className={classes(
         'flex flex-col gap-4 bg-paper p-3',
-        // Beside the main content, this column scrolls by itself. Below the main content, the whole pane scrolls. The pane has no
-        // padding, so elements that stick to its bottom need no offset.
+        // If this column is beside the main content, it scrolls separately. If it is below, the whole pane scrolls. `--pane-foot`
+        // is then 0: the pane has no padding, so elements that stick to its bottom need no offset.
         isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t [--pane-foot:0px]',
       )}
     >
@@ -157,7 +157,7 @@ export function SidePart({ title, children }: { title: string; children: ReactNo
   );
 }
 
-/** A titled part with its own buttons at the bottom of the side column. */
+/** The bottom part of the side column, with a title and its own buttons. */
 export function SideFoot({ title, children }: { title: string; children: ReactNode }) {
   const isBeside = useContext(IsBeside);
   return (

@@ -33,7 +33,10 @@ type ReportViewProps = {
   focusAsk: number;
 };
 
-/** The view for users who give reports: the released values, what is owed, and when the report was given. */
+/**
+ * The view for users who hand over reports to patients: the released values, the amount still owed, and when the report was
+ * handed over.
+ */
 export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
   const { api, line, timeZone, now, powers, work, views, history } = invoice;
   const handovers = useInvoiceWithHandovers(api, line);

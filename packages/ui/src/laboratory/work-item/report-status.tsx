@@ -1,4 +1,5 @@
-// The side column of an invoice's report: what is released, what is still owed, and when the report was given.
+// The side column of an invoice's lab report: which tests are released, how much money is owed, and when the patient got the
+// report.
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -83,10 +84,7 @@ type GivenAt = Pick<PatientInvoiceView['handovers'][number], 'document' | 'occur
 const reportsOf = <Handover extends GivenAt>(handovers: readonly Handover[] = []): Handover[] =>
   handovers.filter(({ document }) => document === 'patient-invoice-report');
 
-/**
- * Leaves out results that were corrected before the patient got the first report, because that report already contained the
- * corrections.
- */
+/** Leaves out corrections that were made before the patient got the first report, because that report already contained them. */
 export function omitRevisionsBeforeFirstReport<Revision extends { at: string }>(
   revisions: readonly Revision[],
   handovers: readonly GivenAt[] | undefined,
@@ -115,14 +113,14 @@ export function RevisedSince({ revisions, timeZone }: { revisions: readonly Rele
 
 /**
  * Loads the times at which the invoice's report was given to the patient. They are reloaded for each new `line` object, even if
- * its fields are unchanged. Giving a report a second time may change none of the fields.
+ * its fields are unchanged, because giving a report again may not change them.
  */
 export const useInvoiceWithHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
   usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });
 
 /**
- * Warns about copies that were printed before a result was corrected. Printed copies of an incomplete report aren't recorded, so
- * the warning can only name the time of the correction.
+ * Warns that copies printed before a result was corrected show the old values. Not every printed copy is recorded, so the warning
+ * can only name the time of the correction.
  */
 export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): string {
   const [time] = stepTimes([revisedAt], now.toISOString(), timeZone);
@@ -131,7 +129,7 @@ export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): 
 
 type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useInvoiceWithHandovers>; now: Date; timeZone: string };
 
-/** Lists each time the report was given, and how. */
+/** Lists when and how the report was given to the patient. */
 export function GivenReports({ line: { stage, copiesOutdatedSince }, read: { view, problem }, now, timeZone }: GivenProps) {
   const wasGiven = stage === 'handed-over' || stage === 'partly-handed-over';
   const given = reportsOf(view?.handovers);

@@ -8,7 +8,7 @@ import type { WorkItemStep } from './work-item-steps.ts';
 
 type ReportStepProps = { invoice: OpenInvoice; step: Extract<WorkItemStep, { kind: 'report' }> };
 
-/** The page on which a report is printed or sent. The report belongs to this invoice or to an earlier one. */
+/** The screen for printing or sending a report. The report belongs to this invoice or to an earlier one. */
 export function ReportStep({ invoice, step }: ReportStepProps) {
   const { api, line, powers, work } = invoice;
   const { earlier, start } = step;
@@ -49,7 +49,7 @@ export const canGiveReport = ({ powers, line: { stage, cancelled } }: Pick<OpenI
 
 type GiveReportProps = { invoice: OpenInvoice } & Pick<ReportPanelProps, 'focusAsk' | 'hearsRow'>;
 
-/** The panel for giving the report, at the bottom of the invoice's side column. */
+/** The panel for giving the report to the patient, at the bottom of the invoice's side column. */
 export function GiveReport({ invoice, focusAsk = 0, hearsRow }: GiveReportProps) {
   const { api, line, powers, work, onChanged, onLeaveToList } = invoice;
   // Counts how often the report was given. Each new number resets the panel below.

@@ -11,7 +11,7 @@ const EARLIER_SHOWN = 5;
 
 type ResultsOverTimeProps = {
   api: Pick<Bridge, 'test'>;
-  /** The open invoice. */
+  /** The invoice that is open on the screen. */
   line: WorkInvoiceLine;
   /** The patient's earlier visits, or null while they are being read. */
   history: Pick<PatientHistory, 'earlier' | 'total'> | null;
@@ -71,7 +71,7 @@ export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTim
   );
 }
 
-/** The classes of the first column, which stays visible while the visits scroll sideways. */
+/** The classes of the first column. It stays visible while the other columns, one for each visit, scroll sideways. */
 const FIRST = 'sticky left-0 z-1 w-56 min-w-40 bg-paper text-start';
 const THIS_REPORT = 'bg-accent-tint text-ink';
 

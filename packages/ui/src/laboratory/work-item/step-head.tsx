@@ -7,7 +7,7 @@ type StepHeadProps = {
   invoice: OpenInvoice;
   /** The name of the open step, such as "Enter results". */
   here: string;
-  /** Goes back to the invoice. Called after the user was warned about unsaved changes. */
+  /** Goes back to the invoice. If there are unsaved changes, the user is warned before this function is called. */
   onUp?: () => void;
   /** True if the Esc key goes back to the invoice. False if the open step handles Esc itself. */
   onEscape?: boolean;

@@ -45,13 +45,12 @@ export function stageCounts(tests: readonly Pick<LineTest, 'stage'>[]): string {
     .join(' · ');
 }
 
-/** The values of a test that aren't blank. */
 export const valuesOf = ({ results = [] }: Pick<LineTest, 'results'>): MarkedResult[] =>
   results.filter(result => !isBlank(result));
 
 export type ShortResult = { words: string; look: 'flagged' | 'ok' | 'quiet' | 'plain' };
 
-/** Sums up a test's values in a few words. Null if there is nothing to say yet. */
+/** Describes a test's values in a few words, such as "All normal". Null if there is nothing to say yet. */
 export function resultOf(test: Pick<LineTest, 'stage' | 'results'>, view: LabTestView | undefined): ShortResult | null {
   const values = valuesOf(test);
   const [first] = values;

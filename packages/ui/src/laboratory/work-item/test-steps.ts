@@ -49,7 +49,10 @@ export function stepText(record: LabTestRecord): string | null {
   return 'note' in record ? record.note : null;
 }
 
-/** The person and the time of a step. A sample may be recorded later than it was collected, and by somebody else. */
+/**
+ * Returns who did a step of a lab test, and when. For a collected sample, these are the person and the time of the collection,
+ * not of its recording.
+ */
 export const whoAndWhen = (record: LabTestRecord): { staffId: string; at: string } =>
   record.type === 'LabTestSampleCollected'
     ? { staffId: record.collectedBy, at: record.collectedAt }

@@ -52,7 +52,7 @@ type ReportValuesProps = TestValuesProps & {
   sharedDay: string | null;
 };
 
-/** The table of a test's values on a report, beside the patient's earlier values. */
+/** The table of a test's values on a report. Its last column shows the patient's earlier values. */
 export function ReportValues({ test, view, previous, sharedDay }: ReportValuesProps) {
   const values = valuesOf(test);
   const testDay = sharedDay ?? dayOfTest(test, previous);

@@ -2,15 +2,12 @@ import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useAnswer } from '../../reading/use-answer.ts';
 
-/** The tests of an invoice as they were read, by lab test id. A test that couldn't be read is missing. */
+/** The tests of an invoice. The key is the lab test id. A test that couldn't be read is missing. */
 export type TestViews = ReadonlyMap<string, LabTestView>;
 
 const NONE: TestViews = new Map();
 
-/**
- * Reads every test of an invoice while `isShown` is true, and again whenever `line` changes. Users who may not see the work on
- * tests get an empty map, because their requests are refused.
- */
+/** Reads every test of an invoice while `isShown` is true, and again whenever `line` changes. */
 export function useTestViews(
   api: Pick<Bridge, 'test'>,
   line: WorkInvoiceLine,

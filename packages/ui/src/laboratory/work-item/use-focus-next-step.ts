@@ -23,8 +23,9 @@ export function useFocusNextStep(
   onNone: () => void = () => {},
 ): AskForCursor {
   /**
-   * The pending request to move the focus to the button for the invoice's next step. `from` is the element that had the focus at
-   * the time of the request. The request ends if the user moves the focus elsewhere.
+   * The pending request to move the focus to the button for the invoice's next step. It waits until `isReady` returns true.
+   * `from` is the element that had the focus at the time of the request. The request ends if the user types there or moves the
+   * focus elsewhere.
    */
   const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
   useFocusRequestEndedByTyping(ask);
@@ -36,13 +37,16 @@ export function useFocusNextStep(
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
     const isHalfEntered = latestLine.current.tests.some(({ filled }) => filled);
-    // If a test is half entered, its next value gets the focus first. If another control had the focus, users who keep typing
-    // without looking could overwrite a value or record a sample.
+    // If one test already has all its values, the button of a test with missing values gets the focus. On any other button, users
+    // who keep typing without looking could overwrite a value or record a sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
     return toFill || table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
   };
 
-  /** Waits until the current key press has ended. Otherwise the same key would press the newly focused control. */
+  /**
+   * Moves the focus after the current event, such as a key press. Otherwise the same key press would also press the newly focused
+   * control.
+   */
   const focusSoon = (control: HTMLElement | null) => {
     const { current } = ask;
     return setTimeout(() => {
@@ -54,8 +58,8 @@ export function useFocusNextStep(
   };
 
   useEffect(() => {
-    // The focused control has disappeared from the table, for example because a sync changed the test. The focus then moves to
-    // the next task, such as collecting a sample.
+    // If the focused control disappears from the table, for example after a sync, the focus moves to the next task, such as
+    // collecting a sample.
     if (step.current?.isConnected === false) {
       if (isFocusLost()) ask.current ??= { from: null, isReady: always };
       step.current = null;
@@ -63,8 +67,8 @@ export function useFocusNextStep(
     const { current } = ask;
     if (!current?.isReady(line) || !table.current || table.current.hidden) return;
     const control = nextStep();
-    // No test needs another step, so the request to move the focus ends. Otherwise data loaded later could move the focus while
-    // the user is reading.
+    // If no test needs another step, the request to move the focus ends. Data that loads later must not move the focus while the
+    // user is reading.
     if (!control) {
       ask.current = null;
       if (isWhere(current.from)) onNone();
@@ -95,8 +99,8 @@ export function useFocusNextStep(
   // biome-ignore lint/correctness/useExhaustiveDependencies: The callback only reads refs, so its first version stays valid.
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
-    // Usually the focus moves after the next render, but that may not come soon. If there is no `isReady` condition, the button
-    // for the next step gets the focus now.
+    // If the caller gave an `isReady` function, the focus moves after a later render, when the new data has loaded. Otherwise it
+    // moves now, because the next render may be much later.
     if (isReady !== always) return;
     const control = nextStep();
     if (table.current && !control) {

@@ -17,7 +17,7 @@ type TestActionsProps = {
   api: TestActionsBridge;
   timeZone: string;
   powers: LinePowers;
-  /** Opens the page for typing a test's results for every patient. */
+  /** Opens the page on which the results of one test are typed for all patients. */
   onRun: ((testId: string) => void) | undefined;
   onChanged: () => void;
 };

@@ -78,7 +78,7 @@ export function useWorkItem({
    * Closes the open step, such as collecting samples. Returns to the invoice, or to the list if the step was opened from there.
    */
   function up() {
-    // Does nothing if the open form, such as the one for results, has already closed itself after saving.
+    // Does nothing if this step has already closed, for example after a revised result was saved.
     if (latest.current.step !== step) return;
     askForCursor();
     leaveStep();

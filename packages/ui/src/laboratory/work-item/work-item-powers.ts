@@ -25,7 +25,7 @@ export function powersOf(permissions: readonly string[]) {
   const seesWork = may('work-invoice-list.view');
   const money = moneyPowersOf(permissions);
   return {
-    /** Whether the user may see the measured values and the steps of each test. */
+    /** Whether the user may see the measured values and the history of each test. */
     seesWork,
     enters: seesWork && may('lab-test-results.enter'),
     collects: may('lab-test-samples.manage'),

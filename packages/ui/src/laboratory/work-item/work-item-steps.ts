@@ -1,4 +1,4 @@
-// The steps of the work on an open invoice. While a step is open, it replaces the view of the invoice.
+// The steps of the work on an invoice, such as entering results. An open step is usually shown instead of the invoice.
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 
 export type WorkItemStep =
@@ -8,7 +8,7 @@ export type WorkItemStep =
       /** The lab test that gets the focus first. */
       startAt?: string;
     }
-  /** Typing the results of one catalog test for every patient. This step uses the whole width of the screen. */
+  /** Typing the results of one catalog test for all patients who wait for them. This step uses the whole width of the screen. */
   | { kind: 'run'; testId: string }
   | { kind: 'revise'; labTestId: string }
   | { kind: 'collect' }
@@ -21,7 +21,7 @@ export type WorkItemStep =
 
 type EarlierInvoice = { id: string; number: string };
 
-/** What the user chose in the list to do with an invoice. The invoice then opens with this step. */
+/** The task that opens at once when the user opens an invoice from a list. */
 export type WorkItemStart = 'collect' | 'print' | 'whatsapp';
 
 /** The tests that wait for values, including those at an outside lab. */
@@ -29,8 +29,8 @@ export const toEnter = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =
   tests.filter(({ stage, split }) => !split && (stage === 'collected' || stage === 'in-progress'));
 
 /**
- * Creates the step in which the user types results. It contains all tests of the invoice that wait for results, and always the
- * test `startAt`.
+ * Creates the step in which the user types results. It contains all tests of the invoice that wait for results. If `startAt` is
+ * given, that test is included even if it doesn't wait for results.
  */
 export function enterStep(line: Pick<WorkInvoiceLine, 'tests'>, startAt?: string): WorkItemStep {
   const ids = toEnter(line).map(({ labTestId }) => labTestId);

@@ -43,30 +43,33 @@ export type WorkItemProps = {
   now?: () => Date;
   /** Opens result entry with the focus in this lab test. */
   startTestId?: string | undefined;
-  /** The task that the user chose in the list for this invoice, such as collecting samples. The invoice opens with it. */
+  /** The invoice opens with this task, such as collecting samples. */
   start?: WorkItemStart | undefined;
   /** Called after every change. The list then reads the invoice again and passes the new `line`. */
   onChanged: () => void;
   /** Moves the focus back to the list. If `id` is given, only the row of that invoice may get the focus. */
   onLeaveToList?: (id?: string) => void;
   shell: ShellLink;
-  /** The name of the screen. */
+  /** The name of the screen on which the invoice is opened, such as "Reports". */
   title?: string;
-  /** Each new number above 0 moves the focus to the next task on the invoice, such as collecting samples. */
+  /**
+   * Each new number above 0 moves the focus to the first task that is still to be done on the invoice, such as collecting
+   * samples.
+   */
   focusAsk?: number;
   /**
-   * Called with the open step, or null for the invoice itself. In the step "run", the results of one test are typed for all
-   * patients. This needs the whole width, so the screen hides its list.
+   * Called with the kind of the open step, or null if the invoice itself is shown. The screen can then hide its list if the step
+   * needs the whole width, as 'run' does.
    */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /**
-   * Receives a function that the list must call to open another invoice. The function first warns the user if typed text isn't
-   * saved.
+   * Receives a function that the list beside the invoice must call to open another invoice. The function first warns the user if
+   * typed text isn't saved.
    */
   leaveRef?: Ref<LeaveWorkItem>;
-  /** The view for the bench, for the front desk, or for users who give reports. */
+  /** The view for the people who run the tests, for the front desk, or for users who give reports to patients. */
   view?: 'lab' | 'desk' | 'report';
-  /** The tab that is open first in the bench's view. */
+  /** The tab that is open first in the view 'lab'. */
   firstTab?: 'Tests' | 'Invoice';
 };
 
@@ -128,8 +131,8 @@ export function WorkItem({
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
-  // At the front desk, the payments get the focus when a step such as printing a report is closed. Users who may not see payments
-  // return to the list instead.
+  // When a step such as printing a report is closed at the front desk, the payments take the focus. If the user isn't allowed to
+  // see payments, `useLostFocus` moves the focus to the list.
   const isBack = step === null && isDesk && !powers.readsMoneySetup;
   useLostFocus(isBack, () => isBack && onLeaveToList?.());
   useScreenKeys(pane, event => {
@@ -141,8 +144,8 @@ export function WorkItem({
   const lastStop = useRef<string>(null);
   /**
    * Moves the focus from the invoice list to the next value to enter. From elsewhere, the focus moves only to this invoice's row
-   * in the list. The user may still be typing another patient's name into the search box, and that text must not change a value.
-   * Returns false if there is no value to enter.
+   * in the list. Otherwise users who are still typing in the search box could change a value by mistake. Returns false if there
+   * is no value to enter.
    */
   function goBackToValue(): boolean {
     if (!pane.current) return false;
@@ -198,7 +201,7 @@ export function WorkItem({
       case 'report':
         return <ReportStep invoice={invoice} step={step} />;
       case 'collect':
-        // At the front desk, samples are collected in a dialog above the invoice.
+        // At the front desk, samples are collected in a dialog of `FrontDeskInvoicePane` instead.
         if (!isDesk) return <CollectStep invoice={invoice} focusAsk={focusAsk + Number(!work.isFirstStep)} />;
     }
     if (isDesk) return <FrontDeskInvoicePane invoice={invoice} title={title} focusAsk={focusAsk} />;

@@ -5,8 +5,8 @@ type ColourSet = LetterheadBackground['colours'];
 type OwnColours = Pick<ColourSet, 'strong' | 'soft' | 'paper'>;
 
 /**
- * Dark teal. If a design changes from the teal colour set to another set, elements in this colour get the new set's strong
- * colour.
+ * Dark teal, used with the teal colour set. If the user chooses another set, elements in this colour get the `strong` colour of
+ * that set.
  */
 export const TEAL_DEEP = '#074b4b';
 
@@ -112,8 +112,8 @@ export function logoColour(pixels: ArrayLike<number>): OwnColours | null {
 }
 
 /**
- * A background shape in a strong colour causes a warning if it is at least this high, in millimetres. It would fill much of every
- * page.
+ * A background shape in a strong colour causes a warning if its height is at least this, in millimetres. It would use much ink on
+ * every page.
  */
 const DEEP = 18;
 

@@ -38,7 +38,7 @@ export function Choice<Value extends string | number>({ label, value, options, o
       size="sm"
       items={options.map(([id, words]) => ({ id: String(id), label: words }))}
       active={String(value)}
-      // `id` is null if the selected option was pressed again. This is no change, and must not add a step to undo.
+      // `id` is null if the selected option was pressed again. This is no change, and must not add an entry to the undo history.
       onChange={id => {
         const chosen = options.find(option => String(option[0]) === id);
         if (chosen) onChange(chosen[0]);

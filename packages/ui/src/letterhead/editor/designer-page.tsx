@@ -30,7 +30,7 @@ export const PREPRINTED_NOTE =
 
 const FADED = 0.35;
 
-/** Makes a box paler. Such a box isn't printed, since the lab's pre-printed paper already shows it. */
+/** Makes a box paler to show that it isn't printed, because the lab's pre-printed paper already contains it. */
 export function fade(box: LetterheadBox): LetterheadBox {
   const faded = { ...box, opacity: (box.opacity ?? 1) * FADED };
   if (faded.kind !== 'path' || !faded.pattern) return faded;
@@ -47,10 +47,13 @@ type DesignerPageProps = {
   now?: () => Date;
   selected: string | null;
   zoom: Zoom;
-  /** Whether the page is shown as it prints, with a made-up report on it. */
+  /** Whether the page is shown as it will look on paper, with a made-up report on it. */
   preview: boolean;
   onSelect: (id: string | null) => void;
-  /** Changes with the same `key`, such as those of one drag, are undone in one step. */
+  /**
+   * Quick changes with the same `key`, such as those of one drag, are undone in one step. A change whose `key` is null is undone
+   * alone.
+   */
   onChange: (design: LetterheadDesign, key: string | null) => void;
 };
 

@@ -1,4 +1,4 @@
-// The designer's texts about which version of a letterhead is printed, and whether there is a draft.
+// The texts in the letterhead designer about which version of a letterhead is printed, and whether there is a draft.
 import type { LetterheadDetail } from '@orvane/contracts';
 import { isInUse, usesInWords } from '../letterhead-list.ts';
 

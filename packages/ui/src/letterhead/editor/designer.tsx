@@ -8,7 +8,6 @@ import { BACK, Editor, type EditorProps } from './editor.tsx';
 
 type DesignerProps = Omit<EditorProps, 'opened'> & { letterheadId: string };
 
-/** Loads a letterhead and opens it in the designer. */
 export function Designer({ letterheadId, ...rest }: DesignerProps) {
   const { api, onBack } = rest;
   const [attempt, setAttempt] = useState(1);

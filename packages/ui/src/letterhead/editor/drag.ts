@@ -2,7 +2,7 @@
 import { type LetterheadElement, mmToPt } from '@orvane/contracts';
 import { letterheadTextHeight, PAGE_WIDTH, PX } from '@orvane/templates';
 
-/** An edge that is no further than this from a guide snaps to it. */
+/** The greatest distance at which an edge snaps to a guide, in points. */
 export const SNAP = 6 * PX;
 /** The left and right edges of the report's text. */
 export const LEFT_GUIDE = 40 * PX;
@@ -12,7 +12,7 @@ const CENTRE = PAGE_WIDTH / 2;
 const MIN_WIDTH = 12 * PX;
 const MIN_HEIGHT = 2 * PX;
 
-/** Converting pixels to points causes rounding errors. They must not decide whether an edge exactly at the limit snaps. */
+/** Converting pixels to points causes rounding errors. An edge exactly `SNAP` away from a guide must still snap. */
 const ROUNDING = 1e-9;
 const isNear = (edge: number, guide: number): boolean => Math.abs(edge - guide) <= SNAP + ROUNDING;
 

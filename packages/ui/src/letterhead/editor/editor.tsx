@@ -60,12 +60,12 @@ export function Editor(props: EditorProps) {
   const page = useRef<HTMLDivElement>(null);
   const panels = useRef<HTMLDivElement>(null);
   const focusPanels = () => panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
-  // The button that opened the designer has disappeared, so the side panel gets the focus.
+  // If the button that opened the designer has disappeared, the side panel gets the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: Runs only when the letterhead editor opens.
   useEffect(() => {
     if (isFocusLost()) focusPanels();
   }, []);
-  // A button such as "Undo" is disabled after its last use and loses the focus. The focus then moves to the side panel.
+  // A button such as "Undo" loses the focus when it becomes disabled. The focus then moves to the side panel.
   useLostFocus([busy, editor.unsaved, editor.canUndo, editor.canRedo].join(), focusPanels);
 
   const { onDraft, guard, dialog } = useLeaveGuard(shell);

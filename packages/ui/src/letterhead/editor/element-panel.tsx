@@ -36,7 +36,6 @@ type ElementPanelProps = {
   onReplace: (file: File) => void;
 };
 
-/** The panel in which the selected element is edited. */
 export function ElementPanel({ design, el, overReport, busy, onChange, onSelect, onReplace }: ElementPanelProps) {
   /**
    * Changes with the same `run` that follow each other quickly are undone together. A change without `run` is always undone by

@@ -14,7 +14,7 @@ const TEXT_LEFT = 297;
 interface NewText {
   text: string;
   size: number;
-  /** The width of the text, in pixels of a page that is 794 pixels wide. */
+  /** The width of the text in pixels, on an A4 page that is 794 pixels wide. */
   w: number;
   bold?: boolean;
   colour?: string;
@@ -54,7 +54,7 @@ export function nextElementId({ elements }: LetterheadDesign): string {
   return `el-${Math.max(0, ...numbers) + 1}`;
 }
 
-/** Creates an element with an id and a position that fit the design. It isn't added to the design yet. */
+/** Creates an element with an unused id, but doesn't add it to the design yet. */
 export function newElement(design: LetterheadDesign, kind: NewElementKind): LetterheadElement {
   const base = { id: nextElementId(design), locked: false };
   const header = design.headerHeight / PX;

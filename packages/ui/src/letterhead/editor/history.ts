@@ -7,7 +7,7 @@ const MOST_STEPS = 50;
 export const MERGE_MS = 900;
 
 export interface EditingState {
-  /** The design as it is on screen. */
+  /** The current design, including unsaved changes. */
   design: LetterheadDesign;
   /** The earlier designs, the oldest first. */
   past: readonly LetterheadDesign[];

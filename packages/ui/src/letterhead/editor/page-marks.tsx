@@ -6,7 +6,7 @@ import { memo } from 'react';
 import { elementName } from './element-names.ts';
 
 const TEAL = '#0b6b6b';
-/** The outline colour of elements that overlap the report. */
+/** The outline colour of letterhead elements that overlap the area for the report. */
 const AMBER = '#a14a00';
 const GUIDE = '#c2185b';
 const HALO = '#e3f1f0';
@@ -69,8 +69,8 @@ function Edge({ at, textAt, words, dot }: { at: number; textAt: number; words: s
 type HandleProps = Area & { el: LetterheadElement; dot: number; selected: boolean; overReport: boolean };
 
 /**
- * The clickable area of an element. The parent handles its events. Event handlers passed as props would change with each render,
- * so a drag would redraw every handle.
+ * The clickable area of an element. The parent handles its events, because event handlers passed as props would change with each
+ * render. Then a drag would redraw the areas of all elements.
  */
 export const Handle = memo(function Handle({ el, dot, selected, overReport, ...area }: HandleProps) {
   return (
@@ -130,7 +130,7 @@ export function SelectionOutline({ el: { id, locked }, area, dot }: { el: Letter
   );
 }
 
-/** Finds the element to which an event's target belongs, and whether the target is the corner that resizes it. */
+/** Finds the letterhead element to which an event's target belongs, and whether the target is the corner that resizes it. */
 export function findTargetElement(target: EventTarget, { elements }: LetterheadDesign) {
   if (!(target instanceof SVGElement)) return null;
   const { handle, resize } = target.dataset;

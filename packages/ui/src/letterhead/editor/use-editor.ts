@@ -29,8 +29,8 @@ const NONE_TICKED: LetterheadUses = { reports: false, invoices: false };
 const savedOf = ({ hasDraft }: LetterheadDetail): Saved => (hasDraft ? 'draft' : 'none');
 
 /**
- * A state with a ref, `latest`, that always has the newest value. Code after an `await` must read `latest`, because its `value`
- * may be outdated.
+ * A state with a ref, `latest`, that always has the newest value. Code after an `await` must read `latest`, because `value` may
+ * be outdated by then.
  */
 function useLatest<Value>(first: () => Value) {
   const [value, setValue] = useState(first);
@@ -48,8 +48,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const history = useLatest<EditingState>(() => startEditing(opened.document));
   const name = useLatest(() => opened.name);
   /**
-   * The editor expects one of these designs on the server: the last one that the server returned, or one sent since. Any other
-   * design there was saved by someone else.
+   * If the server has a design that isn't in this list, someone else has saved it. The list contains the last design that the
+   * server returned, and any designs sent after that.
    */
   const known = useRef([opened.document]);
   const [saved, setSaved] = useState(() => savedOf(opened));
@@ -74,7 +74,10 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const learnUse = ({ currentVersion, versions, hasDraft, inUse }: LetterheadDetail) =>
     learn({ currentVersion, versions, hasDraft, inUse });
 
-  /** Checks all texts for unknown fields. If there is one, it selects that text, shows a message and returns false. */
+  /**
+   * Checks the fields in all texts, such as {lab.phone}. If a field is unknown, selects its text, shows a message and returns
+   * false.
+   */
   function checkFields(): boolean {
     for (const el of history.latest.current.design.elements) {
       const [unknown] = el.kind === 'text' ? unknownFields(el.text) : [];
@@ -92,8 +95,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   }
 
   /**
-   * Returns true if someone else has saved a newer design of this letterhead, and tells the user. Each newer design is reported
-   * only once, so saving again replaces it.
+   * If someone else has saved a newer design of this letterhead, tells the user and returns true. Each newer design is reported
+   * only once. If the user then saves again, the newer design is overwritten.
    */
   async function tellOfNewer(): Promise<boolean> {
     const newer = await api.getLetterhead(id);
@@ -124,7 +127,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
       used = await api.useLetterhead(id);
     } catch (error) {
       if (codeOf(error) !== 'NO_DRAFT') throw error;
-      // An earlier request has already turned the draft into a new version, but the response was lost.
+      // If there is no draft, an earlier request has already turned it into a new version, but the response was lost.
       used = await api.getLetterhead(id);
     }
     learnUse(used);
@@ -181,7 +184,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     setName: name.put,
     saved,
     unsaved,
-    /** True while everything unsaved is being saved. */
+    /** True while the current design and name are being saved. */
     isSending: sent?.design === design && sent.name === name.value,
     canUse: unsaved || detail.value.hasDraft || anyTicked,
     change,

@@ -6,9 +6,7 @@ import { moveBy, resizeBy } from './drag.ts';
 import { replaceElement } from './elements.ts';
 import { findTargetElement, focusHandle } from './page-marks.tsx';
 
-/**
- * If a pressed pointer moves less than this, it is a click and not a drag. The distance is in pixels of the page at full size.
- */
+/** If a pressed pointer moves less than this, it is a click and not a drag. The distance is in pixels at a zoom of 100 %. */
 const DRAG_START = 2;
 
 interface Drag {
@@ -54,7 +52,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     const held = findTargetElement(event.target, design);
     if (!held) return;
     const { el: origin, byCorner } = held;
-    // Without this, the page below would also get the click and clear the selection.
+    // Without this, the letterhead page would also get the event and clear the selection.
     event.stopPropagation();
     onSelect(origin.id);
     if (origin.locked || event.button !== 0) return;
@@ -64,8 +62,8 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
   }
 
   /**
-   * An element has a resize corner and a handle that covers the whole element. Clicking the corner focuses the handle, which
-   * reacts to the arrow keys.
+   * If the user presses an element's resize corner, the focus moves to the element's handle. The handle covers the whole element
+   * and reacts to the arrow keys.
    */
   function passFocus(event: MouseEvent) {
     const held = findTargetElement(event.target, design);
@@ -77,7 +75,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
   function move(event: PointerEvent) {
     const held = drag.current;
     if (!held || event.pointerId !== held.pointerId) return;
-    // The button was released outside of the window, which gets no event for that.
+    // If no button is pressed any more, it was released outside of the window, which gets no event for that.
     if (event.buttons === 0) {
       drop();
       return;
@@ -117,7 +115,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
   };
 }
 
-/** Captures or releases the pointer. Ignores the browser's error if the pointer is already gone. */
+/** Calls `capture`, which captures or releases the pointer. Ignores the browser's error if the pointer is no longer active. */
 function whileHeld(capture: () => void): void {
   try {
     capture();

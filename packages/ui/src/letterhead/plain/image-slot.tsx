@@ -18,7 +18,7 @@ type ImageSlotProps = {
   onFailure: (error: unknown) => void;
 };
 
-/** The picture that prints across the top or the foot of every report. */
+/** Lets the user choose, save or remove the picture at the top or bottom of every report. */
 export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFailure }: ImageSlotProps) {
   const { picture, problem: pictureProblem, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);

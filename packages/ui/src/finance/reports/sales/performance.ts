@@ -13,7 +13,7 @@ interface Figure {
   header: string;
   /** True for an amount in paise, false for a count. */
   isMoney: boolean;
-  /** Whether the column is hidden first when the table is narrow. */
+  /** Whether the column is hidden when the table is narrow. */
   isMinor: boolean;
   total: number;
 }
@@ -22,9 +22,9 @@ export interface Performance {
   /** The heading of the column with the names. */
   heading: string;
   figures: readonly Figure[];
-  /** The `values` of each row are in the same order as `figures`. */
+  /** The `values` of each row are in the same order as the columns in `figures`. */
   rows: readonly (SalesLine & { values: readonly number[] })[];
-  /** The index in `figures` of the column from which each row's percentage is calculated. */
+  /** Each row's share (in percent) is calculated from one column. This is the index of that column in `figures`. */
   shareAt: number;
   table: (meta: TableMeta) => TabularReport;
 }
