@@ -7,9 +7,7 @@ const SLICE_MS = 15;
 export class BreakTimer {
   #sliceEnds = performance.now() + SLICE_MS;
 
-  /**
-   * Whether the work has run long enough to be paused for waiting requests. Call `take`, which pauses it, only if this is true.
-   */
+  /** True if the work has run so long that `take` should pause it. The back end then handles waiting requests. */
   get due(): boolean {
     return performance.now() >= this.#sliceEnds;
   }

@@ -27,8 +27,7 @@ export async function openMainWindow(
     ),
   ]);
   lockDownWebContents(browser, settings.pageFolder, prepared);
-  // The browser opens the page while its request handlers are still being prepared. The page gets its files when the handlers are
-  // ready.
+  // Opens the page before the handlers for its requests are ready. Until then, the page's requests wait.
   await Promise.all([prepared, page.send('Page.navigate', { url: PAGE_URL })]);
   return window;
 }

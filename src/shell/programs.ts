@@ -26,8 +26,8 @@ export interface ProgramResult {
 }
 
 /**
- * Runs a program until it ends or `end` aborts. After an abort, the result has no exit code. No shell is used, so the arguments
- * are passed unchanged.
+ * Runs a program until it exits or is stopped by the signal `end`. If it was stopped, the result has no exit code. No shell is
+ * used, so the arguments are passed unchanged.
  */
 export function runProgram(command: string, args: readonly string[], end: AbortSignal): Promise<ProgramResult> {
   const { promise, resolve, reject } = Promise.withResolvers<ProgramResult>();

@@ -1,5 +1,5 @@
-// Prevents selected text from getting into a text box by mistake, for example into the next patient's record. Dragging moves the
-// text. On Linux, a click with the mouse wheel pastes it.
+// Normally, users can drag selected text into a text box. On Linux, a click with the mouse wheel also pastes it. This file
+// prevents both, because the text could get into the next patient's record by mistake.
 import { TEXT_BOXES } from './browser-menu.ts';
 
 const WHEEL = 1;

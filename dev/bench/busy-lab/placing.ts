@@ -64,8 +64,8 @@ const PLACED = [
 ];
 
 /**
- * Creates one invoice, and returns the functions `copy` and `undo`. `copy` returns functions that insert the same rows with new
- * ids, to measure the database alone. `undo` removes the invoice and everything that was created after it.
+ * Runs `place`, which creates invoices. `copy` prepares the same rows with new ids, as a list of insert functions, to measure the
+ * database alone. `undo` removes the invoices and everything that was created after them.
  */
 export async function placeAndCopyRows(db: Database, place: () => Promise<unknown>) {
   const { tables, undo } = trackNewRows(db, PLACED);

@@ -22,7 +22,6 @@ export interface Conflict {
   resolution: ResolveConflictRequest['resolution'] | null;
 }
 
-/** New values for parts of the lab's setup or the company's setup. */
 export type Parts = Partial<Setup & CompanySetup>;
 
 export type LabChange =
@@ -89,8 +88,8 @@ export class Lab implements LabView {
   }
 
   /**
-   * Makes a log entry for each snapshot of the lab's setup, such as the catalog, that a change affects. Computers then download
-   * the snapshot again.
+   * Computers store snapshots of the lab's setup, such as the catalog. This function returns a log entry for each snapshot that a
+   * change affects, so that computers download it again.
    */
   revisionsBy(parts: Parts): LabChange[] {
     return snapshotsChangedBy(this, parts).map(snapshot => this.#revised(snapshot));

@@ -85,7 +85,8 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
   // the flag's own id.
   if (entry.aggregateType !== 'flag' && lab.log.holdsRecord(entry.aggregateId)) return refused('RECORD_EXISTS');
   const parent = parentIdOf(entry);
-  // If the record to which this entry belongs was refused or isn't stored yet, the computer will send both again later.
+  // If the record to which this entry belongs isn't stored yet, the entry can't be stored either. The computer will send it again
+  // later.
   if (parent && !lab.log.holdsRecord(parent) && !inUnit.records.has(parent)) return { id: entry.id, status: 'later' };
   return null;
 }

@@ -27,8 +27,8 @@ export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];
 
 /**
- * Functions that return the content of each part of the lab's setup, to compare it before and after a change. `computers` are
- * always those before the change, because a new computer doesn't affect the others.
+ * Functions that return the content of each part of the lab's setup, to compare it before and after a change. Both times,
+ * `computers` are those from before the change. Otherwise, adding a computer would make all others download the part again.
  */
 const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
   catalog: catalogContent,

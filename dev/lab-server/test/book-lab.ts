@@ -74,7 +74,7 @@ export function openBookLab() {
       sent = pending.length;
     },
 
-    /** Adds an entry to the server's log, such as the closing of a month. The entry doesn't come from a computer of the lab. */
+    /** Adds an entry that the server itself writes to its log, such as the closing of a month. */
     write<Type extends EventType>(
       type: Type,
       payload: Type extends keyof ServerPayloads ? ServerPayloads[Type] : object,

@@ -15,8 +15,8 @@ import { markSent } from './sync-outbox.ts';
 export const CURSOR_KEY = 'cursor';
 
 /**
- * The types of money records. Such a record may be stored without the id of the computer that created it. The id is added when
- * the server sends the record again.
+ * The types of money records. Such a record can arrive from the server without the id of the computer that created it. If the
+ * server sends the record again with this id, the id is added.
  */
 export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-payment',

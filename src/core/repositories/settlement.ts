@@ -137,7 +137,7 @@ export async function settleFlaggedChange(
 }
 
 /**
- * Called after the user has resolved a conflict about a patient. Marks a later change of the same patient as in conflict with the
+ * Called after the user has resolved a conflict about a patient. Marks a later change of the same patient as conflicting with the
  * chosen version, so that the user decides about it too.
  */
 function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: string): void {

@@ -59,7 +59,7 @@ function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>):
   // The server compares each count of a cash drawer with its own entries, except voided ones. If earlier changes were missing
   // there, the difference would be wrong. So a count or a void waits until all earlier changes are sent.
   if (aggregateType === 'cash-drawer-count' || aggregateType === 'voucher-entry-void') return true;
-  // Other computers would show the invoice without a name if its patient weren't sent first.
+  // An invoice waits until its patient is sent. Otherwise, other computers would show the invoice without a name.
   return aggregateType === 'patient-invoice' && isObject(payload) && waiting.has(String(payload.patientId));
 }
 

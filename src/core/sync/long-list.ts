@@ -104,8 +104,8 @@ export class LongListParser<Item> {
   /** Whether the parser is inside the long array called `#name`. If it is, a comma at `#depth` 2 ends an item of the array. */
   #inList = false;
   /**
-   * The text of the JSON object without its long array. It is kept in parts, because joining them each time would copy all of the
-   * text again and again.
+   * The parser reads a JSON object that contains one long array. This is the text outside the array. It is kept in parts, because
+   * joining them each time would copy all of the text again and again.
    */
   readonly #rest: string[] = [];
   #restChars = 0;

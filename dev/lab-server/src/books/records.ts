@@ -134,8 +134,8 @@ export class Records {
   }
 
   /**
-   * Functions that store the records of the server's log. The log contains each record only once, so they needn't look for
-   * duplicates.
+   * Functions that store the records of the server's log. The log has no duplicates, so the functions that look for them find
+   * nothing. Only `patients.findById` returns a stored record, because patients can change.
    */
   #makeTargets(): PulledEntryTargets {
     const none = () => [];

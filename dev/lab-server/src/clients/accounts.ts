@@ -11,7 +11,10 @@ type ShownLine = ClientDayBook['lines'][number];
 interface ClientLine {
   day: string;
   owedPaise: number;
-  /** The day on which a user voided an opening balance. Only set on the line that reverses this balance. */
+  /**
+   * Only set on a line that cancels an opening balance. `day` is then the date of the balance, and `changedOn` the day when a
+   * user cancelled it.
+   */
   changedOn?: string;
   shown: ShownLine;
 }

@@ -1,4 +1,4 @@
-// Finds the lab's category to which a line of the day book belongs.
+// Finds the income or expense category of a line in the day book.
 import type { EntryKind } from '@orvane/contracts';
 import type { Books } from '../books/books.ts';
 

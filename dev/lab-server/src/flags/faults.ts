@@ -113,7 +113,8 @@ function countFaults(records: Records, id: string): Fault[] {
 }
 
 /**
- * Checks whether two computers worked on the same test. In that case, two of the test's records follow the same earlier record.
+ * Checks whether two computers worked on the same test. This is the case if two of the test's records follow the same earlier
+ * record.
  */
 function chainFaults(test: TestRecords | undefined, id: string): Fault[] {
   const { log = [], choices = [] } = test ?? {};

@@ -1,4 +1,3 @@
-// The lab's vendors and their categories.
 import type { SavedVendor, SavedVendorCategory, SaveVendorCategoryRequest, SaveVendorRequest, Vendor } from '@orvane/contracts';
 import { findChangedFields } from '../audit.ts';
 import { conflict } from '../refusal.ts';

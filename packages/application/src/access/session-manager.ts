@@ -102,7 +102,7 @@ export class SessionManager {
     }
   }
 
-  /** Changes the lab that the user's online screens show. */
+  /** Selects the lab for all screens that load their data from the server. */
   async pickLab(labId: string): Promise<void> {
     const { staffId } = this.#activePerson();
     await this.authenticated(async token => {

@@ -1,4 +1,5 @@
-// The services that the laboratory's commands use, such as clock and storage, and the checks that run before their transaction.
+// The services that the laboratory's commands use, such as clock and storage. Also functions that commands call before they start
+// a transaction.
 import type { ApprovalMode, ReportSetup } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import type { Clock, Ids, ReportSetupReader, UnitOfWork } from '../store/index.ts';

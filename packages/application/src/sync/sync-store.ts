@@ -2,7 +2,6 @@ import type { ChangeEntry, ChangeUnit, Directory, EarlierResults, IMAGE_TYPES, S
 import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
 
-/** A picture that is printed on reports, such as a signature. */
 export interface ReportPicture {
   contentType: (typeof IMAGE_TYPES)[number];
   bytes: Uint8Array;

@@ -20,7 +20,9 @@ const readAge = { value: z.number().min(0), unit: ageUnit };
 
 export const readAgeEdge = z.object(readAge).nullable();
 
-/** An age limit of a test, as stored with a lab order. Old orders can contain fractions, so these are accepted. */
+/**
+ * One end of a reference rule's age range, as stored with a lab order. Old orders can contain fractions, so these are accepted.
+ */
 export const copiedAgeEdge = z.strictObject(readAge).nullable();
 
 const comparison = { op: z.enum(['>', '>=', '<', '<=']), value: z.number() };

@@ -48,10 +48,7 @@ export const outlabCostRowSchema = z.object({
   unpricedCount: count,
   /** The total price of the tests that weren't sold as part of a package. Cancelled invoices are left out. */
   billedPaise: money,
-  /**
-   * The cost of the tests that were sold on their own. The margin is calculated from this cost and `billedPaise`, the price of
-   * the same tests.
-   */
+  /** The cost of the tests whose price is in `billedPaise`. The margin is calculated from these two amounts. */
   aloneCostPaise: money,
   /** The cost of all tests that were sent to this outside lab. */
   costPaise: money,

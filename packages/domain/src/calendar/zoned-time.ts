@@ -73,7 +73,6 @@ function readClock(at: Date, timeZone: string): LocalParts {
   return { year, month, day, hour: hour % 24, minute };
 }
 
-/** The calendar day of an instant in an IANA time zone. */
 export function calendarDate(instant: Date | string, timeZone: string): string {
   return isoDay(localParts(instant, timeZone));
 }

@@ -4,7 +4,7 @@ import type { AgeEdge } from '@orvane/contracts';
 import type { Sex } from '../patients/patient.ts';
 import { ageInDays, isConditional, pairsOf, type ReferenceRule, sexesOverlap } from './reference-rules.ts';
 
-/** For each of these sexes, the program looks for ages without a reference rule. */
+/** The sexes for which the program checks that the reference rules cover all ages. */
 export const CHECKED = ['male', 'female'] as const satisfies readonly Sex[];
 export type CheckedSex = (typeof CHECKED)[number];
 

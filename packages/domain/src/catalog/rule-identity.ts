@@ -1,4 +1,5 @@
-// Compares reference rules, which say what results are normal, by the people they cover, their limits and their condition.
+// Compares reference rules, which say what results are normal. Two rules are the same if their sex, ages, limits and condition
+// match.
 import type { ReferenceRule } from './reference-rules.ts';
 import { sameEdge } from './rule-coverage.ts';
 

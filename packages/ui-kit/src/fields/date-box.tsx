@@ -11,8 +11,7 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
 };
 
 /**
- * True if a date field shows a day after the last allowed one, because the user typed it. The form's data then holds the last
- * allowed day, not the day on the screen.
+ * True if the user typed a day after `max` into a date field. The field still shows this day, but `onDay` was called with `max`.
  */
 export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
 

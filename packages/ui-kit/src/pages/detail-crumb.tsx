@@ -12,7 +12,7 @@ export type DetailCrumbProps = {
   escape?: boolean;
 };
 
-/** A narrow bar above details that were opened inside a pane. It shows the name of these details, and a button that goes back. */
+/** A narrow bar with a title and a back button. Shown above a record or form that was opened inside a pane. */
 export function DetailCrumb({ up, here, escape: goesUpOnEscape = false }: DetailCrumbProps) {
   const bar = useRef<HTMLDivElement>(null);
   const goUp = useEffectEvent((event: KeyboardEvent) => {

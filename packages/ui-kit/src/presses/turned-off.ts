@@ -26,8 +26,9 @@ function note(button: HTMLButtonElement): void {
 }
 
 /**
- * Called when a button is disabled or enabled. Removes the focus from a disabled button, because keys pressed on it would be
- * lost. Some browsers do this only at the next frame. If the button is enabled again before that, it gets the focus back.
+ * Called when a button is disabled or enabled. Removes the focus from a disabled button at once, because keys pressed on it would
+ * be lost. Some browsers remove it only at the next frame. If the button is enabled again before the next frame, it gets the
+ * focus back.
  */
 export function correctDisabledButtonFocus(): void {
   const focused = document.activeElement;

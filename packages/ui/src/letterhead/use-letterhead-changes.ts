@@ -27,8 +27,8 @@ type ChangesOptions = {
   reload: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
   /**
-   * `id` is the copy, and `of` is the letterhead that was copied. The copy should open only if the user hasn't opened another
-   * letterhead meanwhile.
+   * `id` is the copy, and `of` is the letterhead that was copied. The copy should be opened only if the user is still looking at
+   * `of`.
    */
   onCopied: (id: string, of: string) => void;
 };

@@ -47,7 +47,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   function bringUp(newcomer: Newcomer, askedAt: number) {
     const hands = handsSince(askedAt);
     if (hands === 'busy') return setHeld({ ...newcomer, askedAt });
-    // The search box gets the focus before the form opens, because the focus returns there when the form closes.
+    // When the form closes, the focus returns to the element that had it before. That should be the search box.
     box.current?.focus();
     show(newcomer, hands === 'resting' || newcomer.problem !== null);
   }

@@ -2,8 +2,8 @@ import type { Bridge, PrintedDocument, SentDocument } from '@orvane/requests';
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
 
 /**
- * An invoice that is being printed. Kept until it is known whether it was printed. If it was opened in a PDF viewer, the user is
- * asked.
+ * An invoice that is being printed. Kept until the outcome is known. If it was opened in a PDF viewer, the user is asked whether
+ * it was printed.
  */
 type BegunPrint = { outcome: Promise<PrintedDocument>; onSettled: () => void };
 

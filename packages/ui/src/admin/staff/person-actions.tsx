@@ -26,8 +26,8 @@ export function PersonActions(props: PersonActionsProps) {
   const { id, name, username, deactivatedAt, worksAtOtherLabs } = person;
   const isActive = deactivatedAt === null;
   /**
-   * Whether the user may change the person's login, which is the same at every lab. If the person also works at other labs, only
-   * company admins may change it.
+   * Whether the user may change what applies at every lab, such as this staff member's password. If the staff member also works
+   * at other labs, only company admins may do this.
    */
   const everywhere = companyAdmin || !worksAtOtherLabs;
 

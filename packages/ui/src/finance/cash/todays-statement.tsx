@@ -79,10 +79,7 @@ export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
   );
 }
 
-/**
- * Replaces the ids of the staff members who counted or removed cash by their names. Unknown ids become empty text, since ids are
- * never shown.
- */
+/** Unknown ids become empty text, since ids are never shown. */
 export function replaceStaffIdsByNames(statement: CollectionStatement, staff: readonly StaffMember[]): CollectionStatement {
   const nameOf = (person: string | null) => personName(person, staff) ?? '';
   return {

@@ -41,7 +41,6 @@ export function PriceAndCostView(props: Omit<ReportProps, 'timeZone'>) {
 }
 
 const margin = ({ pricePaise, costPaise }: PriceAndCostRow) => pricePaise - costPaise;
-/** The margin as a fraction of the price, or null if there is no price. */
 const band = (row: PriceAndCostRow) => (row.pricePaise <= 0 ? null : margin(row) / row.pricePaise);
 
 function figuresOf(rows: readonly PriceAndCostRow[]): TileFigure[] {

@@ -28,7 +28,6 @@ export const GROUP_ICONS: Readonly<Record<GroupId, ReactNode>> = {
   setup: <GearIcon />,
 };
 
-/** A triangle with an exclamation mark. */
 export const WarningIcon = createIconComponent('M12 4L2.8 19.5h18.4zM12 10v4.5M12 17v.1');
 export const PadlockIcon = createIconComponent('M6 11h12v9H6zM8.5 11V8a3.5 3.5 0 0 1 7 0v3M12 14.5v2');
 export const TurningArrowIcon = createIconComponent('M19.5 12a7.5 7.5 0 1 1-2.2-5.3L20 9.3M20 4.5v4.8h-4.8');

@@ -215,8 +215,8 @@ function useFindKey() {
     return () => window.removeEventListener('keydown', find);
   }, []);
   function noteOrigin({ relatedTarget }: FocusEvent) {
-    // If `relatedTarget` is null, `cameFrom` keeps its element. This happens when the user returns to the window while the search
-    // box has the focus.
+    // When the user returns to the window while the search box has the focus, `relatedTarget` is null. `cameFrom` then keeps its
+    // element, so that `leave` can still return the focus there.
     if (relatedTarget) cameFrom.current = relatedTarget.closest('main') ? relatedTarget : null;
   }
   function leave() {

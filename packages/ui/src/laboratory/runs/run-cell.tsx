@@ -22,7 +22,10 @@ type RunCellProps = {
 const valueSize = (value: string) =>
   value.length > 4 ? `min(var(--text-body), var(--value-room) / ${value.length * 0.6})` : undefined;
 
-/** The notes on a value. If the value is refused, the reason comes first. */
+/**
+ * Returns the messages about a value, such as why it can't be saved. They appear below the patient's row and in the value's
+ * tooltip.
+ */
 export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed over');
 
 /**
