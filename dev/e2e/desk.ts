@@ -1,7 +1,7 @@
 // Starts a second computer of the lab for automated tests. Patients are billed and samples are collected there, while the test
 // uses the first computer's window.
 import { aPatient } from '../../packages/application/test/a-patient.ts';
-import { type ComputerOptions, setUpNewLabComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
+import { type ComputerOptions, setUpTestComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask } from './at-work.ts';
 
@@ -33,7 +33,7 @@ export interface Desk extends TestComputer {
  * that lab tests billed on it are already past their target time.
  */
 export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = { now: () => new Date() }): Promise<Desk> {
-  const desk = await setUpNewLabComputer(work.server, { clock });
+  const desk = await setUpTestComputer(work.server, { clock });
   await desk.sync.runOnce();
   const meera = await desk.as(staff('meera'));
 

@@ -2,7 +2,7 @@
 import { patientDetailsOf } from '@orvane/domain';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
-import { setUpNewLabComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
+import { setUpTestComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask, everythingSent, openAtWork } from './at-work.ts';
 
@@ -13,7 +13,7 @@ let work: AtWork;
 let other: TestComputer;
 beforeAll(async () => {
   work = await openAtWork('meera');
-  other = await setUpNewLabComputer(work.server);
+  other = await setUpTestComputer(work.server);
 });
 afterAll(() => other?.close());
 

@@ -1,7 +1,7 @@
 import type { Clock, Ids, SyncClient, UnitOfWork } from '@orvane/application';
+import type { RequestContexts } from './create-request-contexts.ts';
 import type { HeldSetup } from './queued-setup-readers.ts';
 import type { Stores } from './repositories/stores.ts';
-import type { RequestContexts } from './request-contexts.ts';
 
 /** The back end's functions for the front desk, the laboratory, finance and other areas are built from these shared objects. */
 export interface CoreParts {

@@ -1,11 +1,11 @@
 // The back end's functions for the front desk: finding and pricing items, invoices, payments and refunds. All of them work
 // offline.
 import {
+  addDoctorName,
   CancelPatientInvoice,
   type CounterContext,
   type CounterDeps,
   FindItems,
-  fillDoctorName,
   GetPatientInvoice,
   GivePatientRefund,
   ListPatientInvoices,
@@ -75,7 +75,7 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
         const people = [patientInvoice, ...records, ...handovers].map(({ staffId }) => staffId);
         const patient = patientOf(tx, ctx, patientInvoice.patientId);
         return {
-          patientInvoice: fillDoctorName(patientInvoice, readLocalInvoicingSetup(db)),
+          patientInvoice: addDoctorName(patientInvoice, readLocalInvoicingSetup(db)),
           records,
           state,
           patient: patient && { name: patient.name, phone: patient.phone },

@@ -17,7 +17,7 @@ import { type CompositionOptions, composeCore, createDesktopCore, type DesktopCo
 import { saveDirectory } from './repositories/directory.ts';
 import { SET_UP_KEY, setLocalState } from './repositories/local-state.ts';
 import { saveCatalog } from './repositories/snapshots.ts';
-import { withSafeFetchFailures } from './server-calls.ts';
+import { withSafeFetchCurrentErrors } from './server-calls.ts';
 
 const { ASHA, BINU, CHITRA, COUNTER, DOCTOR, LAB, TESTS } = small;
 const IDENTITY = { labId: LAB, labComputerId: COUNTER, labName: 'Kayal', labComputerToken: 'token' };
@@ -325,7 +325,7 @@ describe('calls to the lab’s server', () => {
     [new TransportError('TIMEOUT'), 'OFFLINE'],
     [new TypeError('x'), 'OFFLINE'],
   ])('about a patient in conflict that fail with %o are reported as %s', async (failure, code) => {
-    const server = withSafeFetchFailures({ fetchCurrent: () => Promise.reject(failure), resolve: unreachable });
+    const server = withSafeFetchCurrentErrors({ fetchCurrent: () => Promise.reject(failure), resolve: unreachable });
     await expect(server.fetchCurrent('patient')).rejects.toMatchObject({ code });
   });
 });

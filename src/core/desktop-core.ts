@@ -25,6 +25,7 @@ import { REAL_HASHER } from '@orvane/auth-node';
 import type { AuditPage, AuditQuery, ChangeEntry } from '@orvane/contracts';
 import type { CoreParts } from './core-parts.ts';
 import { type CounterCore, counterCore } from './counter-core.ts';
+import { createRequestContexts } from './create-request-contexts.ts';
 import { retryWhileLocked } from './db/held-files.ts';
 import type { KeyProvider } from './db/key-file.ts';
 import { openEncryptedDatabase } from './db/open.ts';
@@ -40,8 +41,7 @@ import { getLocalState, SET_UP_KEY } from './repositories/local-state.ts';
 import { makeStores, type Stores } from './repositories/stores.ts';
 import { SqliteSyncStore } from './repositories/sync-store.ts';
 import { queuedPatientList } from './repositories/transaction-queue.ts';
-import { requestContexts } from './request-contexts.ts';
-import { type AuditServer, NO_CONFLICT_SERVER, NO_SERVER, withLogin, withSafeFetchFailures } from './server-calls.ts';
+import { type AuditServer, NO_CONFLICT_SERVER, NO_SERVER, withLogin, withSafeFetchCurrentErrors } from './server-calls.ts';
 import type { HttpAdminServer } from './sync/http-admin-server.ts';
 import { waitAtMost } from './wait-at-most.ts';
 
@@ -174,7 +174,7 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
     },
   };
 
-  const contexts = requestContexts(db, queued);
+  const contexts = createRequestContexts(db, queued);
   const parts: CoreParts = { stores, writers, clock, ids, held: queuedSetupReaders(db, queued), contexts, sync };
   const session = staffSession(stores, options);
   const invoicing = counterCore(parts);
@@ -187,7 +187,7 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
     session,
     conflicts: new ResolveConflict({
       store: conflictStore(syncStore, new SqliteSyncStore(db, writers, clock, appVersion)),
-      server: withSafeFetchFailures(options.conflictServer ?? NO_CONFLICT_SERVER),
+      server: withSafeFetchCurrentErrors(options.conflictServer ?? NO_CONFLICT_SERVER),
       async authenticated(actorId, call) {
         // The server records the change under the name of the logged-in user. Therefore, the user who made the request must still
         // be logged in.

@@ -42,7 +42,7 @@ export const withLogin =
  * Returns the same functions, but `fetchCurrent` throws only errors with known codes. The sync client's own errors contain too
  * much detail for users.
  */
-export const withSafeFetchFailures = (server: ConflictServer): ConflictServer => ({
+export const withSafeFetchCurrentErrors = (server: ConflictServer): ConflictServer => ({
   resolve: (...settled) => server.resolve(...settled),
   async fetchCurrent(patientId) {
     try {

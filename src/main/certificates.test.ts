@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { selectTrustedSystemCertificates } from './certificates.ts';
+import { selectCertificatesWithTrustedRoot } from './certificates.ts';
 import { anIssuer, aServer, certificate } from './made-certificate.fixture.ts';
 
 const root = anIssuer('Root');
@@ -43,7 +43,7 @@ it.each<[string, { system: string[]; known?: string[]; sound: string[] }]>([
   ['those without a name, and all others too', { system: [NAMELESS, ROOT, ISSUED], sound: [NAMELESS, ROOT, ISSUED] }],
   ['none that can’t be read, but all others', { system: ['unreadable', ROOT], sound: [ROOT] }],
 ])('trusts these certificates of the system: %s', (_, { system, known = [], sound }) => {
-  expect(selectTrustedSystemCertificates(system, known, new Date('2026-11-08'))).toEqual(sound);
+  expect(selectCertificatesWithTrustedRoot(system, known, new Date('2026-11-08'))).toEqual(sound);
 });
 
 // Only Linux reads the system's certificates from a file that the test can replace.

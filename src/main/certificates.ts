@@ -13,7 +13,7 @@ export function trustSystemCertificates(log: Log): void {
     // The list "default" isn't used, because it can already include the system's certificates. Only some of these should be
     // trusted.
     const known = [...getCACertificates('bundled'), ...getCACertificates('extra')];
-    setDefaultCACertificates([...known, ...selectTrustedSystemCertificates(getCACertificates('system'), known, new Date())]);
+    setDefaultCACertificates([...known, ...selectCertificatesWithTrustedRoot(getCACertificates('system'), known, new Date())]);
   } catch (error) {
     log.warn(`The system’s certificates could not be read (${getErrorName(error)}).`);
   }
@@ -24,7 +24,7 @@ export function trustSystemCertificates(log: Log): void {
  * earlier connections, and some of them lead to no trusted root. If Node used one of these to check the lab's server, it would
  * refuse the connection.
  */
-export function selectTrustedSystemCertificates(system: readonly string[], known: readonly string[], now: Date): string[] {
+export function selectCertificatesWithTrustedRoot(system: readonly string[], known: readonly string[], now: Date): string[] {
   const texts = new Map<X509Certificate, string>();
   for (const text of new Set([...known, ...system])) {
     const certificate = readable(() => new X509Certificate(text));

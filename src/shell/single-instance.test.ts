@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { claimSingleInstance, runningFolder, tellRunningCopy } from './single-instance.ts';
+import { claimSingleInstance, getLockAndSocketFolder, tellRunningCopy } from './single-instance.ts';
 
 let userData: string;
 beforeEach(() => {
@@ -42,11 +42,11 @@ it('waits for a copy that is about to end, then replaces it', async () => {
 
 it.runIf(process.platform !== 'win32')('can’t be reached by other users', async () => {
   await claimSingleInstance(userData, () => true);
-  expect(statSync(runningFolder(userData)).mode & 0o777).toBe(0o700);
+  expect(statSync(getLockAndSocketFolder(userData)).mode & 0o777).toBe(0o700);
 });
 
 it('can be reached even if a killed copy left files behind', async () => {
-  const folder = runningFolder(userData);
+  const folder = getLockAndSocketFolder(userData);
   mkdirSync(folder);
   writeFileSync(join(folder, 'second-start'), '');
   expect(await claimSingleInstance(userData, () => true)).toBe(true);
@@ -54,6 +54,6 @@ it('can be reached even if a killed copy left files behind', async () => {
 });
 
 it('runs even if nothing can be written, because only the window can report that', async () => {
-  writeFileSync(runningFolder(userData), 'in the way');
+  writeFileSync(getLockAndSocketFolder(userData), 'in the way');
   expect(await claimSingleInstance(userData, () => true)).toBe(true);
 });

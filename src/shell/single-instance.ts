@@ -13,7 +13,7 @@ type Step = 'setting-up' | 'running';
  * The folder with the lock and the socket of the running application. Only the user who started the application can open the
  * folder.
  */
-export const runningFolder = (userData: string, step: Step = 'running'): string => join(userData, step);
+export const getLockAndSocketFolder = (userData: string, step: Step = 'running'): string => join(userData, step);
 
 const SOCKET = 'second-start';
 
@@ -38,7 +38,7 @@ export async function claimSingleInstance(
   onSecondStart: AnswerSecondStart,
   step: Step = 'running',
 ): Promise<boolean> {
-  const folder = runningFolder(userData, step);
+  const folder = getLockAndSocketFolder(userData, step);
   const latest = performance.now() + LONGEST_WAIT_MS;
   while (!lock(folder)) {
     // If the running copy has only just started, it can't respond yet. So this process tries again for some seconds.
@@ -57,7 +57,7 @@ export async function claimSingleInstance(
  * Tells the running application that the user has started it again. Returns false if no application is running, or if it is about
  * to end.
  */
-export const tellRunningCopy = (userData: string): Promise<boolean> => tell(runningFolder(userData));
+export const tellRunningCopy = (userData: string): Promise<boolean> => tell(getLockAndSocketFolder(userData));
 
 async function tell(folder: string): Promise<boolean> {
   const first = await connectToPrivateSocket(folder, SOCKET);

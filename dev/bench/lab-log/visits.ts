@@ -2,7 +2,7 @@
 // new ids.
 import { randomUUID } from 'node:crypto';
 import type { SyncedEntry } from '@orvane/contracts';
-import { setUpNewLabComputer, type TestComputer } from '../../../src/core/sync/test/enrol.ts';
+import { setUpTestComputer, type TestComputer } from '../../../src/core/sync/test/enrol.ts';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../lab-server/src/demo/index.ts';
 import { startLabServer } from '../../lab-server/src/index.ts';
 
@@ -63,7 +63,7 @@ async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string>
     drawn.add(id);
     return id;
   };
-  const computer = await setUpNewLabComputer(server, { ids: { next } });
+  const computer = await setUpTestComputer(server, { ids: { next } });
   await computer.session.login('anjali', DEMO_PASSWORD);
   await computer.sync.runOnce();
   const tests = server.lab.setup.tests.map(({ id }) => id);

@@ -4,14 +4,14 @@ import type { Bridge } from '@orvane/requests';
 import { Suspense, useEffect, useMemo, useState } from 'react';
 import { LockScreen } from './access/lock-screen.tsx';
 import { LoginScreen } from './access/login-screen.tsx';
-import { useResultApprovalRequirement } from './access/use-result-approval-requirement.ts';
+import { useManualApprovalSetting } from './access/use-manual-approval-setting.ts';
 import { useSession } from './access/use-session.ts';
 import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
 import { AppShell } from './frame/app-shell.tsx';
 import { lazyScreen, preloadScreenFiles } from './frame/lazy-screen.tsx';
 import { isAway } from './frame/menu/away.ts';
 import { screenLabels } from './frame/menu/screen-table.ts';
-import { screensOf } from './frame/screen-registry.tsx';
+import { createScreens } from './frame/screen-registry.tsx';
 import { withSharedReads } from './frame/shared-reads.ts';
 import type { PatientView } from './frame/use-record-opening.tsx';
 import { AwayContext } from './words/lab-time-zone.ts';
@@ -63,13 +63,13 @@ type AtWorkProps = { api: Bridge; session: ReturnType<typeof useSession>; state:
 function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user }: AtWorkProps) {
   const api = useMemo(() => withSharedReads(bridge), [bridge]);
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
-  const { manualRelease, readRelease } = useResultApprovalRequirement(api, user);
+  const { manualRelease, readRelease } = useManualApprovalSetting(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
   // Whether the user logged in offline. This value stays the same until logout. If it changed, some pages would close their
   // forms, and unsaved text would be lost.
   const [loggedInOffline] = useState(user.offline);
   const screens = useMemo(
-    () => screensOf({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),
+    () => createScreens({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),
     [api, user, loggedInOffline, state, manualRelease, readAgain],
   );
   const viewPatient: PatientView = (patient, close) => (

@@ -29,14 +29,14 @@ export function saveDirectory(db: Database, { version, staff, settings }: Direct
 export const storedDirectoryVersion = (db: Database) => getLocalState(db, VERSION_KEY);
 
 /** The lab's settings, which arrive together with the staff list. Null before the first list has arrived. */
-export function directorySettings(db: Database): Directory['settings'] | null {
+export function readSavedLabSettings(db: Database): Directory['settings'] | null {
   const text = getLocalState(db, SETTINGS_KEY);
   return text === null ? null : JSON.parse(text);
 }
 
 /** The names of the features that are switched on for the lab. */
 export function savedLabFeatures(db: Database): string[] {
-  const features: unknown = directorySettings(db)?.features;
+  const features: unknown = readSavedLabSettings(db)?.features;
   return Array.isArray(features) ? features.filter(feature => typeof feature === 'string') : [];
 }
 
@@ -54,13 +54,13 @@ export function directoryLimits(db: Database, staffId: string): DirectoryLimits 
  * every list and payment fail.
  */
 export function directoryTimeZone(db: Database): string | null {
-  const timeZone = directorySettings(db)?.timeZone;
+  const timeZone = readSavedLabSettings(db)?.timeZone;
   return timeZone && knowsTimeZone(timeZone) ? timeZone : null;
 }
 
 /** After this percentage of its target time, a test counts as at risk of being late. */
 export function directorySloAtRiskPercent(db: Database): number | null {
-  const percent = directorySettings(db)?.sloAtRiskPercent;
+  const percent = readSavedLabSettings(db)?.sloAtRiskPercent;
   return Number.isInteger(percent) ? (percent ?? null) : null;
 }
 
@@ -68,7 +68,7 @@ export function directorySloAtRiskPercent(db: Database): number | null {
  * How many months closed work, such as finished and paid invoices, stays on this computer. Null means that nothing is removed.
  */
 export function directoryKeepMonths(db: Database): number | null {
-  const months = directorySettings(db)?.keepMonths;
+  const months = readSavedLabSettings(db)?.keepMonths;
   if (months === null) return null;
   return months !== undefined && Number.isInteger(months) && months > 0 ? months : DEFAULT_KEEP_MONTHS;
 }

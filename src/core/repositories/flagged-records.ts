@@ -60,7 +60,7 @@ const LOOK_UPS: ReadonlyMap<string, string> = new Map([
 type Found<Of = FlaggedRecord> = Of extends { voided: boolean } ? Omit<Of, 'voided'> : Of;
 
 /** Finds the record that a flag is about. Returns null if this computer doesn't have the record. */
-export function flaggedRecord(db: Database, aggregateType: string, id: string): FlaggedRecord | null {
+export function findRecordOfFlag(db: Database, aggregateType: string, id: string): FlaggedRecord | null {
   if (aggregateType === 'flag') {
     const on = prepareOnce<[string], { type: string; id: string }>(
       db,
@@ -68,7 +68,7 @@ export function flaggedRecord(db: Database, aggregateType: string, id: string): 
     ).get(id);
     // A flag (a warning) can be about another flag, for example if a user settled that flag without permission. The result is
     // then the record that the other flag is about. If this is a flag too, the result is null.
-    return on && on.type !== 'flag' ? flaggedRecord(db, on.type, on.id) : null;
+    return on && on.type !== 'flag' ? findRecordOfFlag(db, on.type, on.id) : null;
   }
   const lookUp = LOOK_UPS.get(aggregateType);
   const found = lookUp && prepareOnce<[string], Found>(db, lookUp).get(id);

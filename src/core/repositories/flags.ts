@@ -1,7 +1,7 @@
 import { type Flag, type FlaggedRecord, type FlagStore, readFlagArea } from '@orvane/application';
 import type { FlagRaised, FlagSettled } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { flaggedRecord } from './flagged-records.ts';
+import { findRecordOfFlag } from './flagged-records.ts';
 import { SETTLEMENT_THAT_COUNTS } from './open-flags.ts';
 
 interface FlagRow {
@@ -85,7 +85,7 @@ export class SqliteFlags implements FlagStore {
   }
 
   recordOf(aggregateType: string, id: string): FlaggedRecord | null {
-    return flaggedRecord(this.#db, aggregateType, id);
+    return findRecordOfFlag(this.#db, aggregateType, id);
   }
 
   settle(settlementId: string, flagId: string, staffId: string, note: string, at: string): void {

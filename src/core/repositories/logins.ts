@@ -1,6 +1,6 @@
 import type { DirectoryPerson, LocalLogin, LoginStore, OfflineFailures, OnlineLogin } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { directorySettings, savedLabFeatures, storedDirectoryVersion } from './directory.ts';
+import { readSavedLabSettings, savedLabFeatures, storedDirectoryVersion } from './directory.ts';
 import { advanceLatestSeen, getLocalState, LATEST_SEEN_KEY, OFFLINE_FAILURES_KEY, setLocalState } from './local-state.ts';
 import { columns, listEveryField } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
@@ -122,7 +122,7 @@ export class SqliteLogins implements LoginStore {
   }
 
   offlineDays(): Promise<number | null> {
-    return this.#queued(() => directorySettings(this.#db)?.offlineDays ?? null);
+    return this.#queued(() => readSavedLabSettings(this.#db)?.offlineDays ?? null);
   }
 
   directoryPerson(staffId: string): DirectoryPerson | null {
@@ -139,6 +139,6 @@ export class SqliteLogins implements LoginStore {
   }
 
   lockMinutes(): number | null {
-    return directorySettings(this.#db)?.lockMinutes ?? null;
+    return readSavedLabSettings(this.#db)?.lockMinutes ?? null;
   }
 }

@@ -4,7 +4,7 @@ import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application'
 import type Database from 'better-sqlite3-multiple-ciphers';
 import {
   allRows,
-  isBlocker,
+  blocksDependentChanges,
   isPending,
   type OutboxRow,
   readConflictVersionJson,
@@ -31,7 +31,7 @@ export function holdBehindUnsettled(db: Database, rows: OutboxRow[], at: string)
   const ofRecord = Map.groupBy(pending, row => row.aggregateId);
   const buildingOn = Map.groupBy(pending, row => row.buildsOn);
   let held = 0;
-  for (const blocker of rows.filter(isBlocker)) {
+  for (const blocker of rows.filter(blocksDependentChanges)) {
     const refused = blocker.status === 'refused';
     const dependent = refused ? buildingOn.get(blocker.aggregateId) : undefined;
     const behind = [...(ofRecord.get(blocker.aggregateId) ?? []), ...(dependent ?? [])];

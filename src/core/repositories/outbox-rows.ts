@@ -53,7 +53,7 @@ export const isPending = ({ status }: OutboxRow): boolean => status === 'pending
  * Whether the changes that depend on this one must wait. They must wait if this change is refused. After a conflict about a
  * patient, they wait only if this computer doesn't have the server's version of that patient.
  */
-export const isBlocker = ({ status, reason }: OutboxRow): boolean =>
+export const blocksDependentChanges = ({ status, reason }: OutboxRow): boolean =>
   status === 'refused' || (status === 'conflicted' && reason === NOT_ADOPTED);
 
 /**

@@ -8,7 +8,14 @@ import type { SqliteFinance } from './finance.ts';
 import type { SqliteFlags } from './flags.ts';
 import { holdsRecord } from './holding.ts';
 import { SNAPSHOT_REVISED_KEY, setLocalState } from './local-state.ts';
-import { allRows, isBlocker, isPending, type OutboxRow, readOutboxEntry, waitsForRefusedChange } from './outbox-rows.ts';
+import {
+  allRows,
+  blocksDependentChanges,
+  isPending,
+  type OutboxRow,
+  readOutboxEntry,
+  waitsForRefusedChange,
+} from './outbox-rows.ts';
 import { prepareOnce } from './sql.ts';
 import { markSent } from './sync-outbox.ts';
 
@@ -69,7 +76,7 @@ class WaitingChanges {
 
   /** Reads the outbox only once. Nothing is added to it while changes from the server are stored. */
   #read(): OutboxRow[] {
-    this.#rows ??= allRows(this.#db).filter(row => isPending(row) || isBlocker(row));
+    this.#rows ??= allRows(this.#db).filter(row => isPending(row) || blocksDependentChanges(row));
     return this.#rows;
   }
 }

@@ -13,10 +13,10 @@ import { addAuditEvent } from './audit-outbox.ts';
 import { releaseHeldUnits } from './outbox-holds.ts';
 import {
   allRows,
+  blocksDependentChanges,
   dropUnitIfEmpty,
   find,
   forget,
-  isBlocker,
   isPending,
   type OutboxRow,
   rowsBehind,
@@ -53,7 +53,7 @@ const FLAGGED = `
 const hasInvoices = (db: Database, patientId: string): boolean =>
   prepareOnce<[string]>(db, 'SELECT 1 FROM patient_invoice WHERE patient_id = ? LIMIT 1').get(patientId) !== undefined;
 
-export function flaggedChanges(db: Database): FlaggedChange[] {
+export function listRefusedOrConflictedChanges(db: Database): FlaggedChange[] {
   const found = prepareOnce<[], FlaggedRow>(db, FLAGGED).all();
   if (found.length === 0) return [];
   const ofRecord = Map.groupBy(allRows(db), row => row.aggregateId);
@@ -97,7 +97,7 @@ export function validate(
   // If the server never saved the patient, discarding the change deletes the patient here. This is refused if the patient has
   // invoices, because their results would belong to nobody.
   if (!plan.adopted && !plan.keepBehindOn && hasInvoices(db, row.aggregateId)) throw refuse('PATIENT_HAS_INVOICES');
-  if (!plan.adopted || [row, ...behind].some(one => isPending(one) || isBlocker(one))) {
+  if (!plan.adopted || [row, ...behind].some(one => isPending(one) || blocksDependentChanges(one))) {
     // While the patient has unsent changes, newer versions from the server may be skipped. So the stored version may be out of
     // date. The decision is refused if anything has arrived from the server since it was prepared.
     if (cursor !== plan.cursor) throw refuse('CURSOR_MOVED');
@@ -108,7 +108,7 @@ export function validate(
   return { row, behind };
 }
 
-export async function settleFlaggedChange(
+export async function resolveRefusedPatientChange(
   db: Database,
   plan: SettlePlan,
   tx: UnitOfWorkTx,

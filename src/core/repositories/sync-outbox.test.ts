@@ -2,7 +2,7 @@ import type { ChangeEntry, ChangeUnit } from '@orvane/contracts';
 import * as fc from 'fast-check';
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
-import { allRows, isBlocker, isPending } from './outbox-rows.ts';
+import { allRows, blocksDependentChanges, isPending } from './outbox-rows.ts';
 import { AT, change, order, patient } from './records.fixture.ts';
 import { SqliteSyncStore } from './sync-store.ts';
 
@@ -148,7 +148,7 @@ function expectSound(units: ChangeUnit[]): void {
     expect(isPending(row)).toBe(true);
     expect(rows.filter(mate => mate.unitId === row.unitId && !offered.has(mate.id))).toEqual([]);
     const ahead = rows.filter(({ seq }) => seq < row.seq);
-    expect(ahead.filter(one => one.aggregateId === row.aggregateId && isBlocker(one))).toEqual([]);
+    expect(ahead.filter(one => one.aggregateId === row.aggregateId && blocksDependentChanges(one))).toEqual([]);
     expect(ahead.filter(one => one.aggregateId === row.buildsOn && one.status === 'refused')).toEqual([]);
     const followed = ahead.filter(one => one.aggregateId === row.aggregateId || one.aggregateId === row.buildsOn);
     expect(followed.filter(one => isPending(one) && !offered.has(one.id))).toEqual([]);

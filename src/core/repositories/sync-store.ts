@@ -34,7 +34,7 @@ import {
 import { markClosedInvoices } from './open-band.ts';
 import { PulledEntries } from './pulled-entries.ts';
 import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
-import { flaggedChanges, settleFlaggedChange, validate } from './settlement.ts';
+import { listRefusedOrConflictedChanges, resolveRefusedPatientChange, validate } from './settlement.ts';
 import {
   readableCatalogRevision,
   readableInvoicingRevision,
@@ -303,7 +303,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   flagged(): Promise<FlaggedChange[]> {
-    return this.#queued(() => flaggedChanges(this.#db));
+    return this.#queued(() => listRefusedOrConflictedChanges(this.#db));
   }
 
   cursor(): Promise<string> {
@@ -317,6 +317,6 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   settle(plan: SettlePlan, followUp: SettlementFollowUp): Promise<void> {
-    return this.#uow.run(tx => settleFlaggedChange(this.#db, plan, tx, this.#pulled.readCursor(), followUp, this.#now()));
+    return this.#uow.run(tx => resolveRefusedPatientChange(this.#db, plan, tx, this.#pulled.readCursor(), followUp, this.#now()));
   }
 }

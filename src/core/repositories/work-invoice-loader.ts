@@ -1,4 +1,4 @@
-import { fillDoctorName, heldPatient, patientNotHeld, type WorkInvoiceInput } from '@orvane/application';
+import { addDoctorName, heldPatient, patientNotHeld, type WorkInvoiceInput } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
 import { byInstant, byPatientInvoice, namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -125,7 +125,7 @@ export class WorkInvoiceLoader {
         const ofInvoice = ordersOf.get(invoice.id) ?? [];
         const tests = ofInvoice.flatMap(order => order.tests);
         return {
-          patientInvoice: fillDoctorName(invoice, setup),
+          patientInvoice: addDoctorName(invoice, setup),
           patientInvoiceEvents: (money.get(invoice.id) ?? []).map(moneyRecordOf),
           patient: patient ? heldPatient(patient, invoice.labBusinessDay) : patientNotHeld(invoice.patientId),
           orders: ofInvoice,

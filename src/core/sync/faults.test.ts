@@ -12,7 +12,7 @@ import { type Lab, type LabServer, type Person, startLabServer } from '../../../
 import type { TestStore } from '../db/testing.ts';
 import type { BackEndSettings, Report, Task } from './test/back-end.ts';
 import { digestLabRecords, type LabRecords, missingFrom } from './test/digest-lab-records.ts';
-import { enrol, setUpNewLabComputer } from './test/enrol.ts';
+import { enrol, setUpTestComputer } from './test/enrol.ts';
 import { seededRandom } from './test/random.ts';
 import { startUnreliableProxy } from './test/unreliable-proxy.ts';
 
@@ -159,7 +159,7 @@ function expectNothingLost(lab: Lab, made: Set<string>): void {
  * removed may be missing, and then with all their records.
  */
 async function expectOneLab(server: LabServer, computers: Computer[]): Promise<void> {
-  const newcomer = await setUpNewLabComputer(server);
+  const newcomer = await setUpTestComputer(server);
   await newcomer.sync.runOnce();
   expect(await newcomer.sync.status()).toMatchObject({ lastError: null, firstSync: null });
   const lab = digestLabRecords(newcomer.store.db, newcomer.store.tx);

@@ -3,7 +3,7 @@ import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { startLabServer } from '../../../dev/lab-server/src/index.ts';
 import { writeRecord } from '../../../dev/lab-server/test/write-record.ts';
 import { type Fetch, fetchWithLimits } from './http.ts';
-import { setUpNewLabComputer } from './test/enrol.ts';
+import { setUpTestComputer } from './test/enrol.ts';
 
 it('a full disk is reported by the sync, which doesn’t fetch the whole lab again and succeeds once there is space', async () => {
   const server = await startLabServer({ file: null, setup: demoSetup });
@@ -12,7 +12,7 @@ it('a full disk is reported by the sync, which doesn’t fetch the whole lab aga
     asked.push(url.pathname);
     return fetchWithLimits(url, init);
   };
-  const { store, sync, close, enrolled } = await setUpNewLabComputer(server, { fetch: noting });
+  const { store, sync, close, enrolled } = await setUpTestComputer(server, { fetch: noting });
   onTestFinished(async () => {
     await close();
     await server.close();

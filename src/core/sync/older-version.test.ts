@@ -10,7 +10,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import { patientDetails } from '../../../packages/application/test/a-patient.ts';
-import { setUpNewLabComputer, type TestComputer } from './test/enrol.ts';
+import { setUpTestComputer, type TestComputer } from './test/enrol.ts';
 
 const MANAGER = demoId('staff', 'anjali');
 const closing: (() => unknown)[] = [];
@@ -46,7 +46,7 @@ async function start(file: string): Promise<LabServer> {
 }
 
 async function openSynced(server: LabServer): Promise<TestComputer> {
-  const computer = await setUpNewLabComputer(server);
+  const computer = await setUpTestComputer(server);
   closing.push(() => computer.close());
   await computer.sync.runOnce();
   return computer;

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import { aPatient } from '../../../packages/application/test/a-patient.ts';
-import { setUpNewLabComputer, type TestComputer } from './test/enrol.ts';
+import { setUpTestComputer, type TestComputer } from './test/enrol.ts';
 import { seededRandom } from './test/random.ts';
 
 /** How often the test is repeated, each time with other random numbers. */
@@ -28,10 +28,7 @@ async function unreliable(url: URL, init?: RequestInit): Promise<Response> {
 
 beforeAll(async () => {
   server = await startLabServer({ file: null, setup: demoSetup });
-  computers = [
-    await setUpNewLabComputer(server, { fetch: unreliable }),
-    await setUpNewLabComputer(server, { fetch: unreliable }),
-  ];
+  computers = [await setUpTestComputer(server, { fetch: unreliable }), await setUpTestComputer(server, { fetch: unreliable })];
   for (const { session } of computers) await session.login('anjali', DEMO_PASSWORD);
   const deactivatedAt = server.lab.now();
   const { people } = server.lab.company;

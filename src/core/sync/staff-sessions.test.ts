@@ -12,7 +12,7 @@ import { DEMO_PASSWORD, demoSetup } from '../../../dev/lab-server/src/demo/index
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import type { Fetch } from './http.ts';
 import { HttpAuthGateway } from './http-auth-gateway.ts';
-import { setUpNewLabComputer, type TestComputer } from './test/enrol.ts';
+import { setUpTestComputer, type TestComputer } from './test/enrol.ts';
 
 const DAY_MS = 86_400_000;
 const GUESS = 'mistyped password';
@@ -74,7 +74,7 @@ const start = (verify = hasher.verify) => {
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lab-'));
   server = await startLabServer({ file: join(folder, 'lab.jsonl'), setup: demoSetup });
-  computer = await setUpNewLabComputer(server);
+  computer = await setUpTestComputer(server);
   await computer.sync.runOnce();
   [ahead, online, tokens, errors] = [0, true, [], []];
   gateway = new HttpAuthGateway({

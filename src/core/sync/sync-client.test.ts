@@ -17,7 +17,7 @@ import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import { patientDetails } from '../../../packages/application/test/a-patient.ts';
 import { draftOf } from '../../../packages/application/test/lab.ts';
-import { setUpNewLabComputer, type TestComputer } from './test/enrol.ts';
+import { setUpTestComputer, type TestComputer } from './test/enrol.ts';
 
 const MEERA = demoId('staff', 'meera');
 const closing: (() => unknown)[] = [];
@@ -31,8 +31,8 @@ async function start(options: { mostPushBytes?: number } = {}): Promise<LabServe
   return server;
 }
 
-async function join(...args: Parameters<typeof setUpNewLabComputer>): Promise<TestComputer> {
-  const computer = await setUpNewLabComputer(...args);
+async function join(...args: Parameters<typeof setUpTestComputer>): Promise<TestComputer> {
+  const computer = await setUpTestComputer(...args);
   closing.push(() => computer.close());
   return computer;
 }

@@ -1,5 +1,5 @@
 import { BreakTimer } from '../../core/long-work.ts';
-import { addRowWithinLimit, isBlankRow, TableFileError } from './table-rows.ts';
+import { addRowOrThrow, isBlankRow, TableFileError } from './table-rows.ts';
 
 const BYTE_ORDER_MARK = '\uFEFF';
 const NEEDS_QUOTES = /[",\r\n]|^\s|\s$/;
@@ -29,7 +29,7 @@ export async function parseCsv(text: string): Promise<string[][]> {
   };
   const endRow = () => {
     endField();
-    if (!isBlankRow(row)) addRowWithinLimit(rows, row);
+    if (!isBlankRow(row)) addRowOrThrow(rows, row);
     row = [];
   };
 

@@ -1,7 +1,7 @@
 import { removeRoundingError } from './amounts.ts';
 import { columnOf } from './columns.ts';
 import { convertDayNumberTo1900, findDateStyles } from './day-numbers.ts';
-import { addRowWithinLimit, isBlankRow, TableFileError } from './table-rows.ts';
+import { addRowOrThrow, isBlankRow, TableFileError } from './table-rows.ts';
 import { openArchive, TooLargeError } from './unpack.ts';
 import { attributeOf, findFirstElementAttributes, readXml } from './xml.ts';
 
@@ -206,7 +206,7 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
       if (name !== 'row' || !row) return;
       if (!isBlankRow(row)) {
         placeLeftOut(row);
-        addRowWithinLimit(rows, row);
+        addRowOrThrow(rows, row);
         rowsByNumber.set(number, row);
       }
       row = undefined;

@@ -31,7 +31,7 @@ async function fileOf({ format, columns, rows }: TableFile): Promise<Uint8Array>
  * The rules for the typed file name: the signs allowed besides letters and digits, the maximum length, and the name used if
  * nothing is left.
  */
-const NAME_RULE = { signs: ".,;_-–—'’()[]{}+=&@#%!~^$`", max: 120, fallback: 'table' };
+const NAME_RULE = { allowedSigns: ".,;_-–—'’()[]{}+=&@#%!~^$`", max: 120, fallback: 'table' };
 
 function nameOf({ fileName, format }: TableFile): string {
   const name = fileNameStem(fileName, NAME_RULE);

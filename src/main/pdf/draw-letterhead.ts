@@ -6,11 +6,11 @@ import {
   letterheadBaseline,
   PAGE_HEIGHT,
 } from '@orvane/templates';
-import { createTiledSvgPath } from './create-tiled-svg-path.ts';
 import { drawLine } from './draw-line.ts';
 import type { FontSet } from './fonts.ts';
 import { letterheadTextFonts } from './measure.ts';
 import type { Pictures } from './pictures.ts';
+import { repeatTileOverArea } from './repeat-tile-over-area.ts';
 
 /**
  * The largest position or size of an element, in points. A design may contain much larger values, but the PDF library fails on
@@ -57,5 +57,5 @@ function drawLetterheadPath(doc: PDFKit.PDFDocument, { path, bounds, fill, opaci
   if (!pattern || pattern.tile.width <= 0 || pattern.tile.height <= 0) return;
 
   doc.path(path).clip().fillColor(pattern.colour).fillOpacity(pattern.opacity);
-  doc.path(createTiledSvgPath(pattern.tile, bounds)).fill();
+  doc.path(repeatTileOverArea(pattern.tile, bounds)).fill();
 }

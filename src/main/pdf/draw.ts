@@ -5,7 +5,7 @@ import { BreakTimer } from '../../core/long-work.ts';
 import { drawLetterheadBox } from './draw-letterhead.ts';
 import { drawLine } from './draw-line.ts';
 import { type FontFiles, type FontSet, fontedDocument, openFonts } from './fonts.ts';
-import { pageTextFonts } from './measure.ts';
+import { pageFontsByScript } from './measure.ts';
 import { type PictureBytes, Pictures } from './pictures.ts';
 
 const RULE_WIDTH = 0.5;
@@ -56,7 +56,7 @@ function drawPageBox(doc: PDFKit.PDFDocument, box: PageBox, pictures: Pictures, 
 }
 
 function drawText(doc: PDFKit.PDFDocument, box: TextBox, fonts: FontSet): void {
-  drawLine(doc, box, pageTextFonts(box.font), baselineOffset(box, fonts), fonts);
+  drawLine(doc, box, pageFontsByScript(box.font), baselineOffset(box, fonts), fonts);
 }
 
 /** The distance from a line's upper edge to its baseline. It is calculated from the Latin font, even for Malayalam text. */

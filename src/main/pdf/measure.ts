@@ -17,7 +17,7 @@ export const MALAYALAM_FONT: Readonly<Record<PageFont, MalayalamFont>> = {
   italic: 'malayalam-regular',
 };
 
-export const pageTextFonts = (font: PageFont): TextFonts => ({
+export const pageFontsByScript = (font: PageFont): TextFonts => ({
   latin: font,
   malayalam: MALAYALAM_FONT[font],
   sign: font === 'bold' ? 'sign-bold' : 'sign-regular',
@@ -40,7 +40,7 @@ export function pdfMeasure(files: FontFiles): TextMeasure {
   const lineHeight = (font: PageFont): number => Math.max(lineHeightOf(font, fonts), lineHeightOf(MALAYALAM_FONT[font], fonts));
   const lineHeights = { regular: lineHeight('regular'), bold: lineHeight('bold'), italic: lineHeight('italic') };
   return {
-    textWidth: (text, font, size) => lineWidth(text, pageTextFonts(font), size, fonts),
+    textWidth: (text, font, size) => lineWidth(text, pageFontsByScript(font), size, fonts),
     lineHeight: (font, size) => lineHeights[font] * size,
   };
 }

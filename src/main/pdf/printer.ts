@@ -81,7 +81,7 @@ export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
     // Nothing may be awaited before `printInWindow`, which registers the print for `cancelAll`. Otherwise a print could still
     // start while the application is ending.
     async print(pdf, name = '') {
-      const stem = fileNameStem(name, { signs: '-.', max: 76, fallback: randomUUID() });
+      const stem = fileNameStem(name, { allowedSigns: '-.', max: 76, fallback: randomUUID() });
       const file = clearOldFilesAndWrite(dir, `${stem}.pdf`, pdf, now());
       const ending = await printInWindow(pathToFileURL(file).href);
       if (typeof ending === 'object') return openInViewer(file, ending.problem);

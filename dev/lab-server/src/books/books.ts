@@ -1,7 +1,7 @@
 // The lab's books, from which all statements are calculated. They combine the records stored on the server with names from the
 // current setup.
 import {
-  fillDoctorName,
+  addDoctorName,
   getInvoiceTotalsAndCancellation,
   type StatementInvoice,
   type StatementRecords,
@@ -133,7 +133,7 @@ function invoiceReader({ patients }: Records, { invoicing, staffNames }: BookSet
       patientInvoiceChannelName: channels.get(placed.patientInvoiceChannelId) ?? '',
       clientId: placed.clientId,
       clientName: placed.clientId && (clients.get(placed.clientId) ?? ''),
-      patientInvoiceDoctorName: fillDoctorName(placed, invoicing).patientInvoiceDoctorName,
+      patientInvoiceDoctorName: addDoctorName(placed, invoicing).patientInvoiceDoctorName,
       tags: placed.tags,
       clientPays: placed.clientPays,
       serviceChargePaise: placed.serviceChargePaise,

@@ -25,7 +25,7 @@ export function checkPaymentMode(setup: Pick<InvoicingSetup, 'paymentModes'>, mo
  * Adds the doctor's name to an invoice, for printing and for lists. For a doctor from the lab's list, the invoice stores only the
  * id.
  */
-export function fillDoctorName(
+export function addDoctorName(
   patientInvoice: StoredPatientInvoice,
   setup: Pick<InvoicingSetup, 'patientInvoiceDoctors'> | null,
 ): StoredPatientInvoice {

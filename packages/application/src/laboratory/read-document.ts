@@ -1,6 +1,6 @@
 // Loads the data from which invoices and reports are printed.
 import type { LabTestState, PatientInvoiceMoneyState } from '@orvane/domain';
-import { fillDoctorName, loadPatientInvoice } from '../invoicing/index.ts';
+import { addDoctorName, loadPatientInvoice } from '../invoicing/index.ts';
 import type {
   InvoicingSetupReader,
   LabPatient,
@@ -70,6 +70,6 @@ export class ReadDocument {
 
   async #withDoctorName<Document extends PatientInvoiceDocument>(document: Document): Promise<Document> {
     const setup = await this.#invoicingSetup.current();
-    return { ...document, patientInvoice: fillDoctorName(document.patientInvoice, setup) };
+    return { ...document, patientInvoice: addDoctorName(document.patientInvoice, setup) };
   }
 }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../../dev/lab-server/src/index.ts';
-import { setUpNewLabComputer, type TestComputer } from '../../../../src/core/sync/test/enrol.ts';
+import { setUpTestComputer, type TestComputer } from '../../../../src/core/sync/test/enrol.ts';
 import { aPatient } from '../../test/a-patient.ts';
 import { type ConflictChoice, PROTOCOL_VERSION, type SettleOptions } from '../index.ts';
 
@@ -16,7 +16,7 @@ let here: TestComputer;
 let elsewhere: TestComputer;
 beforeEach(async () => {
   server = await startLabServer({ file: null, setup: demoSetup });
-  [here, elsewhere] = [await setUpNewLabComputer(server), await setUpNewLabComputer(server)];
+  [here, elsewhere] = [await setUpTestComputer(server), await setUpTestComputer(server)];
   await here.session.login('meera', DEMO_PASSWORD);
 });
 afterEach(async () => {

@@ -1,5 +1,5 @@
 import { type ComponentProps, useLayoutEffect } from 'react';
-import { correctDisabledButtonFocus } from '../presses/turned-off.ts';
+import { removeOrRestoreButtonFocus } from '../presses/turned-off.ts';
 import { classes } from '../theme/classes.ts';
 import { Spinner } from '../waits/spinner.tsx';
 import { CONTROL_HEIGHT, type ControlSize, FIELD_RADIUS } from './control-looks.ts';
@@ -48,7 +48,7 @@ export function Button({
 }: ButtonProps) {
   const isOff = disabled || busy === true;
   // biome-ignore lint/correctness/useExhaustiveDependencies: The focus must be corrected each time the button is enabled or disabled.
-  useLayoutEffect(correctDisabledButtonFocus, [isOff]);
+  useLayoutEffect(removeOrRestoreButtonFocus, [isOff]);
   const isMain = MAIN.has(variant);
   const look = classes(
     'inline-flex items-center justify-center gap-1.5 border py-0.5 text-center disabled:cursor-not-allowed disabled:not-aria-busy:opacity-50',

@@ -53,7 +53,7 @@ const WEEKDAY = new Intl.DateTimeFormat('en-GB', { weekday: 'short', timeZone: '
 const MONTH = new Intl.DateTimeFormat('en-GB', { month: 'short', timeZone: 'UTC' });
 
 /** Formats a day without its year: "Thu 12 Nov". */
-export function formatDayWithWeekday(day: string): string {
+export function formatWeekdayDayAndMonth(day: string): string {
   if (day === '') return 'Pick a day';
   const date = new Date(`${day}T00:00:00Z`);
   return `${WEEKDAY.format(date)} ${date.getUTCDate()} ${MONTH.format(date)}`;

@@ -1,7 +1,7 @@
 import { useId, useRef } from 'react';
 import { BOX_LOOK, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
-import { clampDay, formatDayWithWeekday, localToday, type StepUnit, stepDay } from './calendar-day.ts';
+import { clampDay, formatWeekdayDayAndMonth, localToday, type StepUnit, stepDay } from './calendar-day.ts';
 import { DateBox } from './date-box.tsx';
 
 export type DateStepperProps = {
@@ -76,7 +76,7 @@ export function DateStepper(props: DateStepperProps) {
             aria-hidden="true"
             className={classes('text-small font-semibold whitespace-nowrap', resting ? 'text-muted' : 'text-ink')}
           >
-            {restingText ?? formatDayWithWeekday(value)}
+            {restingText ?? formatWeekdayDayAndMonth(value)}
           </span>
           <DateBox
             {...dateBox}

@@ -16,11 +16,11 @@ import { useLatest } from '../waits/use-latest.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
 import { KeptRow } from './own-row.ts';
-import { useIgnoreClicksOnMovedRows } from './refused-presses.ts';
+import { useIgnoreMistakenRowInput } from './refused-presses.ts';
 import { SteadyRows, showInList } from './steady-rows.ts';
 import { findSearchBox, focusSearch, hasModifier, useKeysBeside } from './use-keys-beside.ts';
 import { useNearRows } from './use-near-rows.ts';
-import { useStableRowOrder } from './use-stable-row-order.ts';
+import { useStableRows } from './use-stable-rows.ts';
 
 export type MailboxHandle = {
   /**
@@ -60,7 +60,7 @@ export function MailboxList(props: MailboxListProps) {
   const { label, items, view, selected, onSelect, onEnter, empty, onFold, handle } = props;
   const list = useRef<HTMLUListElement>(null);
   const folded = onFold ? (props.folded ?? NONE) : NONE;
-  const { rows, gone, moved, heldAt } = useStableRowOrder({ list, items, view, selected, folded });
+  const { rows, gone, moved, heldAt } = useStableRows({ list, items, view, selected, folded });
   const groups = arrange(rows).map(group => ({
     ...group,
     folded: group.heading !== undefined && folded.includes(group.heading),
@@ -173,7 +173,7 @@ export function MailboxList(props: MailboxListProps) {
     }
   });
 
-  const refused = useIgnoreClicksOnMovedRows(
+  const refused = useIgnoreMistakenRowInput(
     moved,
     [...gone].filter(id => !takes(id)),
   );

@@ -3,7 +3,7 @@
 //
 // - **No row moves while the user works.** A row whose work is done stays in its place, dimmed. It disappears once the user
 //   hasn't used the keyboard or mouse for five seconds, or has changed the search, the filter or the order
-//   (`use-stable-row-order.ts`).
+//   (`use-stable-rows.ts`).
 // - **Arrow keys open the next record from anywhere**, because users go on to the next patient without returning to the list
 //   first. Text boxes, radio buttons, menus and scrollable areas use the arrow keys themselves. Arrow keys don't leave an
 //   unfinished record that has the attribute `data-keeps-arrows`. An open question, marked with `data-question`, has to be

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { MailboxItem } from './arrange.ts';
-import { adoptNewOrderExcept, keepRowOrder } from './places.ts';
+import { adoptNewOrderExcept, keepRowsAndOrder } from './places.ts';
 
 /** Creates rows from their ids. In "a b Due:c", row c belongs to the group with the heading "Due". */
 const rows = (text: string): MailboxItem[] =>
@@ -34,7 +34,7 @@ test.each([
     'To:a To:b Go:g In:new In:c',
   ],
 ])('while the user works, %s', (_, stood, items, shown) => {
-  expect(words(keepRowOrder(rows(stood), rows(items)))).toBe(shown);
+  expect(words(keepRowsAndOrder(rows(stood), rows(items)))).toBe(shown);
 });
 
 test.each([

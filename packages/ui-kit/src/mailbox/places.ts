@@ -7,8 +7,8 @@ type Rows = readonly MailboxItem[];
  * Updates the rows with the data from `items`, but keeps their old order. Rows that are missing in `items` aren't removed. New
  * rows are added to the group with the same heading.
  */
-export function keepRowOrder(stood: Rows, items: Rows): Rows {
-  if (haveSameRowOrder(stood, items)) return items;
+export function keepRowsAndOrder(stood: Rows, items: Rows): Rows {
+  if (haveSameOrderAndHeadings(stood, items)) return items;
   const [before, now] = [byId(stood), byId(items)];
   // New rows are added beside rows of the same group. A row that has changed its group doesn't count, because it is still shown
   // in its old group.
@@ -53,7 +53,7 @@ export function adoptNewOrderExcept(stood: Rows, items: Rows, stays: (id: string
   return closed;
 }
 
-export const haveSameRowOrder = (one: Rows, other: Rows): boolean =>
+export const haveSameOrderAndHeadings = (one: Rows, other: Rows): boolean =>
   one.length === other.length && one.every(({ id, heading }, at) => id === other[at]?.id && heading === other[at].heading);
 
 const byId = (rows: Rows): ReadonlyMap<string, MailboxItem> => new Map(rows.map(row => [row.id, row]));

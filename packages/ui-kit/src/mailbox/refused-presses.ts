@@ -1,14 +1,14 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 import { noteNothingOpened } from '../presses/hear-presses.ts';
-import { drop, ignorePressAndTyping, LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
+import { drop, ignorePressAndFollowingKeys, LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
 import { typesText } from '../presses/which-key.ts';
-import type { Moved } from './use-stable-row-order.ts';
+import type { Moved } from './use-stable-rows.ts';
 
 /**
  * Ignores clicks that hit the wrong row because the rows have moved. Also ignores clicks, Enter and typed text on the rows in
  * `done`, whose work is done.
  */
-export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readonly string[]) {
+export function useIgnoreMistakenRowInput(moved: RefObject<Moved>, done: readonly string[]) {
   const turnedAt = useTurnedAt(done);
   const forgetPointed = () => {
     moved.current.pointed = null;
@@ -27,7 +27,7 @@ export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readon
       // screen.
       const isOther = pointed !== null && pointerType !== 'touch' && !(target instanceof Node && pointed.contains(target));
       const changedAt = Math.max(at, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
-      if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) ignorePressAndTyping(nativeEvent);
+      if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) ignorePressAndFollowingKeys(nativeEvent);
       else if (id !== undefined) {
         drop(nativeEvent);
         noteNothingOpened(LOOKS_UP_MS);
@@ -35,11 +35,11 @@ export function useIgnoreClicksOnMovedRows(moved: RefObject<Moved>, done: readon
     },
     onClickCapture({ target, detail, nativeEvent }: MouseEvent) {
       // `detail` is 0 if the click came from a key or a screen reader, not from a pointer.
-      if (detail === 0 && doneRowAt(target) !== undefined) ignorePressAndTyping(nativeEvent);
+      if (detail === 0 && doneRowAt(target) !== undefined) ignorePressAndFollowingKeys(nativeEvent);
     },
     onKeyDownCapture({ target, nativeEvent }: KeyboardEvent) {
       if ((nativeEvent.key === 'Enter' || typesText(nativeEvent)) && doneRowAt(target) !== undefined)
-        ignorePressAndTyping(nativeEvent);
+        ignorePressAndFollowingKeys(nativeEvent);
     },
   };
 }

@@ -1,6 +1,6 @@
 import { Component, type ReactNode, type RefObject } from 'react';
 import type { MailboxItem } from './arrange.ts';
-import { haveSameRowOrder } from './places.ts';
+import { haveSameOrderAndHeadings } from './places.ts';
 
 type SteadyRowsProps = {
   list: RefObject<HTMLElement | null>;
@@ -21,7 +21,7 @@ export class SteadyRows extends Component<SteadyRowsProps> {
   override getSnapshotBeforeUpdate({ drawn: before }: SteadyRowsProps): Place | null {
     const { drawn, list } = this.props;
     const { current } = list;
-    if (!current || haveSameRowOrder(before, drawn)) return null;
+    if (!current || haveSameOrderAndHeadings(before, drawn)) return null;
     const row = current.querySelector(':scope > li:hover') ?? current.querySelector(':scope > li:focus-within');
     const id = row?.querySelector<HTMLElement>('[data-row]')?.dataset.row;
     const [from, to] = [before, drawn].map(rows => rows.find(row => row.id === id)?.heading);
@@ -55,7 +55,7 @@ export class SteadyRows extends Component<SteadyRowsProps> {
  * Scrolls the list back to its top after `SteadyRows` has scrolled it to keep a row in place. Does nothing if the user has
  * scrolled since. Returns whether the list was scrolled.
  */
-export function undoScrollForNewRows(list: HTMLElement | null, heldAt: RefObject<number>): boolean {
+export function undoAutomaticScroll(list: HTMLElement | null, heldAt: RefObject<number>): boolean {
   const isHeld = heldAt.current > 0 && list?.scrollTop === heldAt.current;
   heldAt.current = 0;
   if (!list) return false;

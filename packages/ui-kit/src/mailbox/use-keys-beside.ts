@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { controlOf, isTypingField } from '../presses/boxes.ts';
+import { controlOf, isFieldChangedByTyping } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { isPartOfPress, leadsAlong, letterOf } from '../presses/which-key.ts';
 
@@ -104,7 +104,7 @@ const showsIn = (mailbox: Element | null | undefined, selector: string): boolean
  * area. Any other control that needs an arrow key calls `preventDefault`.
  */
 const usesArrows = (target: Element): boolean =>
-  (isTypingField(target) && !target.matches('[readonly]')) ||
+  (isFieldChangedByTyping(target) && !target.matches('[readonly]')) ||
   target.matches('[type=radio], [type=range], [role=menu]') ||
   isScrolled(target);
 

@@ -8,7 +8,7 @@ export const controlOf = (target: EventTarget | null): Element | null =>
 const PRESSED = ['button', 'submit', 'checkbox', 'radio', 'file', 'range', 'color'].map(type => `[type=${type}]`).join();
 
 /** Whether typing changes the element: a text box, or a selection list, in which letters choose an option. */
-export const isTypingField = (target: unknown): target is HTMLElement =>
+export const isFieldChangedByTyping = (target: unknown): target is HTMLElement =>
   target instanceof HTMLElement && target.matches(`input:not(${PRESSED}), textarea, select, [contenteditable]`);
 
 export const isGone = (box: Element): boolean => !box.isConnected || box.matches(':disabled') || !box.checkVisibility();

@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { isTypingField } from './boxes.ts';
+import { isFieldChangedByTyping } from './boxes.ts';
 import { LOOKS_UP_MS } from './notice.ts';
 import { physicalKeyOf } from './which-key.ts';
 
@@ -14,7 +14,7 @@ const work = new Set<{ dialog: Element | null }>();
  * While `isBusy` is true, ignores typed keys, because the user means them for the next view. `dialog` is the busy dialog. Without
  * it, the whole page is busy.
  */
-export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
+export function useIgnoreKeysWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
   useLayoutEffect(() => {
     if (!isBusy) return;
     const one = { dialog: dialog?.current ?? null };
@@ -49,7 +49,7 @@ export function endOpening(): boolean {
  * Whether to ignore a key press or click, because a save or load request is running and the user means the next view. In a busy
  * dialog, every press is ignored. On a busy page, clicks and typing in a text box still work.
  */
-export function isForNext(event: UIEvent): boolean {
+export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;
   const top = topDialog() ?? null;
   return [...work].some(({ dialog }) => dialog === top && (dialog !== null || !isElsewhere(event)));
@@ -59,5 +59,5 @@ function isElsewhere(event: UIEvent): boolean {
   if (!(event instanceof KeyboardEvent) || event.ctrlKey || physicalKeyOf(event) === 'F5') return true;
   // Users may go on typing in a text box while a request is running. A text box that waits for this request is read-only, so its
   // keys are ignored.
-  return isTypingField(event.target) && !event.target.matches('[readonly]');
+  return isFieldChangedByTyping(event.target) && !event.target.matches('[readonly]');
 }

@@ -9,7 +9,7 @@
 //
 // The rules apply to every key and click of the window, so a screen doesn't have to guard its own buttons. A screen only reports:
 //
-// - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
+// - `useIgnoreKeysWhile`: it is saving or loading something (rule 2).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteNotOpened` ends this.
 // - `noteNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
@@ -19,17 +19,17 @@
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the bench's
 // lists and prints what was recorded for the wrong patient.
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { controlOf, isGone, isTypingField } from './boxes.ts';
-import { endOpening, isForNext } from './busy.ts';
+import { controlOf, isFieldChangedByTyping, isGone } from './boxes.ts';
+import { endOpening, shouldIgnoreWhileBusy } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
 import {
   drop,
-  endNotice,
-  ignorePressAndTyping,
+  ignorePressAndFollowingKeys,
+  ignoreTypingUntilNoticeClosed,
   LOOKS_UP_MS,
   noticeShownAt,
   REACTS_MS,
-  startIgnoringTyping,
+  stopIgnoringTyping,
   UNSEEN_MS,
 } from './notice.ts';
 import { isLockKey, isPartOfPress, leadsAlong, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
@@ -106,7 +106,7 @@ export function ignoreSecondPress(event: UIEvent): void {
 function acts(event: KeyboardEvent): boolean {
   const { key, ctrlKey, target } = event;
   if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
-  if (isTypingField(target)) return key === 'Escape';
+  if (isFieldChangedByTyping(target)) return key === 'Escape';
   // Space can only do harm on a control, such as a button. Elsewhere, it only scrolls or moves the focus to a checkbox.
   if (key === ' ') return controlOf(target) !== null;
   return key === 'Escape' || (typesText(event) && !/\d/.test(key));
@@ -150,8 +150,8 @@ function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Elem
   if (from === to) return !isByHeart && labelOf(to) !== label;
   // Users expect that Enter in a text box moves the focus to the next text box or to a `data-by-heart` button. So this isn't
   // treated as a change of the screen, and the next press isn't ignored.
-  const isKnownWay = isByHeart || (isTypingField(to) && from?.closest('dialog') === to.closest('dialog'));
-  return !(isTypingField(from) && !isGone(from) && isKnownWay);
+  const isKnownWay = isByHeart || (isFieldChangedByTyping(to) && from?.closest('dialog') === to.closest('dialog'));
+  return !(isFieldChangedByTyping(from) && !isGone(from) && isKnownWay);
 }
 
 /**
@@ -165,7 +165,7 @@ function isForSomethingElse(event: KeyboardEvent): boolean {
   const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS);
   const isTyped = event.key === 'Enter' || typesText(event) || typesIntoBox(event);
   const isInVain = event.timeStamp < nowhereUntil && !isAgain && isTyped;
-  return isForNext(event) || hasLostBox || isDialogUnseen || isInVain;
+  return shouldIgnoreWhileBusy(event) || hasLostBox || isDialogUnseen || isInVain;
 }
 
 const isBehindDialog = (box: Element): boolean => topDialog()?.contains(box) === false;
@@ -174,26 +174,26 @@ function hearKey(event: KeyboardEvent) {
   hearLast();
   if (isLockKey(event)) {
     forget();
-    endNotice();
+    stopIgnoringTyping();
   }
   if (isLockKey(event) || isPartOfPress(event)) return;
   if (noticeShownAt() !== null) {
-    if (event.key !== 'Escape') return ignorePressAndTyping(event);
+    if (event.key !== 'Escape') return ignorePressAndFollowingKeys(event);
     drop(event);
     forget();
-    endNotice();
-    if (!isForNext(event)) focusOpenRecord();
+    stopIgnoringTyping();
+    if (!shouldIgnoreWhileBusy(event)) focusOpenRecord();
     return;
   }
   const { target, repeat } = event;
   if (acts(event)) {
     if (repeat) return drop(event);
-    if (isSecond(event, REACTS_MS) || (isSamePress(event) && isForNext(event))) return ignoreSecondPress(event);
+    if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreSecondPress(event);
   } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
-  if (isForSomethingElse(event)) return ignorePressAndTyping(event);
+  if (isForSomethingElse(event)) return ignorePressAndFollowingKeys(event);
   if (acts(event)) return noteCounted(event);
   last = typed = null;
-  if (typesIntoBox(event) && isTypingField(target)) typed = { box: target, at: event.timeStamp };
+  if (typesIntoBox(event) && isFieldChangedByTyping(target)) typed = { box: target, at: event.timeStamp };
 }
 
 /**
@@ -202,8 +202,8 @@ function hearKey(event: KeyboardEvent) {
  */
 function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
-  if (!typesText(event) || key === ' ' || defaultPrevented || isTypingField(document.activeElement)) return;
-  if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return startIgnoringTyping();
+  if (!typesText(event) || key === ' ' || defaultPrevented || isFieldChangedByTyping(document.activeElement)) return;
+  if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
   // After a key without an effect, the next keys are ignored for a moment. After a digit this takes longer: the user may be
   // typing a result, and the Enter after it could press a button.
   noteNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
@@ -223,7 +223,8 @@ function hearArrow(event: KeyboardEvent) {
   const { target, timeStamp, defaultPrevented } = event;
   if (!leadsAlong(event) || defaultPrevented || !(target instanceof HTMLElement)) return;
   const isSkipping = target === skipped?.target && timeStamp - skipped.at < LOOKS_UP_MS;
-  if (isSkipping || target.matches('[data-mailbox] [data-question] button') || isMainAnswer(target)) ignorePressAndTyping(event);
+  if (isSkipping || target.matches('[data-mailbox] [data-question] button') || isMainAnswer(target))
+    ignorePressAndFollowingKeys(event);
 }
 
 /**
@@ -259,9 +260,9 @@ export function hearPresses(): () => void {
     // A click closes the notice about ignored keys, but not before the user has had time to see the notice.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
     const isDouble = isSoonAfterLast(event, UNSEEN_MS);
-    if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : ignorePressAndTyping(event);
-    if (isForNext(event)) return isSamePress(event) ? drop(event) : ignorePressAndTyping(event);
-    endNotice();
+    if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : ignorePressAndFollowingKeys(event);
+    if (shouldIgnoreWhileBusy(event)) return isSamePress(event) ? drop(event) : ignorePressAndFollowingKeys(event);
+    stopIgnoringTyping();
     noteCounted(event);
   }
 
@@ -284,7 +285,7 @@ export function hearPresses(): () => void {
   );
   // Text can also come from other programs or input methods (IME). After any new text, pressing the last key again is no
   // accidental double press.
-  window.addEventListener('input', ({ target }) => isTypingField(target) && last && forget(), first);
+  window.addEventListener('input', ({ target }) => isFieldChangedByTyping(target) && last && forget(), first);
   // Forgets the last click when the user scrolls. The next click at the same place is meant for another control, so it isn't an
   // accidental double click.
   for (const scroll of ['wheel', 'pointercancel'] as const)

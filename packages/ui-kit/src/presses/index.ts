@@ -1,7 +1,7 @@
-export { noteOpening, useIgnorePressesWhile } from './busy.ts';
+export { noteOpening, useIgnoreKeysWhile } from './busy.ts';
 export { isFocusLost } from './focus-lost.ts';
 export { ignoreSecondPress, noteNothingOpened, noteNotOpened } from './hear-presses.ts';
-export { drop, ignorePressAndTyping, LOOKS_UP_MS, REACTS_MS, startIgnoringTyping, UNSEEN_MS } from './notice.ts';
+export { drop, ignorePressAndFollowingKeys, ignoreTypingUntilNoticeClosed, LOOKS_UP_MS, REACTS_MS, UNSEEN_MS } from './notice.ts';
 export { PressGuard } from './press-guard.tsx';
-export { useIgnoreEarlyPresses, useVisibleDurationMs } from './use-visible-duration-ms.ts';
+export { useEarlyPressFilter, useMsSinceUnexpectedChange } from './use-ms-since-unexpected-change.ts';
 export { isPartOfPress, leadsAlong, letterOf, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';

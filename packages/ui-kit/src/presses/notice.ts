@@ -13,7 +13,7 @@ let tell: () => void = () => {};
 /** The time when a key was last ignored, in ms since the page was loaded. Null if the notice about ignored keys isn't visible. */
 export const noticeShownAt = (): number | null => shownAt;
 
-export function onNotice(hear: () => void): () => void {
+export function onIgnoringTypingChange(hear: () => void): () => void {
   tell = hear;
   return () => {
     tell = () => {};
@@ -21,12 +21,12 @@ export function onNotice(hear: () => void): () => void {
 }
 
 /** Shows the notice that typed keys are ignored. They are ignored until the user closes the notice. */
-export function startIgnoringTyping(): void {
+export function ignoreTypingUntilNoticeClosed(): void {
   shownAt = performance.now();
   tell();
 }
 
-export function endNotice(): void {
+export function stopIgnoringTyping(): void {
   shownAt = null;
   tell();
 }
@@ -38,7 +38,7 @@ export function drop(event: Event): void {
 }
 
 /** Ignores this key press or click, and then all keys until Esc or a click. A notice tells the user that keys are ignored. */
-export function ignorePressAndTyping(event: Event): void {
+export function ignorePressAndFollowingKeys(event: Event): void {
   drop(event);
-  startIgnoringTyping();
+  ignoreTypingUntilNoticeClosed();
 }

@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { ErrorBoundary } from '../pages/error-boundary.tsx';
 import { hearPresses } from './hear-presses.ts';
-import { noticeShownAt, onNotice } from './notice.ts';
+import { noticeShownAt, onIgnoringTypingChange } from './notice.ts';
 import { trackDisabledFocusedButton } from './turned-off.ts';
 import { undoTextInsertedDuringNotice } from './unpressed.ts';
 
@@ -12,7 +12,7 @@ import { undoTextInsertedDuringNotice } from './unpressed.ts';
  * so that its listeners run first.
  */
 export function PressGuard() {
-  const shownAt = useSyncExternalStore(onNotice, noticeShownAt);
+  const shownAt = useSyncExternalStore(onIgnoringTypingChange, noticeShownAt);
   useLayoutEffect(hearPresses, []);
   useLayoutEffect(undoTextInsertedDuringNotice, []);
   useLayoutEffect(trackDisabledFocusedButton, []);

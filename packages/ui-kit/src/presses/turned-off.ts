@@ -30,7 +30,7 @@ function note(button: HTMLButtonElement): void {
  * be lost. Some browsers remove it only at the next frame. If the button is enabled again before the next frame, it gets the
  * focus back.
  */
-export function correctDisabledButtonFocus(): void {
+export function removeOrRestoreButtonFocus(): void {
   const focused = document.activeElement;
   if (focused instanceof HTMLButtonElement && focused.disabled) focused.blur();
   else if (gaveUp?.disabled === false && isFocusLost()) gaveUp.focus({ preventScroll: true });

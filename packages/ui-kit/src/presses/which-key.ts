@@ -1,5 +1,5 @@
 // Finds out which key was pressed, for all keyboard layouts and for programs that simulate keys.
-import { isTypingField } from './boxes.ts';
+import { isFieldChangedByTyping } from './boxes.ts';
 
 type Key = Pick<KeyboardEvent, 'key' | 'code'>;
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
@@ -31,7 +31,7 @@ export const typesText = (event: KeyPress): boolean => event.key.length === 1 &&
 const UNNAMED: ReadonlySet<string> = new Set(['Process', 'Unidentified']);
 
 export const typesIntoBox = (event: KeyPress & Pick<KeyboardEvent, 'target'>): boolean =>
-  isTypingField(event.target) && (typesText(event) || (UNNAMED.has(event.key) && isAlone(event)));
+  isFieldChangedByTyping(event.target) && (typesText(event) || (UNNAMED.has(event.key) && isAlone(event)));
 
 /** Whether the key leads to the next or previous row of a list. */
 export const leadsAlong = ({ key }: Pick<KeyboardEvent, 'key'>): boolean => key === 'ArrowDown' || key === 'ArrowUp';

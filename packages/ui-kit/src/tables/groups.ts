@@ -4,10 +4,10 @@ export type RowGroup<Row> = { name: string | null; rows: readonly Row[]; folded:
 export type PageGroup<Row> = { group: RowGroup<Row>; rows: readonly Row[] };
 
 /** Groups rows by name. The groups are in the order in which their names first occur in `rows`. */
-export function groupRows<Row>(rows: readonly Row[], names: readonly string[]): Map<string, Row[]> {
+export function groupRows<Row>(rows: readonly Row[], groupNamePerRow: readonly string[]): Map<string, Row[]> {
   const groups = new Map<string, Row[]>();
   rows.forEach((row, index) => {
-    const name = names[index] ?? '';
+    const name = groupNamePerRow[index] ?? '';
     const group = groups.get(name);
     if (group) group.push(row);
     else groups.set(name, [row]);

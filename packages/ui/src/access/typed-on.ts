@@ -1,6 +1,6 @@
 // After a logout, users may start typing their username and password before the login page is visible. These keys are ignored, so
 // that no part of the password appears in the username field.
-import { ignorePressAndTyping, REACTS_MS, startIgnoringTyping, typesText } from '@orvane/ui-kit';
+import { ignorePressAndFollowingKeys, ignoreTypingUntilNoticeClosed, REACTS_MS, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
 import { WindowValue } from './window-value.ts';
 
@@ -28,11 +28,11 @@ export function watchForTypingAfterLogout(): void {
 export function useIgnoreTypingAfterLogout(stands: boolean): void {
   useEffect(() => {
     if (!LEFT_BY.get()) return;
-    const hear = (event: KeyboardEvent) => goesOn(event) && ignorePressAndTyping(event);
+    const hear = (event: KeyboardEvent) => goesOn(event) && ignorePressAndFollowingKeys(event);
     window.addEventListener('keydown', hear, true);
     const stop = () => window.removeEventListener('keydown', hear, true);
     if (!stands) return stop;
-    if (LEFT_BY.get() === 'logout, typing on') startIgnoringTyping();
+    if (LEFT_BY.get() === 'logout, typing on') ignoreTypingUntilNoticeClosed();
     const timer = setTimeout(() => {
       LEFT_BY.set(null);
       stop();

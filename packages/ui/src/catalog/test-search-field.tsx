@@ -1,7 +1,7 @@
 import { Button, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
-import { isComposingAtEnd, startNextCode } from '../reading/use-save-blocking-code-box.ts';
+import { isComposingAtEnd, startNextCode } from '../reading/use-test-code-box.ts';
 import { findMatchingActiveTests, type SearchedTest } from './find-matching-active-tests.ts';
 import { TestBox } from './test-box.tsx';
 

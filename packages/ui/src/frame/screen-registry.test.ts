@@ -6,7 +6,7 @@ import { expect, test } from 'vitest';
 import { powersOf } from '../laboratory/work-item/work-item-powers.ts';
 import { homeBlocksFor } from './menu/home-blocks.ts';
 import { type ScreenId, screensFor } from './menu/screen-table.ts';
-import { screensOf } from './screen-registry.tsx';
+import { createScreens } from './screen-registry.tsx';
 import type { ShellLink } from './shell-link.ts';
 
 const api = {} as Bridge;
@@ -14,7 +14,7 @@ const api = {} as Bridge;
 function sessionOf(permissions: readonly string[], state: Partial<SessionState> = {}) {
   const user = { staffId: 'me', name: 'Meera', permissions: [...permissions], pinSet: true, offline: false };
   const readSessionAgain = async () => {};
-  const screens = screensOf({
+  const screens = createScreens({
     api,
     user,
     loggedInOffline: false,

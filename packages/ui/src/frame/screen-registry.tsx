@@ -117,10 +117,10 @@ const AuditScreen = lazyScreen(async () => (await import('../audit/audit-screen.
 const ReadinessScreen = lazyScreen(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
 
 /**
- * Returns the pages that are available. If the user has switched to another lab, most pages with records stored on this computer
- * are left out.
+ * Creates all pages; the menu decides which of them the user may open. If the user has switched to another lab, most pages with
+ * records stored on this computer are left out.
  */
-export function screensOf(session: Session): Screens {
+export function createScreens(session: Session): Screens {
   const at = workOf(session);
   /** Props for pages whose records come from the server. */
   const server = { api: at.api, loggedInOffline: at.loggedInOffline };

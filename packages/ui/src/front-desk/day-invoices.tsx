@@ -2,7 +2,7 @@ import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { hasAnyPermission, type Permission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { findDay, findLines, readLine } from '../laboratory/lists/invoice-reads.ts';
+import { findDay, readLine, searchInvoices } from '../laboratory/lists/invoice-reads.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListDay } from '../laboratory/lists/list-day.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
@@ -49,7 +49,7 @@ export function DayInvoices(props: InvoicesInput) {
   const { round, readAgain, place, isShown } = useReloadCounter(shell);
   const minutes = useMinuteCounter(isShown);
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
-  const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
+  const found = useQueuedAnswer(query || null, () => searchInvoices(api, query), round);
 
   const row = useOpenRow();
   const dueQuery = { dueOnly: true, limit: DUE_LIMIT, ...(query && { search: query }) };
@@ -126,7 +126,7 @@ export function DayInvoices(props: InvoicesInput) {
             filter,
             lines,
             isSearching,
-            due: due.answer ?? NONE,
+            invoicesWithBalance: due.answer ?? NONE,
             now: now(),
             timeZone: page.timeZone,
           })

@@ -17,13 +17,13 @@ type Shown = {
   /** The invoices of the day, or those found by the search. */
   lines: readonly WorkInvoiceLine[];
   isSearching: boolean;
-  due: readonly PatientInvoiceLine[];
+  invoicesWithBalance: readonly PatientInvoiceLine[];
   now: Date;
   timeZone: string;
 };
 
-export function buildInvoiceRows({ filter, lines, isSearching, due, now, timeZone }: Shown): InvoiceRow[] {
-  if (filter === 'due') return due.map(item => moneyRow(item, timeZone));
+export function buildInvoiceRows({ filter, lines, isSearching, invoicesWithBalance, now, timeZone }: Shown): InvoiceRow[] {
+  if (filter === 'due') return invoicesWithBalance.map(item => moneyRow(item, timeZone));
   const rowOf = (line: WorkInvoiceLine) => deskRow(line, now, timeZone);
   if (filter === 'cancelled') {
     return lines

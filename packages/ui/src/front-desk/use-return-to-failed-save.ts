@@ -1,4 +1,4 @@
-import { startIgnoringTyping, UNSEEN_MS } from '@orvane/ui-kit';
+import { ignoreTypingUntilNoticeClosed, UNSEEN_MS } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isDialogOpen } from '../keys/window-keys.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
@@ -23,7 +23,7 @@ export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput)
 
   function leadTo(id: string) {
     ledTo.current = id;
-    startIgnoringTyping();
+    ignoreTypingUntilNoticeClosed();
     row.moveTo(id, () => row.open(id, true));
   }
 

@@ -2,7 +2,7 @@ import type { LetterheadSummary } from '@orvane/contracts';
 import { letterheadTemplate } from '@orvane/templates';
 import { expect, test } from 'vitest';
 import {
-  createLetterheadUsesRequest,
+  createSetLetterheadUsesRequest,
   draftPutInUseMessage,
   filterPills,
   nameOfCopy,
@@ -53,8 +53,8 @@ test('texts say where a letterhead prints', () => {
 
 test('changing one use keeps the other letterhead’s use, unless no letterhead has it yet', () => {
   const invoices = (use: string) => use === 'invoices';
-  expect(createLetterheadUsesRequest(all, 'Adverts', invoices)).toEqual({ reports: 'Main', invoices: 'Adverts' });
-  expect(createLetterheadUsesRequest([spare], 'Adverts', invoices)).toEqual({ reports: 'Adverts', invoices: 'Adverts' });
+  expect(createSetLetterheadUsesRequest(all, 'Adverts', invoices)).toEqual({ reports: 'Main', invoices: 'Adverts' });
+  expect(createSetLetterheadUsesRequest([spare], 'Adverts', invoices)).toEqual({ reports: 'Adverts', invoices: 'Adverts' });
 });
 
 test('the name of a long copy is shortened, but never in the middle of a character', () => {

@@ -71,7 +71,7 @@ export function draftPutInUseMessage({ inUse, currentVersion }: Pick<LetterheadS
  * Builds the request that sets the letterhead for reports and the letterhead for invoices. Each becomes `id` if `switched`
  * returns true for it, or if none was set yet. Otherwise it stays the same.
  */
-export function createLetterheadUsesRequest(
+export function createSetLetterheadUsesRequest(
   all: readonly LetterheadSummary[],
   id: string,
   switched: (use: Use) => boolean,

@@ -6,7 +6,7 @@ import { useRef, useState } from 'react';
 import { equalIgnoringEmptyFields } from '../records/equal-ignoring-empty-fields.ts';
 import { useChange } from '../records/use-change.ts';
 import {
-  createLetterheadUsesRequest,
+  createSetLetterheadUsesRequest,
   draftPutInUseMessage,
   nameOfCopy,
   switchedOnLetterheadMessage,
@@ -96,7 +96,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
       run(async () => {
         // Another computer may have changed which letterheads are used, so the list is loaded again.
         const { letterheads } = await api.listLetterheads();
-        await api.setLetterheadUses(createLetterheadUsesRequest(letterheads, id, one => one === use));
+        await api.setLetterheadUses(createSetLetterheadUsesRequest(letterheads, id, one => one === use));
         const switched = letterheads.find(one => one.id === id);
         if (switched) setMessage(switchedOnLetterheadMessage(letterheads, switched, use));
       }),

@@ -37,7 +37,7 @@ const NO_CONNECTION =
 export const choiceProblem = (error: unknown): string => knownRefusal(error, MESSAGES) ?? OTHER_PROBLEM;
 
 /** The message if the server's version of a patient can't be read. */
-export function patientOnServerErrorText(error: unknown): string {
+export function serverPatientLoadErrorText(error: unknown): string {
   const code = codeOf(error);
   return (code !== 'OFFLINE' && ownValue<string>(MESSAGES, code)) || NO_CONNECTION;
 }

@@ -5,7 +5,7 @@ import type { useBilling } from '../invoicing/use-billing.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { DetailsForm, ReadOnlyPatientDetails } from './details-form.tsx';
 import { InvoiceOpenedFromVisits, type InvoiceWork } from './invoice-opened-from-visits.tsx';
-import { PatientTabs } from './patient-tabs.tsx';
+import { PatientCardWithTabs } from './patient-card-with-tabs.tsx';
 import type { useLastPatientHistoryCache } from './use-last-patient-history-cache.ts';
 import type { OpenPatient } from './use-open-patient.ts';
 import type { PatientList } from './use-patient-list.ts';
@@ -68,7 +68,7 @@ export function OpenPatientPane(props: OpenPatientPaneProps) {
     <ReadOnlyPatientDetails patient={patient} />
   );
   return (
-    <PatientTabs
+    <PatientCardWithTabs
       key={id}
       api={api}
       patient={patient}

@@ -35,7 +35,12 @@ type PatientConflictProps = {
 export function PatientConflict({ api, change, canApplyMine, loggedInOffline, onUnreadable, ...props }: PatientConflictProps) {
   const { id, kind, waiting, syncing, isRegistration, laterChanges, reason: refusal } = change;
   const words = KINDS[kind];
-  const { current, readCurrent } = useServerVersionOfPatient({ api, id, listed: change, onUnreadable });
+  const { current, readCurrent } = useServerVersionOfPatient({
+    api,
+    refusedChangeId: id,
+    reloadWhenChanged: change,
+    onUnreadable,
+  });
   const shown = shownVersion(current, change);
   const [reason, setReason] = useState('');
   const { busy, problem, run } = useOneAtATime(choiceProblem);

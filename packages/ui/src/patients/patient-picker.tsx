@@ -19,7 +19,7 @@ import { MatchRow, patientMatchLabel } from './match-row.tsx';
 import { PatientDialog } from './patient-dialog.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm } from './patient-form.ts';
 import { searchText } from './search-text.ts';
-import { useOwedByPatient } from './use-owed-by-patient.ts';
+import { useAmountOwedPerPatient } from './use-amount-owed-per-patient.ts';
 import { useRegistration } from './use-registration.ts';
 
 const SEARCH_PROBLEMS: RefusalWords = {
@@ -86,8 +86,11 @@ export function PatientPicker(props: PatientPickerProps) {
     { isMeant: (patient, query) => !isSimilar(patient, query) },
   );
   const { rows, shown, highlighted, refusal } = matches;
-  const owed = useOwedByPatient(api, rows && rows.length > 0 ? query : null);
-  const owedBySimilar = useOwedByPatient(api, rows?.some(patient => isSimilar(patient, query)) ? longestWord(query) : null);
+  const owed = useAmountOwedPerPatient(api, rows && rows.length > 0 ? query : null);
+  const owedBySimilar = useAmountOwedPerPatient(
+    api,
+    rows?.some(patient => isSimilar(patient, query)) ? longestWord(query) : null,
+  );
   const owedBy = (patient: ListedPatient) => {
     const known = isSimilar(patient, query) ? owedBySimilar : owed;
     return known && (known.get(patient.id) ?? 0);

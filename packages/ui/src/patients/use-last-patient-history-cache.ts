@@ -12,7 +12,7 @@ type PatientRecord = { patientId: string; history: PatientHistory };
  */
 const last = new WeakMap<Pick<Bridge, 'patientRecord'>, PatientRecord>();
 
-/** Keeps the visits of the patient who was shown last, even after the user has left the screen. */
+/** Keeps the visits of the patient who was shown last, even after the user has left the screen. The caller loads them. */
 export function useLastPatientHistoryCache(api: Pick<Bridge, 'patientRecord'>) {
   const [record, setRecord] = useState(() => last.get(api) ?? null);
   const begin = useNewestRequest();

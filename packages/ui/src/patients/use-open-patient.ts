@@ -2,7 +2,7 @@ import type { ListedPatient } from '@orvane/application';
 import type { TypedPatient } from '@orvane/requests';
 import { useState } from 'react';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
-import type { PaneTab } from './patient-tabs.tsx';
+import type { PaneTab } from './patient-card-with-tabs.tsx';
 import type { PatientList } from './use-patient-list.ts';
 
 export type OpenPatient = ReturnType<typeof useOpenPatient>;

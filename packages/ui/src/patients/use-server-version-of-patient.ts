@@ -2,7 +2,7 @@ import type { PatientState } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useState } from 'react';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
-import { patientOnServerErrorText } from './conflict-words.ts';
+import { serverPatientLoadErrorText } from './conflict-words.ts';
 
 /** The current version of the patient's record on the lab's server, as far as it is known. */
 export type CurrentVersion =
@@ -15,33 +15,33 @@ export type CurrentVersion =
 type Options = {
   api: Pick<Bridge, 'conflictCurrent'>;
   /** The id of the refused change. */
-  id: string;
+  refusedChangeId: string;
   /**
    * A signal to reload the server's version of the patient. Pass the refused change from the list of conflicts, which is a new
    * object after each reload of the list.
    */
-  listed: unknown;
+  reloadWhenChanged: unknown;
   onUnreadable: (words: string) => void;
 };
 
-export function useServerVersionOfPatient({ api, id, listed, onUnreadable }: Options) {
+export function useServerVersionOfPatient({ api, refusedChangeId, reloadWhenChanged, onUnreadable }: Options) {
   const [current, setCurrent] = useState<CurrentVersion>({ known: 'saved' });
   const begin = useNewestRequest();
   const readCurrent = useCallback(async () => {
     const isNewest = begin();
     try {
-      const answer = await api.conflictCurrent(id);
+      const answer = await api.conflictCurrent(refusedChangeId);
       if (isNewest()) setCurrent(answer ? { known: 'server', ...answer } : { known: 'never-saved' });
     } catch (error) {
       if (!isNewest()) return;
       setCurrent({ known: 'saved' });
-      onUnreadable(patientOnServerErrorText(error));
+      onUnreadable(serverPatientLoadErrorText(error));
     }
-  }, [api, id, begin, onUnreadable]);
+  }, [api, refusedChangeId, begin, onUnreadable]);
   // The server's version of the patient is loaded again each time the list of conflicts was loaded.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     readCurrent();
-  }, [readCurrent, listed]);
+  }, [readCurrent, reloadWhenChanged]);
   return { current, readCurrent };
 }

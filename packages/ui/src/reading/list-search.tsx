@@ -1,5 +1,5 @@
 import { removeDirectionSigns } from '@orvane/domain';
-import { ignorePressAndTyping, LOOKS_UP_MS, leadsAlong, noteNotOpened, noteOpening, SearchField } from '@orvane/ui-kit';
+import { ignorePressAndFollowingKeys, LOOKS_UP_MS, leadsAlong, noteNotOpened, noteOpening, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 
 export type ListSearchProps = {
@@ -50,7 +50,7 @@ export function ListSearch(props: ListSearchProps) {
     arrowAt.current = leadsAlong(event) ? event.timeStamp : Number.NEGATIVE_INFINITY;
     // If the user has just pressed an arrow key to select another record, the search box may still have the focus. Enter is then
     // ignored, because it would open the old record.
-    if (event.key === 'Enter' && isAfterArrow && value.trim() === '') return ignorePressAndTyping(event.nativeEvent);
+    if (event.key === 'Enter' && isAfterArrow && value.trim() === '') return ignorePressAndFollowingKeys(event.nativeEvent);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();

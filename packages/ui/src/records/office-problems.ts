@@ -36,5 +36,5 @@ export const problemText = (error: unknown, specific: RefusalWords = {}): string
 export const CUT_OFF = ['OFFLINE', 'NEEDS_ONLINE_LOGIN'] as const;
 export type CutOff = (typeof CUT_OFF)[number];
 
-export const connectionErrorOf = (error: unknown): CutOff | null => CUT_OFF.find(code => code === codeOf(error)) ?? null;
-export const isCutOff = (error: unknown): boolean => connectionErrorOf(error) !== null;
+export const connectionOrLoginErrorOf = (error: unknown): CutOff | null => CUT_OFF.find(code => code === codeOf(error)) ?? null;
+export const isCutOff = (error: unknown): boolean => connectionOrLoginErrorOf(error) !== null;

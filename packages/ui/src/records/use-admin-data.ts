@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { codeOf, type RefusalWords } from '../words/refusal.ts';
-import { type CutOff, connectionErrorOf, problemText } from './office-problems.ts';
+import { type CutOff, connectionOrLoginErrorOf, problemText } from './office-problems.ts';
 
 /** The reason why changes are disabled on a page. */
 export type ChangesOffCause = CutOff | 'OFFLINE_LOGIN';
@@ -57,7 +57,7 @@ export function useAdminData<Data>(
         return answer;
       } catch (error) {
         if (!isNewest()) return overtaken();
-        const refused = { problem: problemText(error, latest.current.specific), cutOff: connectionErrorOf(error) };
+        const refused = { problem: problemText(error, latest.current.specific), cutOff: connectionOrLoginErrorOf(error) };
         setRead(before => ({ ...before, ...refused }));
         latest.current.shell?.reportReadProblem(true);
         return null;
@@ -76,7 +76,7 @@ export function useAdminData<Data>(
 
   const noteFailure = useCallback(
     (error: unknown) => {
-      const code = connectionErrorOf(error);
+      const code = connectionOrLoginErrorOf(error);
       if (code) setRead(before => ({ ...before, cutOff: code }));
       // The server may have made the change in spite of this error. The reload shows whether it did, before the user tries again.
       else if (codeOf(error) === 'SERVER_ERROR') reload();

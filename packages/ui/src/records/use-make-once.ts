@@ -29,7 +29,7 @@ const isAnswerLost = (error: unknown) => ['SERVER_ERROR', 'OFFLINE'].includes(co
  * again creates no duplicate. `listed` contains the records before the first save. If it is null, they are loaded. If several
  * forms share this hook, each needs its own `form`.
  */
-export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | null, form = '') {
+export function useRecordAfterLostResponse<Row extends Listed>(listed: readonly Listed[] | null, form = '') {
   const before = useRef<ReadonlySet<string>>(null);
   const lost = useRef<readonly { form: string; isIt: (row: Row) => boolean }[]>([]);
   return {
@@ -72,7 +72,7 @@ export function useLostRecord<Row extends Listed>(listed: readonly Listed[] | nu
  * returns that record. If the user has edited the text since, `change` updates it first.
  */
 export function useMakeOnce<Row extends Listed>(listed: readonly Row[] | null, form?: string) {
-  const lost = useLostRecord<Row>(listed, form);
+  const lost = useRecordAfterLostResponse<Row>(listed, form);
 
   async function takeOrMake<Made>({ make, change, ...sought }: Making<Row, Made>): Promise<Row | Made> {
     const made = await lost.find(sought);

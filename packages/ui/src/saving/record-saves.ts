@@ -56,7 +56,7 @@ function tell() {
   for (const hear of hearers) hear();
 }
 
-export function onRecordSaves(hear: () => void): () => void {
+export function subscribeToSaveStatus(hear: () => void): () => void {
   hearers.add(hear);
   return () => hearers.delete(hear);
 }
@@ -86,4 +86,4 @@ export const listLateSaveMessages = (isTypingSent = false): string[] => [
 
 /** Returns the messages about slow saves that are still running, as one text. When a save ends, its message disappears. */
 export const useLateSaves = (isTypingSent = false): string =>
-  useSyncExternalStore(onRecordSaves, () => listLateSaveMessages(isTypingSent).join(' '));
+  useSyncExternalStore(subscribeToSaveStatus, () => listLateSaveMessages(isTypingSent).join(' '));

@@ -1,4 +1,4 @@
-import { noteNothingOpened, startIgnoringTyping, useLatest } from '@orvane/ui-kit';
+import { ignoreTypingUntilNoticeClosed, noteNothingOpened, useLatest } from '@orvane/ui-kit';
 import { createContext, useCallback, useEffect, useMemo, useRef } from 'react';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
@@ -29,7 +29,7 @@ export function useLeaveAfterSaves() {
     held.current = null;
     const went = await go();
     // The other record didn't open. What the user types next may be meant for that record, so the next keys are ignored.
-    if (!went && name !== undefined) startIgnoringTyping();
+    if (!went && name !== undefined) ignoreTypingUntilNoticeClosed();
     resolve(went);
   }
   // The function `go` of each action already warns about unsaved text. So `useStepAfterSave` is told that there is no unsaved

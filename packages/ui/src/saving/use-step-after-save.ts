@@ -1,7 +1,7 @@
-import { isFocusLost, startIgnoringTyping, useIgnorePressesWhile } from '@orvane/ui-kit';
+import { ignoreTypingUntilNoticeClosed, isFocusLost, useIgnoreKeysWhile } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
-import { listLateSaveMessages, onRecordSaves, type RecordSave, savesToWaitFor } from './record-saves.ts';
+import { listLateSaveMessages, type RecordSave, savesToWaitFor, subscribeToSaveStatus } from './record-saves.ts';
 import { LONGEST_WAIT_MS } from './wait-briefly-for-running-saves.ts';
 
 type StepRules<Step> = {
@@ -28,7 +28,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   const [due, setDue] = useState<Asked<Step> | null>(null);
   const [missed, setMissed] = useState<Asked<Step> | null>(null);
   const from = useRef<Element>(null);
-  useIgnorePressesWhile(waiting !== null);
+  useIgnoreKeysWhile(waiting !== null);
 
   const isRefused = ({ step, isTypingSent, saves }: Asked<Step>) =>
     (isTypingSent && losesTyping(step)) || saves.some(save => save.isRefused);
@@ -38,7 +38,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
 
   // Watches the saves only while an action waits for them to end. Otherwise every save would re-render the components that use
   // this hook.
-  const isAwaited = useSyncExternalStore(onRecordSaves, () => waiting !== null && savesToWaitFor().length > 0);
+  const isAwaited = useSyncExternalStore(subscribeToSaveStatus, () => waiting !== null && savesToWaitFor().length > 0);
   const isAnswered = waiting !== null && !isAwaited && !isSaving(waiting.step);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Refusals are checked only when the last save has ended.
   useEffect(() => {
@@ -46,7 +46,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     setWaiting(null);
     if (isRefused(waiting)) {
       setMissed(waiting);
-      startIgnoringTyping();
+      ignoreTypingUntilNoticeClosed();
     } else setDue(waiting);
   }, [waiting, isAnswered]);
   useEffect(() => {
@@ -55,7 +55,10 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
     takeDue(due.step);
   }, [due]);
   // `missed` is the action that was cancelled because a save was refused. It is kept until that save is discarded or sent again.
-  const isMissed = useSyncExternalStore(onRecordSaves, () => missed !== null && !isSaving(missed.step) && isRefused(missed));
+  const isMissed = useSyncExternalStore(
+    subscribeToSaveStatus,
+    () => missed !== null && !isSaving(missed.step) && isRefused(missed),
+  );
   if (missed !== null && !isMissed) setMissed(null);
 
   useEffect(() => {

@@ -90,10 +90,10 @@ export function composeComputer(
   };
 }
 
-export type TestComputer = Awaited<ReturnType<typeof setUpNewLabComputer>>;
+export type TestComputer = Awaited<ReturnType<typeof setUpTestComputer>>;
 
 /** Activates a simulated lab computer at the test server, and gives it an empty database. */
-export async function setUpNewLabComputer(server: LabServer, options?: ComputerOptions) {
+export async function setUpTestComputer(server: LabServer, options?: ComputerOptions) {
   const identity = await enrol(server, 'Counter', 'A');
   const store = openTestStore();
   const computer = composeComputer(store, identity, server.url, options);

@@ -1,8 +1,8 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
-import { Button, Dialog, FormFoot, Notice, useIgnoreEarlyPresses } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, useEarlyPressFilter } from '@orvane/ui-kit';
 import { type MouseEvent, useRef, useState } from 'react';
 import { expiryText } from '../../words/date-texts.ts';
-import { SecretText } from '../secret-text.tsx';
+import { SecretShownOnce } from '../secret-shown-once.tsx';
 
 type CodeDialogProps = {
   code: LabComputerActivationCodeResponse | null;
@@ -11,7 +11,7 @@ type CodeDialogProps = {
 };
 
 export function CodeDialog({ code, onClose }: CodeDialogProps) {
-  const isSeen = useIgnoreEarlyPresses(code);
+  const isSeen = useEarlyPressFilter(code);
   return code && <ShownCode code={code} onClose={onClose} onDone={press => isSeen(press) && onClose()} />;
 }
 
@@ -32,9 +32,9 @@ function ShownCode({ code: { code, expiresAt }, onClose, onDone }: ShownCodeProp
     // Esc closes this dialog only after the code was copied, because the code is shown only once.
     <Dialog open title="Activation code" onClose={onClose} dismissible={isCopied}>
       <div className="grid gap-4">
-        <SecretText ref={text} label="Activation code" spaced>
+        <SecretShownOnce ref={text} label="Activation code" spaced>
           {code}
-        </SecretText>
+        </SecretShownOnce>
         <p>Works until {expiryText(expiresAt)}, on one computer.</p>
         <Notice>This code is shown only once. Copy it or write it down now, then enter it on the new computer.</Notice>
         {isCopied && <Notice>Copied</Notice>}

@@ -2,7 +2,7 @@ import { DEFAULT_TIME_ZONE, type ReportSetup } from '@orvane/contracts';
 import { SelectField, TextField } from '@orvane/ui-kit';
 import { AddressTooLongWarning } from './address-too-long-warning.tsx';
 import { type CardLink, SettingsCard } from './settings-card.tsx';
-import { addressFields, type SettingsFields, typedLabDetails } from './settings-fields.ts';
+import { addressLineKeys, type SettingsFields, typedLabDetails } from './settings-fields.ts';
 
 type FieldsProps = { values: SettingsFields; onChange: (patch: Partial<SettingsFields>) => void };
 
@@ -25,7 +25,7 @@ export const LabDetailsCard = ({ values, onChange, letterheads, designs }: LabDe
       onChange={event => onChange({ labName: event.target.value })}
     />
     <div className="grid gap-3 sm:grid-cols-2">
-      {addressFields(values).map((line, at) => (
+      {addressLineKeys(values).map((line, at) => (
         <TextField
           key={line}
           label={`Address line ${at + 1}`}
@@ -92,7 +92,7 @@ export const ComputersCard = ({ values, onChange }: FieldsProps) => (
  */
 const timeZones = (current: string) => [...new Set([...Intl.supportedValuesOf('timeZone'), DEFAULT_TIME_ZONE, current])].sort();
 
-export const CalendarAndTurnaroundCard = ({ values, onChange }: FieldsProps) => (
+export const TimeZoneAndTurnaroundCard = ({ values, onChange }: FieldsProps) => (
   <SettingsCard
     title="Calendar and turnaround"
     note="The time zone decides which day a date falls on, such as a patient’s age on the order date. The slo-at-risk percent is how much of a turnaround target may pass before a test counts as at risk."

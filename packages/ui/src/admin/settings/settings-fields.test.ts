@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { LAB_SETTINGS } from '../../../page/made-up-report.ts';
 import {
-  addressFields,
+  addressLineKeys,
   buildComputerSettings,
   fieldsOf,
   findComputerSettingsProblem,
-  hasComputerSettingsChanges,
+  hasChangesForAllComputers,
   labDetails,
   type SettingsFields,
   wholeNumber,
@@ -48,8 +48,8 @@ test.each<[Partial<SettingsFields>, object]>([
 
 test('blanks around the number of months don’t count as a change', () => {
   expect([
-    hasComputerSettingsChanges({ months: ' 6 ' }, fieldsOf(now)),
-    hasComputerSettingsChanges({ months: '7' }, fieldsOf(now)),
+    hasChangesForAllComputers({ months: ' 6 ' }, fieldsOf(now)),
+    hasChangesForAllComputers({ months: '7' }, fieldsOf(now)),
   ]).toEqual([false, true]);
 });
 
@@ -60,7 +60,9 @@ const withLines = (...addressLines: string[]) => ({
 
 test('the form has at least four address lines, and more for a longer address', () => {
   const six = withLines('1', '2', '3', '4', '5', '6');
-  expect([{ ...LAB_SETTINGS, labDetails: null }, six].map(settings => addressFields(fieldsOf(settings)).length)).toEqual([4, 6]);
+  expect([{ ...LAB_SETTINGS, labDetails: null }, six].map(settings => addressLineKeys(fieldsOf(settings)).length)).toEqual([
+    4, 6,
+  ]);
 });
 
 // In each row the form was loaded with the address lines A, B and C. Then come the typed changes, the server's lines now, and the

@@ -53,7 +53,7 @@ export function fieldsOf(settings: SettingsResponse): SettingsFields {
 
 type Changes = Partial<SettingsFields>;
 
-export const addressFields = (fields: Changes): AddressField[] =>
+export const addressLineKeys = (fields: Changes): AddressField[] =>
   Object.keys(fields)
     .filter((key): key is AddressField => key.startsWith('addressLine'))
     .sort();
@@ -62,9 +62,9 @@ const DETAILS = ['labName', 'phone', 'email', 'registrationNumber'] as const;
 const COMPUTER_SETTINGS = ['days', 'minutes', 'timeZone', 'atRisk', 'months'] as const;
 
 export const hasLabDetailsChanges = (changes: Changes): boolean =>
-  DETAILS.some(key => key in changes) || addressFields(changes).length > 0;
+  DETAILS.some(key => key in changes) || addressLineKeys(changes).length > 0;
 
-export const hasComputerSettingsChanges = (changes: Changes, read: SettingsFields): boolean =>
+export const hasChangesForAllComputers = (changes: Changes, read: SettingsFields): boolean =>
   COMPUTER_SETTINGS.some(key => key in changes && (key !== 'months' || changes.months?.trim() !== read.months));
 
 type Range = { min: number; max: number };
@@ -116,7 +116,7 @@ export function labDetails(changes: Changes, read: SettingsFields, now: Settings
   return { labName, addressLines, phone, email, registrationNumber };
 }
 
-const linesOf = (fields: Changes) => addressFields(fields).map(field => fields[field] ?? '');
+const linesOf = (fields: Changes) => addressLineKeys(fields).map(field => fields[field] ?? '');
 
 export function typedLabDetails(typed: SettingsFields): LabDetails {
   const { labName, phone, email, registrationNumber } = typed;
@@ -135,7 +135,7 @@ function addressOver(changes: Changes, read: SettingsFields, now: readonly strin
   if (equalIgnoringEmptyFields(now, known.filter(isNotBlank)) || equalIgnoringEmptyFields(now, wanted)) return wanted;
 
   const lines = now.map(text => ({ text, was: text }));
-  for (const [at, field] of addressFields(shown).entries()) {
+  for (const [at, field] of addressLineKeys(shown).entries()) {
     const before = read[field];
     const text = changes[field];
     if (text === undefined) continue;

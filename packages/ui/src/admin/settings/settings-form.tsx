@@ -9,12 +9,12 @@ import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import type { CardLink } from './settings-card.tsx';
-import { CalendarAndTurnaroundCard, ComputersCard, LabDetailsCard } from './settings-cards.tsx';
+import { ComputersCard, LabDetailsCard, TimeZoneAndTurnaroundCard } from './settings-cards.tsx';
 import {
   buildComputerSettings,
   fieldsOf,
   findComputerSettingsProblem,
-  hasComputerSettingsChanges,
+  hasChangesForAllComputers,
   hasLabDetailsChanges,
   labDetails,
   NO_LAB_NAME,
@@ -58,7 +58,7 @@ export function SettingsForm(props: SettingsFormProps) {
   }, [attempts]);
 
   const hasDetails = part !== 'computers' && hasLabDetailsChanges(changes);
-  const hasComputers = part !== 'lab' && hasComputerSettingsChanges(changes, read);
+  const hasComputers = part !== 'lab' && hasChangesForAllComputers(changes, read);
   useDraft(onDraft, hasDetails || hasComputers, busy, () => typedSinceSent.current);
 
   function change(patch: Partial<typeof values>) {
@@ -120,7 +120,7 @@ export function SettingsForm(props: SettingsFormProps) {
           {part !== 'lab' && (
             <>
               <ComputersCard {...fields} />
-              <CalendarAndTurnaroundCard {...fields} />
+              <TimeZoneAndTurnaroundCard {...fields} />
             </>
           )}
         </form>

@@ -19,7 +19,7 @@ export const SORTS: readonly { value: StaffOrder; label: string }[] = [
 
 const standing = ({ deactivatedAt }: StaffSummary): Show => (deactivatedAt === null ? 'active' : 'deactivated');
 
-export const countShownStaff = (staff: readonly StaffSummary[], show: Show): number =>
+export const countStaffByStatus = (staff: readonly StaffSummary[], show: Show): number =>
   staff.filter(person => standing(person) === show).length;
 
 export type StaffView = { show: Show | null; words: string; order: StaffOrder };

@@ -20,7 +20,7 @@ import { LoginForm } from './login-form.tsx';
 import { PersonActions } from './person-actions.tsx';
 import { PersonPane } from './person-pane.tsx';
 import { StaffForm } from './staff-form.tsx';
-import { countShownStaff, listedStaff, rowDetail, SHOW_ITEMS, SORTS, type StaffView } from './staff-list.ts';
+import { countStaffByStatus, listedStaff, rowDetail, SHOW_ITEMS, SORTS, type StaffView } from './staff-list.ts';
 import { PROBLEMS } from './staff-problems.ts';
 import { type TemporaryPassword, TemporaryPasswordDialog } from './temporary-password.tsx';
 
@@ -97,7 +97,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
               onWords={words => look({ words })}
               show={{
                 items: SHOW_ITEMS,
-                countOf: id => countShownStaff(staff, id),
+                countOf: id => countStaffByStatus(staff, id),
                 active: view.show,
                 onChange: show => look({ show }),
               }}

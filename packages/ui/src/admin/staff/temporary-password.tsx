@@ -1,5 +1,5 @@
-import { Button, Dialog, FormFoot, Notice, useIgnoreEarlyPresses } from '@orvane/ui-kit';
-import { SecretText } from '../secret-text.tsx';
+import { Button, Dialog, FormFoot, Notice, useEarlyPressFilter } from '@orvane/ui-kit';
+import { SecretShownOnce } from '../secret-shown-once.tsx';
 
 /**
  * Warns before a password is reset. Each computer can check logins without the server, so the old password works there for some
@@ -17,14 +17,14 @@ type TemporaryPasswordDialogProps = {
 };
 
 export function TemporaryPasswordDialog({ temporary, onClose }: TemporaryPasswordDialogProps) {
-  const isSeen = useIgnoreEarlyPresses(temporary);
+  const isSeen = useEarlyPressFilter(temporary);
   return (
     temporary && (
       // Esc doesn't close this dialog. Otherwise a user who presses Esc just when the password appears would never see the
       // password.
       <Dialog open title={`Temporary password for ${temporary.name}`} onClose={onClose} dismissible={false}>
         <div className="grid gap-4">
-          <SecretText label="Temporary password">{temporary.password}</SecretText>
+          <SecretShownOnce label="Temporary password">{temporary.password}</SecretShownOnce>
           <Notice>
             This password is shown only once. Give it to them in person. They must choose a new password when they log in with it.
           </Notice>

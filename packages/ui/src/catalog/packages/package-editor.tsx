@@ -4,7 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
-import { useSaveBlockingCodeBox } from '../../reading/use-save-blocking-code-box.ts';
+import { useTestCodeBox } from '../../reading/use-test-code-box.ts';
 import { containsSentValues, equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -66,7 +66,7 @@ export function PackageEditor(props: PackageEditorProps) {
 
   const inForm = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);
   const codeBox = useRef<HTMLInputElement>(null);
-  const codes = useSaveBlockingCodeBox();
+  const codes = useTestCodeBox();
 
   useDraft(props.onDraft, changed, busy, () => form.isTypedSince(values) || contents.isTypedSince(testIds));
 

@@ -3,7 +3,7 @@ import { isOneOfNames, itemNames } from '@orvane/domain';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
 import type { RefObject } from 'react';
 import { RemoveIcon } from '../../look/action-icons.tsx';
-import type { CodeBox } from '../../reading/use-save-blocking-code-box.ts';
+import type { CodeBox } from '../../reading/use-test-code-box.ts';
 import { count } from '../../words/count.ts';
 import { findMatchingActiveTests } from '../find-matching-active-tests.ts';
 import { priceText } from '../price-text.ts';

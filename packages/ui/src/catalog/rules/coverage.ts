@@ -20,7 +20,7 @@ export const activeCoverage = ({ rules }: Pick<CatalogParameter, 'rules'>): Rule
  * Says how many of a parameter's ranges aren't active. Inactive ranges are only suggestions, and never mark a result as high or
  * low. Null if all ranges are active.
  */
-export function notInForceText(parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): string | null {
+export function inactiveRuleCountText(parameter: Pick<CatalogParameter, 'hidden' | 'resultType' | 'rules'>): string | null {
   const waiting = takesRules(parameter) ? parameter.rules.filter(rule => !isInForce(rule)).length : 0;
   if (waiting === 0) return null;
   return waiting === parameter.rules.length ? 'Not active' : `${waiting} not active`;
@@ -34,7 +34,7 @@ export const hasMarkingRule = (parameter: Pick<CatalogParameter, 'hidden' | 'res
   takesRules(parameter) && parameter.rules.some(rule => isInForce(rule) && !isConditional(rule));
 
 export const hasRangesNotInForce = ({ content }: Pick<CatalogTest, 'content'>): boolean =>
-  content.parameters.some(parameter => notInForceText(parameter) !== null);
+  content.parameters.some(parameter => inactiveRuleCountText(parameter) !== null);
 
 const SEXES: Record<CheckedSex, string> = { male: 'Males', female: 'Females' };
 

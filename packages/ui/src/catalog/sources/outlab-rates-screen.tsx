@@ -14,7 +14,7 @@ import { OpenImportPane } from '../lists/open-import-pane.tsx';
 import { type ListFormat, rateListOut } from '../lists/price-list.ts';
 import { rateImport } from '../lists/rate-import.tsx';
 import { useListImport } from '../lists/use-list-import.ts';
-import { OutlabChoiceByProfit } from './outlab-choice-by-profit.tsx';
+import { OutlabProfitComparison } from './outlab-profit-comparison.tsx';
 import { OpenTest } from './outlab-test-pane.tsx';
 import {
   listedOutlabTests,
@@ -169,7 +169,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
           ) : (
             open && (
               <OpenTest key={open.id} test={open}>
-                <OutlabChoiceByProfit
+                <OutlabProfitComparison
                   api={api}
                   test={open}
                   onMoved={followChange}

@@ -33,8 +33,8 @@ export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge
   makesVendors ? api : Object.create(api, { saveVendor: { value: undefined } });
 
 /**
- * Users who may add vendors get the list from the server. This computer's copy may lack a new vendor, and the user would add that
- * vendor again.
+ * Loads the invoicing setup: from the server if the user may add vendors, otherwise from this computer. This computer's copy may
+ * lack a new vendor, and the user would add that vendor again.
  */
 export const loadSetupWithVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
   api.saveVendor ? api.getInvoicingSetup() : api.invoicingSetup();

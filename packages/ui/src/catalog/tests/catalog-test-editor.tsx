@@ -13,7 +13,7 @@ import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
 import { turnaroundText } from '../turnaround.ts';
 import { EditorViews, type TestView } from './editor-views.tsx';
-import { FromMasterContext } from './master-mark.tsx';
+import { FromMasterContext } from './master-value-note.tsx';
 import { masterValuesOf } from './master-values.ts';
 import { type DepartmentChoice, departmentOptions, type TestForm } from './test-form.ts';
 import { useCatalogTest } from './use-catalog-test.ts';

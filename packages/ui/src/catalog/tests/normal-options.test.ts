@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { editOptions, getNormalOptionsBeforeEditing, type TypedOptions } from './normal-options.ts';
+import { getNormalOptionsBeforeEditing, keepNormalOptions, type TypedOptions } from './normal-options.ts';
 
 /** Types each list in turn, and returns the normal options after each. At the start, only "Non-reactive" is normal. */
 function typed(...lists: string[]): string[] {
@@ -9,7 +9,7 @@ function typed(...lists: string[]): string[] {
     normalOptions: ['Non-reactive'],
   };
   return lists.map(text => {
-    last = editOptions(text.split('/'), getNormalOptionsBeforeEditing(now, last));
+    last = keepNormalOptions(text.split('/'), getNormalOptionsBeforeEditing(now, last));
     now = last;
     return last.normalOptions.join('/');
   });

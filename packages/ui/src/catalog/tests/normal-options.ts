@@ -26,7 +26,7 @@ export function getNormalOptionsBeforeEditing(
   return isTyped ? last.ticked : normalOptions;
 }
 
-export const editOptions = (options: string[], ticked: readonly string[]): TypedOptions => ({
+export const keepNormalOptions = (options: string[], ticked: readonly string[]): TypedOptions => ({
   options,
   normalOptions: [...new Set(options)].filter(option => ticked.includes(option)),
   ticked,

@@ -7,9 +7,9 @@ import { problemWords } from '../content-problems.ts';
 import { hasMarkingRule } from '../rules/coverage.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { ConditionalNotes } from './conditional-notes.tsx';
-import { MasterMark } from './master-mark.tsx';
+import { MasterValueNote } from './master-value-note.tsx';
 import { type MasterParameter, sourceShown } from './master-values.ts';
-import { editOptions, getNormalOptionsBeforeEditing, type TypedOptions } from './normal-options.ts';
+import { getNormalOptionsBeforeEditing, keepNormalOptions, type TypedOptions } from './normal-options.ts';
 import { NumberField } from './number-field.tsx';
 import { AnalyteField, LONG_TEXT, NormalOptionsField, OptionsField } from './parameter-fields.tsx';
 
@@ -117,7 +117,7 @@ function ParameterFields(props: ParameterCardProps) {
   const problemsAt = (field: string) => <Problems problems={problems.filter(problem => problem.path === path(field))} />;
   const under = (field: string) => (
     <>
-      <MasterMark path={path(field)} />
+      <MasterValueNote path={path(field)} />
       {problemsAt(field)}
     </>
   );
@@ -129,7 +129,7 @@ function ParameterFields(props: ParameterCardProps) {
     <>
       {parameter[ASSUMED[field]] && <Assumed />}
       {sourceOf(field)}
-      <MasterMark path={path(field)} />
+      <MasterValueNote path={path(field)} />
     </>
   );
 
@@ -171,14 +171,14 @@ function ParameterFields(props: ParameterCardProps) {
               if (type !== resultType) set({ resultType: type, formula: null, options: [], normalOptions: [] });
             }}
           />
-          <MasterMark path={path('resultType')} />
+          <MasterValueNote path={path('resultType')} />
         </div>
         {hasOptions && (
           <div className="col-span-2">
             <OptionsField
               options={options}
               onChange={lines => {
-                const typed = editOptions(lines, ticked);
+                const typed = keepNormalOptions(lines, ticked);
                 setTypedOptions(typed);
                 set({ options: typed.options, normalOptions: typed.normalOptions });
               }}
@@ -231,7 +231,7 @@ function ParameterFields(props: ParameterCardProps) {
         </div>
         <div>
           <NumberField label="Decimals" isWhole value={parameter.decimals} onChange={decimals => set({ decimals })} />
-          <MasterMark path={path('decimals')} />
+          <MasterValueNote path={path('decimals')} />
         </div>
         <div className="col-span-2">
           <TextAreaField
@@ -249,11 +249,11 @@ function ParameterFields(props: ParameterCardProps) {
             value={parameter.fixedNote}
             onChange={event => set({ fixedNote: event.target.value })}
           />
-          <MasterMark path={path('fixedNote')} />
+          <MasterValueNote path={path('fixedNote')} />
         </div>
       </div>
       <CardPart title="Rules by sex and age">
-        <MasterMark path={path('rules')} />
+        <MasterValueNote path={path('rules')} />
         {sourceOf('rules')}
         {parameter.referenceText.trim() === '' && hasMarkingRule(parameter) && (
           <p className="text-small font-semibold text-warn">
@@ -263,7 +263,7 @@ function ParameterFields(props: ParameterCardProps) {
         {rules}
       </CardPart>
       <CardPart title="Notes that show for certain results">
-        <MasterMark path={path('conditionalNotes')} />
+        <MasterValueNote path={path('conditionalNotes')} />
         <ConditionalNotes notes={conditionalNotes} onChange={notes => set({ conditionalNotes: notes })} />
       </CardPart>
       <Problems problems={problems.filter(problem => !beside.includes(problem.path))} />

@@ -4,7 +4,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
-import { notInForceText } from '../rules/coverage.ts';
+import { inactiveRuleCountText } from '../rules/coverage.ts';
 import type { MasterParameter } from './master-values.ts';
 import { ParameterCard } from './parameter-card.tsx';
 import {
@@ -183,7 +183,7 @@ const columnsOf = (problems: readonly ContentProblem[], mark: ParameterEditorPro
     width: '6.75rem',
     wrap: true,
     cell: ({ parameter }) => {
-      const waiting = notInForceText(parameter);
+      const waiting = inactiveRuleCountText(parameter);
       return (
         <>
           <span className="font-mono">{rangeText(parameter) ?? '—'}</span>
@@ -191,6 +191,6 @@ const columnsOf = (problems: readonly ContentProblem[], mark: ParameterEditorPro
         </>
       );
     },
-    text: ({ parameter }) => joinWithDots(rangeText(parameter) ?? 'None', notInForceText(parameter)),
+    text: ({ parameter }) => joinWithDots(rangeText(parameter) ?? 'None', inactiveRuleCountText(parameter)),
   },
 ];

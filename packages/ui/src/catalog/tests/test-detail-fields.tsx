@@ -3,7 +3,7 @@ import { Hint, Notice, Section, SelectField, TextAreaField, TextField } from '@o
 import type { ReactNode } from 'react';
 import { problemWords } from '../content-problems.ts';
 import { turnaroundText } from '../turnaround.ts';
-import { MasterMark } from './master-mark.tsx';
+import { MasterValueNote } from './master-value-note.tsx';
 import { LONG_TEXT } from './parameter-fields.tsx';
 import { aliasProblemOf, type DepartmentChoice, departmentOptions, FASTING_OPTIONS, type TestForm } from './test-form.ts';
 import { TurnaroundFields } from './turnaround-fields.tsx';
@@ -48,12 +48,12 @@ export function TestDetailFields(props: TestDetailsProps) {
         <div className="grid grid-cols-2 items-start gap-3">
           <div className="col-span-2">
             {text('name', 'Test name', 100)}
-            <MasterMark path="name" />
+            <MasterValueNote path="name" />
           </div>
           <div>
             {text('shortCode', 'Short code', 30)}
             {shortCodeProblem && <Notice tone="problem">{shortCodeProblem}</Notice>}
-            <MasterMark path="shortCode" />
+            <MasterValueNote path="shortCode" />
           </div>
           <div>
             <SelectField
@@ -62,14 +62,14 @@ export function TestDetailFields(props: TestDetailsProps) {
               options={departmentOptions(departments, values.departmentCode)}
               onChange={code => set({ departmentCode: code })}
             />
-            <MasterMark
+            <MasterValueNote
               path="departmentCode"
               words={value => departments.find(({ code }) => code === value)?.name ?? String(value ?? '')}
             />
           </div>
           <div>
             {text('sampleType', 'Sample type', 100)}
-            <MasterMark path="sampleType" />
+            <MasterValueNote path="sampleType" />
           </div>
           <TextField
             label="Price (₹)"
@@ -86,7 +86,7 @@ export function TestDetailFields(props: TestDetailsProps) {
             />
             <p className="mt-1 text-small text-muted">{ALIAS_HINT}</p>
             {aliasProblem && <Notice tone="problem">{problemWords(aliasProblem)}</Notice>}
-            <MasterMark path="aliases" words={value => (Array.isArray(value) ? value.join(', ') : '')} />
+            <MasterValueNote path="aliases" words={value => (Array.isArray(value) ? value.join(', ') : '')} />
           </div>
           <div>
             <SelectField
@@ -95,11 +95,11 @@ export function TestDetailFields(props: TestDetailsProps) {
               options={FASTING_OPTIONS}
               onChange={value => set({ fasting: FASTING_OPTIONS.find(option => option.value === value)?.value ?? '' })}
             />
-            <MasterMark path="fasting" words={fastingWords} />
+            <MasterValueNote path="fasting" words={fastingWords} />
           </div>
           <div>
             {text('container', 'Container', 100)}
-            <MasterMark path="container" />
+            <MasterValueNote path="container" />
           </div>
           <div className="col-span-2">
             <TextAreaField
@@ -108,7 +108,7 @@ export function TestDetailFields(props: TestDetailsProps) {
               value={values.preparation}
               onChange={event => set({ preparation: event.target.value })}
             />
-            <MasterMark path="preparation" />
+            <MasterValueNote path="preparation" />
           </div>
           <div>
             <TurnaroundFields
@@ -116,7 +116,7 @@ export function TestDetailFields(props: TestDetailsProps) {
               minutes={values.turnaroundMins}
               onChange={({ hours, minutes }) => set({ turnaroundHours: hours, turnaroundMins: minutes })}
             />
-            <MasterMark path="sloMinutes" words={value => turnaroundText(typeof value === 'number' ? value : null)} />
+            <MasterValueNote path="sloMinutes" words={value => turnaroundText(typeof value === 'number' ? value : null)} />
           </div>
         </div>
       </Section>

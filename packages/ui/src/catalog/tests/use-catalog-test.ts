@@ -6,7 +6,7 @@ import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { containsSentValues, equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { useChange } from '../../records/use-change.ts';
-import { useLostRecord } from '../../records/use-make-once.ts';
+import { useRecordAfterLostResponse } from '../../records/use-make-once.ts';
 import { findFormChanges, useRecordForm } from '../../records/use-record-form.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
@@ -70,7 +70,7 @@ export function useCatalogTest(options: Options) {
     onFailure(error);
   }, TESTS_PROBLEMS);
 
-  const lost = useLostRecord<OpenedCatalogTest>(options.listed);
+  const lost = useRecordAfterLostResponse<OpenedCatalogTest>(options.listed);
 
   function clear() {
     setProblems([]);

@@ -15,13 +15,13 @@ import { differenceText } from './counted-cash.ts';
 import { DrawerFacts } from './drawer-facts.tsx';
 import { RemoveDialog, type RemoveDialogProps } from './remove-dialog.tsx';
 import type { StatementViewProps } from './statement-view.tsx';
-import { TodayStatement, useTodayStatement } from './todays-statement.tsx';
-import { useDrawer } from './use-drawer.ts';
+import { TodayCollectionStatement, useTodayStatement } from './todays-statement.tsx';
+import { useExpectedCash } from './use-expected-cash.ts';
 
 /** How long a message stays on the screen after cash was counted or taken out of the drawer, in ms. */
 const REMOVED_SHOWN_MS = 5000;
 
-type Api = Parameters<typeof useDrawer>[0] &
+type Api = Parameters<typeof useExpectedCash>[0] &
   Parameters<typeof useLabTimeZone>[0] &
   Parameters<typeof useTodayStatement>[0] &
   StatementViewProps['api'] &
@@ -43,7 +43,7 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
   const { api, canCount, canRemove, canSeeStatement, shell, loggedInOffline = false, viewerId = '' } = props;
   const timeZone = useLabTimeZone(api);
   const { round, readAgain } = useReloadCounter(shell);
-  const { drawer, hasNone, problem } = useDrawer(api, shell, round);
+  const { drawer, hasNone, problem } = useExpectedCash(api, shell, round);
   const statement = useTodayStatement(api, timeZone);
   const [open, setOpen] = useState<'count' | 'remove' | null>(null);
   const [outcome, setOutcome] = useState<{ text: string } | null>(null);
@@ -124,7 +124,7 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
           {hasNone && !canRemove && <Notice tone="problem">{NO_DRAWER}</Notice>}
           {(isReady || (hasNone && canRemove)) && ledger}
           {timeZone !== null && (statement.read || statement.problem) && (
-            <TodayStatement api={api} read={statement.read} problem={statement.problem} timeZone={timeZone} />
+            <TodayCollectionStatement api={api} read={statement.read} problem={statement.problem} timeZone={timeZone} />
           )}
         </div>
       </SideColumnLayout>

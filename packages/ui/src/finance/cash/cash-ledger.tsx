@@ -13,7 +13,7 @@ import { closingLabel, countDifferencePaise, detailsText, type LedgerRow, whenTe
 import { readSeen } from './seen-mismatches.ts';
 import { type StaffMember, useStaff } from './staff-names.ts';
 import { type MismatchReads, TodayMismatches } from './today-mismatches.tsx';
-import { type CashLedgerReads, HERE, useCashLedger } from './use-cash-ledger.ts';
+import { type CashLedgerReads, HERE, useLedgerWithDrawerChoice } from './use-ledger-with-drawer-choice.ts';
 
 export type CashLedgerProps = {
   api: CashLedgerReads & MismatchReads & Pick<Bridge, 'staff'>;
@@ -38,7 +38,7 @@ export function CashLedger({ api, here, canPick, today, timeZone, viewerId, logg
   const [seenAt] = useState(() => readSeen(viewerId));
   const pickable = canPick && !loggedInOffline;
   const choice = { here, pickable, range, timeZone, viewerId, round };
-  const { counters, drawer, setDrawer, ledger, problem, isReading } = useCashLedger(api, choice);
+  const { counters, drawer, setDrawer, ledger, problem, isReading } = useLedgerWithDrawerChoice(api, choice);
 
   const drawers = [
     ...(here ? [{ value: HERE, label: 'This counter' }] : []),

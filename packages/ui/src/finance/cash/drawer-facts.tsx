@@ -3,7 +3,7 @@ import { formatTime } from '@orvane/templates/page';
 import { formatRupees } from '../../words/money-text.ts';
 import { dayAndMonth } from '../../words/time-text.ts';
 import { SideFigure } from '../side-column.tsx';
-import type { Drawer } from './use-drawer.ts';
+import type { Drawer } from './use-expected-cash.ts';
 
 /** Formats the time when a cash drawer was counted: "6:20 am" if it was today, "22 Nov, 6:20 am" for any other day. */
 export function countedWhen(instant: string, now: Date, timeZone: string): string {

@@ -93,7 +93,7 @@ interface DrawerRow {
   amount: ReactNode;
 }
 
-export const drawerRows = ({ counts, removals }: Pick<CollectionStatement, 'counts' | 'removals'>): DrawerRow[] => [
+export const countAndRemovalRows = ({ counts, removals }: Pick<CollectionStatement, 'counts' | 'removals'>): DrawerRow[] => [
   ...counts.map(({ id, countedBy, at, reason, countedPaise, expectedPaise }) => ({
     id,
     what: 'Counted' as const,
@@ -114,7 +114,7 @@ export const drawerRows = ({ counts, removals }: Pick<CollectionStatement, 'coun
   })),
 ];
 
-export const drawerColumns = (timeZone: string): TableColumn<DrawerRow>[] => [
+export const countAndRemovalColumns = (timeZone: string): TableColumn<DrawerRow>[] => [
   textColumn('what', 'What', row => row.what),
   textColumn('by', 'By', row => row.by),
   { key: 'when', header: 'When', cell: row => formatWhen(row.at, timeZone), sortValue: row => row.at },

@@ -6,7 +6,13 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { ExportBar, type ExportBarProps } from '../export-bar.tsx';
 import type { DayRange } from '../report-days.ts';
 import { tableMeta } from '../table-meta.ts';
-import { cancelledColumns, drawerColumns, drawerRows, invoiceColumns, laterPaymentColumns } from './statement-columns.tsx';
+import {
+  cancelledColumns,
+  countAndRemovalColumns,
+  countAndRemovalRows,
+  invoiceColumns,
+  laterPaymentColumns,
+} from './statement-columns.tsx';
 import { StatementFigures } from './statement-figures.tsx';
 
 export type StatementViewProps = {
@@ -59,8 +65,8 @@ export function StatementView({ api, statement, period, timeZone, shell, figures
       />
       <Lines
         label="Cash counts and cash taken out"
-        columns={drawerColumns(timeZone)}
-        rows={drawerRows(statement)}
+        columns={countAndRemovalColumns(timeZone)}
+        rows={countAndRemovalRows(statement)}
         rowKey={row => row.id}
         empty="No count and no cash taken out."
       />

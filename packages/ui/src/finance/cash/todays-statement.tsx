@@ -45,7 +45,7 @@ type PanelProps = {
   timeZone: string;
 };
 
-export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
+export function TodayCollectionStatement({ api, read, problem, timeZone }: PanelProps) {
   const actions = usePageActions();
   const staff = useStaff(api);
   const panel = useRef<HTMLElement>(null);

@@ -15,7 +15,7 @@ import type { Report } from '../use-report.ts';
 import type { Closing } from './close-month-dialog.tsx';
 import { DayBookRows, type DayBookRowsProps } from './day-book-rows.tsx';
 import { LateEntriesSection } from './late-entries.tsx';
-import { unsentNote } from './ledger-lines.ts';
+import { missingFromTotalsNote } from './ledger-lines.ts';
 import { totalsLabel } from './months.ts';
 import { DayBookFigures, MonthClosedNote } from './side-figures.tsx';
 import type { useShownMonth } from './use-shown-month.ts';
@@ -55,7 +55,7 @@ export function DayBookView(props: DayBookViewProps) {
       />
     );
   }
-  const note = unsentNote(unsentCount);
+  const note = missingFromTotalsNote(unsentCount);
   const frozen = closed && { month: closed, closedOnDay: calendarDate(closed.closedAt, timeZone) };
   return (
     <div className="grid gap-3">

@@ -30,7 +30,7 @@ import {
   offeredVendors,
   type PayeeFields,
   removeVendorLink,
-  updatePayeeAndVendorLink,
+  updatePayeeVendorAndCategory,
 } from './vendor-link.ts';
 
 const PAYEE_MAX = 120;
@@ -158,7 +158,7 @@ export function EntryLine(props: EntryLineProps) {
               suggestions={suggestions}
               data-autofocus=""
               value={fields.payee}
-              onChange={payee => setFields(now => updatePayeeAndVendorLink(now, payee, setup, vendors))}
+              onChange={payee => setFields(now => updatePayeeVendorAndCategory(now, payee, setup, vendors))}
             />
             {needsVendor && !vendor && <p className="mt-1 text-small text-muted">Choose the vendor from the list.</p>}
           </div>

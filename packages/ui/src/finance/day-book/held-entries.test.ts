@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CLOSED_SEPTEMBER, DAY_BOOK, entry } from '../../../page/made-up-day-book.ts';
 import { daysOf, unsentOf } from './held-entries.ts';
-import { lateApart, listLateResultLines, resultWithLateEntriesPaise } from './late-entries.tsx';
+import { lateApart, listLateProfitLines, resultWithLateEntriesPaise } from './late-entries.tsx';
 
 test('for a long range, the last 62 days are returned, oldest first', () => {
   const days = daysOf({ from: '2026-08-01', to: '2026-10-29' });
@@ -24,7 +24,7 @@ test('an entry counts as unsent unless its id is anywhere in the server’s day 
 });
 
 test('voided late entries are left out of the result, and a payment listed twice is shown once', () => {
-  expect(listLateResultLines(CLOSED_SEPTEMBER).map(({ arrived, voided }) => [arrived, voided])).toEqual([
+  expect(listLateProfitLines(CLOSED_SEPTEMBER).map(({ arrived, voided }) => [arrived, voided])).toEqual([
     ['2026-11-03', 'Typed twice'],
     ['2026-11-04', undefined],
   ]);

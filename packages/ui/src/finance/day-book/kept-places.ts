@@ -22,7 +22,7 @@ export const entryKey = (day: string, id: string): string => `${day} ${id}`;
 
 export const createEmptyPlaces = (): Places => ({ standing: new Map(), corrected: new Map(), seenLive: new Set() });
 
-export function useLinePositions(days: string | null): Places {
+export function useRememberedLineOrder(days: string | null): Places {
   const kept = useRef({ days, places: createEmptyPlaces() });
   if (kept.current.days !== days) kept.current = { days, places: createEmptyPlaces() };
   return kept.current.places;

@@ -22,7 +22,7 @@ const isPayment = ({ kind }: DayBookLine) => kind === 'vendor-payment';
  * Returns the entries that arrived after the month was closed and that affect the lab's profit or loss. They are sorted by their
  * arrival; entries without an arrival date come first.
  */
-export function listLateResultLines({ late, lateVoided }: ClosedMonth): InResult[] {
+export function listLateProfitLines({ late, lateVoided }: ClosedMonth): InResult[] {
   const rows = [
     ...late.map((line, at) => ({ key: `late-${at}`, line, arrived: line.day })),
     ...lateVoided.map((line, at) => ({ key: `voided-${at}`, line, arrived: line.day, voided: line.reason })),
@@ -55,7 +55,7 @@ export function lateApart({ late, lateApart: apart }: ClosedMonth): Apart[] {
 export const resultWithLateEntriesPaise = (closed: ClosedMonth): number =>
   closed.resultPaise +
   sum(
-    listLateResultLines(closed).filter(({ voided }) => voided === undefined),
+    listLateProfitLines(closed).filter(({ voided }) => voided === undefined),
     ({ line }) => line.plusPaise - line.minusPaise,
   );
 
@@ -137,7 +137,7 @@ const APART: TableColumn<Apart>[] = [
 
 export function LateEntriesSection({ closed }: { closed: ClosedMonth }) {
   const month = monthOnly(closed.month);
-  const inResult = listLateResultLines(closed);
+  const inResult = listLateProfitLines(closed);
   const titles = { inResult: `Late for ${month}, in the result`, apart: `Late for ${month}, shown apart` };
   return (
     <div className="grid gap-4">

@@ -155,5 +155,5 @@ export const balanceText = (paise: number): string => (paise < 0 ? `${formatRupe
 
 export const unsentText = (unsent: number): string => `${count(unsent, 'entry', 'entries')} not sent yet`;
 
-export const unsentNote = (unsent: number): string | undefined =>
+export const missingFromTotalsNote = (unsent: number): string | undefined =>
   unsent === 0 ? undefined : `${unsentText(unsent)} ${unsent === 1 ? 'is' : 'are'} not in these totals`;

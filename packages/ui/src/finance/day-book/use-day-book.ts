@@ -9,7 +9,7 @@ import { NO_DAYS } from '../use-days-answer.ts';
 import { useReport } from '../use-report.ts';
 import { findLatestClosedMonth } from './find-latest-closed-month.ts';
 import { daysOf, findEntriesNotOnServer, originalDaysOfLateEntries, unsentOf, useLocalEntries } from './held-entries.ts';
-import { useLinePositions } from './kept-places.ts';
+import { useRememberedLineOrder } from './kept-places.ts';
 import { wholeMonthOf } from './months.ts';
 import { useShownMonth } from './use-shown-month.ts';
 
@@ -28,7 +28,7 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
   const { api, shell, seesSales, away, loggedInOffline } = source;
   const isServerless = !away && (!seesSales || loggedInOffline);
   const shownDays = range && `${range.from}..${range.to}`;
-  const places = useLinePositions(shownDays);
+  const places = useRememberedLineOrder(shownDays);
   const book = useReport(shell, isServerless ? null : shownDays, () => api.dayBook(range ?? NO_DAYS), {
     online: true,
     loggedInOffline,

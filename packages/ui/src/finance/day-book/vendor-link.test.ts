@@ -5,7 +5,7 @@ import {
   offeredVendors,
   type PayeeFields,
   removeVendorLink,
-  updatePayeeAndVendorLink,
+  updatePayeeVendorAndCategory,
 } from './vendor-link.ts';
 
 const contact = { phone: null, email: null, address: null, gstin: null, contactPerson: null, note: null };
@@ -44,7 +44,9 @@ const UNLINK = Symbol('unlink');
 const after = (start: Partial<PayeeFields>, ...steps: (string | typeof UNLINK)[]) => {
   const { vendorId, categoryId } = steps.reduce<PayeeFields>(
     (fields, step) =>
-      step === UNLINK ? removeVendorLink(fields) : updatePayeeAndVendorLink(fields, String(step), LISTS, offeredVendors(LISTS)),
+      step === UNLINK
+        ? removeVendorLink(fields)
+        : updatePayeeVendorAndCategory(fields, String(step), LISTS, offeredVendors(LISTS)),
     { ...NOBODY, ...start },
   );
   return [vendorId, categoryId];

@@ -81,7 +81,7 @@ export function buildPayeeFieldsFromEntry(
  * Updates the payee. If the text is a vendor's full name, the entry is linked to that vendor. Any other text removes the link,
  * unless `isOwnLink` is true.
  */
-export function updatePayeeAndVendorLink<Fields extends PayeeFields>(
+export function updatePayeeVendorAndCategory<Fields extends PayeeFields>(
   fields: Fields,
   payee: string,
   lists: Lists,

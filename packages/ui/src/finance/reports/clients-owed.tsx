@@ -11,7 +11,7 @@ import { OWED, totalCell } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';
 import { OFFLINE_LOGIN } from '../use-report.ts';
-import { ReportExport } from './report-export.tsx';
+import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';
 import type { ReportProps } from './report-props.ts';
 
 type Client = OutstandingReport[number];
@@ -28,7 +28,7 @@ export function ClientsOwed({ api, timeZone, shell, loggedInOffline }: Omit<Repo
       {loggedInOffline && <Notice tone="problem">{OFFLINE_LOGIN}</Notice>}
       <LoadProblem problem={problem} onRetry={reload} />
       {data && data.length > 0 && (
-        <ReportExport api={api} range={null} timeZone={timeZone} table={meta => outstandingTable(data, meta)} />
+        <ReportPrintAndSaveButtons api={api} range={null} timeZone={timeZone} table={meta => outstandingTable(data, meta)} />
       )}
       {data && (
         <DataTable

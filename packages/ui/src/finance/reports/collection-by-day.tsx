@@ -10,7 +10,7 @@ import type { DayRange } from '../report-days.ts';
 import { ReportProblem } from '../report-problem.tsx';
 import type { CollectionTabProps } from './collection-tab.tsx';
 import { findUnusualSalesDirection } from './find-unusual-sales-direction.ts';
-import { ReportExport } from './report-export.tsx';
+import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';
 import { tableLoadingState, useReportForDays } from './use-report-for-days.ts';
 
 type Day = SalesSummary['groups'][number];
@@ -37,7 +37,9 @@ export function CollectionByDay({ label, said, onOpenDay, ...props }: Collection
   return (
     <>
       <ReportProblem problem={problem === said ? null : problem} onRetry={reload} />
-      {data && <ReportExport api={api} range={range} timeZone={timeZone} table={meta => collectionByDayTable(data, meta)} />}
+      {data && (
+        <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => collectionByDayTable(data, meta)} />
+      )}
       <DataTable
         label="Collection by day"
         columns={columnsOf(data, onOpenDay)}

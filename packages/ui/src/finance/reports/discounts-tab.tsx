@@ -17,7 +17,7 @@ import { Dash, moneyCell, OWED, totalCell } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';
 import { type DiscountsRefundsTabProps, dayColumn, invoiceColumn, patientColumn } from './invoice-line-columns.tsx';
-import { ReportExport } from './report-export.tsx';
+import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';
 import { TwoLines } from './two-lines.tsx';
 
 /**
@@ -33,7 +33,9 @@ export function DiscountsTab({ api, range, timeZone, shell, report, loading }: D
       <InTiles>
         <FigureTiles label="Discount figures" figures={figuresOf(discounts, report?.salesBeforeDiscountPaise ?? 0)} />
       </InTiles>
-      {report && <ReportExport api={api} range={range} timeZone={timeZone} table={meta => discountsTable(report, meta)} />}
+      {report && (
+        <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => discountsTable(report, meta)} />
+      )}
       <Section title="Discounts by who allowed them">
         <DataTable
           label="Discounts by who allowed them"

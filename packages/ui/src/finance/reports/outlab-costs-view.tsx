@@ -8,7 +8,7 @@ import { formatRupees, signedText } from '../../words/money-text.ts';
 import { ReportProblem } from '../report-problem.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';
 import { LOSS_COLUMNS, OUTLAB_COLUMNS, outlabTotals } from './outlab-columns.tsx';
-import { ReportExport } from './report-export.tsx';
+import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';
 import type { ReportProps } from './report-props.ts';
 import { useReportForDays } from './use-report-for-days.ts';
 
@@ -28,7 +28,9 @@ export function OutlabCostsView(props: ReportProps) {
       <InTiles>
         <FigureTiles label="Outlab figures" figures={outlabFigures(data)} />
       </InTiles>
-      {data && range && <ReportExport api={api} range={range} timeZone={timeZone} table={meta => outlabCostsTable(data, meta)} />}
+      {data && range && (
+        <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => outlabCostsTable(data, meta)} />
+      )}
       <DataTable
         label="Outlab costs"
         columns={OUTLAB_COLUMNS}

@@ -10,8 +10,8 @@ import { totalCell, toward } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 import { ReportProblem } from '../report-problem.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';
-import { ReportExport } from './report-export.tsx';
 import { ReportNote } from './report-note.tsx';
+import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';
 import type { ReportProps } from './report-props.ts';
 import { TwoLines } from './two-lines.tsx';
 import { tableLoadingState, useReportForDays } from './use-report-for-days.ts';
@@ -32,7 +32,9 @@ export function PaidOutView(props: ReportProps) {
       <InTiles>
         <FigureTiles label="Paid out figures" figures={paidOutFigures(lines)} />
       </InTiles>
-      {data && range && <ReportExport api={api} range={range} timeZone={timeZone} table={meta => paidOutTable(data, meta)} />}
+      {data && range && (
+        <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => paidOutTable(data, meta)} />
+      )}
       {lines.length > 0 && (
         <InSide part="figures">
           <ReportNote title="By kind">

@@ -11,7 +11,7 @@ import { Dash, totalCell, toward } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';
 import { type DiscountsRefundsTabProps, dayColumn, invoiceColumn, patientColumn } from './invoice-line-columns.tsx';
-import { ReportExport } from './report-export.tsx';
+import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';
 
 const SHOW = ['All', 'Refunds', 'Cancellations'] as const;
 type Shown = (typeof SHOW)[number];
@@ -35,7 +35,14 @@ export function RefundsTab({ api, range, timeZone, shell, report, loading }: Dis
       <InTiles>
         <FigureTiles label="Refund and cancellation figures" figures={figuresOf(undone, report?.salesPaise ?? 0)} />
       </InTiles>
-      {report && <ReportExport api={api} range={range} timeZone={timeZone} table={meta => refundsTable(report, meta, lines)} />}
+      {report && (
+        <ReportPrintAndSaveButtons
+          api={api}
+          range={range}
+          timeZone={timeZone}
+          table={meta => refundsTable(report, meta, lines)}
+        />
+      )}
       <div>
         <PillTabs size="sm" label="Show" tabs={SHOW} active={shown} onChange={setShown} />
       </div>

@@ -5,7 +5,7 @@ import { DataTable, Section, type TableColumn } from '@orvane/ui-kit';
 import { InTiles } from '../../frame/page-slots.tsx';
 import { ReportProblem } from '../report-problem.tsx';
 import { FigureTiles } from '../side-column.tsx';
-import { ReportExport } from './report-export.tsx';
+import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';
 import type { ReportProps } from './report-props.ts';
 import { useReportForDays } from './use-report-for-days.ts';
 
@@ -30,7 +30,7 @@ export function TurnaroundView(props: ReportProps) {
       <ReportProblem problem={problem} onRetry={reload} />
       {data && range && (
         <>
-          <ReportExport api={api} range={range} timeZone={timeZone} table={meta => turnaroundTable(data, meta)} />
+          <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => turnaroundTable(data, meta)} />
           <Counts label="Department" rows={data.byDepartment} withTotals />
           <Counts label="Test" rows={data.byTest} />
           <Section title="Late tests">

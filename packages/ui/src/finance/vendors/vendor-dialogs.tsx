@@ -26,7 +26,7 @@ type VendorDialogProps = {
   onDraft: ReportDraft;
 };
 
-export function VendorMoneyDialog(props: VendorDialogProps) {
+export function VendorInvoiceOrBalanceDialog(props: VendorDialogProps) {
   const { api, asked, vendor, vendorCategories, expenseCategories, timeZone, onDone, onClose, onDraft } = props;
   const months = useAnswer(asked.kind === 'opening' ? 'months' : null, () => api.moneyMonths());
   const form = {

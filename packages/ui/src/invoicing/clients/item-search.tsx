@@ -1,11 +1,11 @@
 import { isOneOfNames, itemNames } from '@orvane/domain';
-import { classes, LOOKS_UP_MS, leadsAlong, Notice, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
+import { classes, LOOKS_UP_MS, leadsAlong, Notice, SearchField, useIgnoreKeysWhile } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { anchorOf, FoundList } from '../../look/found-list.tsx';
 import { ListOption } from '../../look/list-option.tsx';
 import { useMatches } from '../../reading/use-matches.ts';
-import { noItemText, useSaveBlockingCodeBox } from '../../reading/use-save-blocking-code-box.ts';
+import { noItemText, useTestCodeBox } from '../../reading/use-test-code-box.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { Item } from './use-items.ts';
 
@@ -19,7 +19,7 @@ type ItemSearchProps = {
 
 /** The search box where the user picks the test or package for a client's new rate. */
 export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
-  const codes = useSaveBlockingCodeBox();
+  const codes = useTestCodeBox();
   const { text: typed } = codes;
   const [isOpen, setOpen] = useState(false);
   const query = typed.trim() === '' ? '' : typed;
@@ -62,7 +62,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const [picksNext, setPicksNext] = useState(false);
   // Keys pressed after Enter are meant for the rate's field. They are ignored until the search has finished and that field
   // appears.
-  useIgnorePressesWhile(picksNext);
+  useIgnoreKeysWhile(picksNext);
   useEffect(() => {
     if (!picksNext || !rows) return;
     setPicksNext(false);

@@ -1,7 +1,7 @@
 // Changes of one client's rates. They are sent one after another, and none overwrites a rate that someone else has changed in the
 // meantime.
 import type { Bridge } from '@orvane/requests';
-import { UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
+import { UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
 import { useCallback, useEffect, useReducer, useRef, useState } from 'react';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { problemText } from '../../records/office-problems.ts';
@@ -80,7 +80,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
   /** Counts how often a change was stopped because someone else had changed the rate. */
   const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
-  const seenFor = useVisibleDurationMs(heldBack);
+  const seenFor = useMsSinceUnexpectedChange(heldBack);
 
   useEffect(() => {
     if (!removed) return;

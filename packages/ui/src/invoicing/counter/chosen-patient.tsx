@@ -6,7 +6,7 @@ import { useState } from 'react';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { patientLine, sexLabel, shortAge } from '../../patients/patient-text.ts';
-import { unpaidInvoicesQuery } from '../../patients/use-owed-by-patient.ts';
+import { unpaidInvoicesQuery } from '../../patients/use-amount-owed-per-patient.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemOf } from '../../words/desk-problems.ts';

@@ -5,8 +5,8 @@ import { idOf } from '../../../page/made-up-lab.ts';
 import { NO_CHANNEL } from '../invoicing-problems.ts';
 import {
   type CounterForm,
-  changeChannelAndClearClient,
-  changeClientAndClearPayments,
+  changeChannel,
+  changeClient,
   channelOf,
   defaultPatientInvoiceChannel,
   draftOf,
@@ -22,7 +22,7 @@ const [HOME, WALK_IN, HOSPITALS] = [idOf(403), idOf(401), idOf(402)];
 const [PAYING, SENDING] = [idOf(411), idOf(412)];
 
 const form = newForm(null);
-const atHospital = changeClientAndClearPayments(changeChannelAndClearClient(form, HOSPITALS), PAYING);
+const atHospital = changeClient(changeChannel(form, HOSPITALS), PAYING);
 const discount = (kind: DiscountDraft['kind'], value: string) => ({ kind, value, reasonCode: 'senior', note: ' ' });
 
 test('a new invoice has the walk-in channel, or else the first channel that is not hidden', () => {
@@ -108,15 +108,13 @@ test('no discount applies while a client pays, and the typed one applies again i
 });
 
 test('the client decides who pays until the user changes it, and choosing a client resets that', () => {
-  const names = [
-    atHospital,
-    switchPayerAndClearPayments(atHospital, COUNTER_SETUP),
-    changeClientAndClearPayments(atHospital, SENDING),
-  ].map(form => payingClient(form, COUNTER_SETUP)?.name ?? null);
+  const names = [atHospital, switchPayerAndClearPayments(atHospital, COUNTER_SETUP), changeClient(atHospital, SENDING)].map(
+    form => payingClient(form, COUNTER_SETUP)?.name ?? null,
+  );
   expect(names).toEqual(['Vembanad Nursing Home', null, null]);
-  const switched = switchPayerAndClearPayments(changeClientAndClearPayments(atHospital, SENDING), COUNTER_SETUP);
+  const switched = switchPayerAndClearPayments(changeClient(atHospital, SENDING), COUNTER_SETUP);
   expect(payingClient(switched, COUNTER_SETUP)?.name).toBe('Kayal Mother and Child Clinic');
-  expect(payingClient(changeClientAndClearPayments(switched, SENDING), COUNTER_SETUP)).toBeNull();
+  expect(payingClient(changeClient(switched, SENDING), COUNTER_SETUP)).toBeNull();
 });
 
 test('changing the channel clears the client and the service charge, and keeps the rest', () => {
@@ -130,5 +128,5 @@ test('changing the channel clears the client and the service charge, and keeps t
     discount: discount('percent', '10'),
     payments: [{ modeCode: 'upi', amount: '100', amountEdited: true }],
   };
-  expect(changeChannelAndClearClient(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '' });
+  expect(changeChannel(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '' });
 });

@@ -53,7 +53,8 @@ export const newForm = (patient: PickedPatient | null): CounterForm => ({
   payments: null,
 });
 
-export const changeClientAndClearPayments = (form: CounterForm, clientId: string): CounterForm => ({
+/** Changes the client who sent the patient. The typed payments are reset to one usual payment. */
+export const changeClient = (form: CounterForm, clientId: string): CounterForm => ({
   ...form,
   clientId,
   clientPays: null,
@@ -64,7 +65,7 @@ export const changeClientAndClearPayments = (form: CounterForm, clientId: string
  * Changes the invoice channel, that is, how the patient came to the lab. The client and the service charge depend on the channel,
  * so they are reset.
  */
-export const changeChannelAndClearClient = (form: CounterForm, channelId: string): CounterForm => ({
+export const changeChannel = (form: CounterForm, channelId: string): CounterForm => ({
   ...form,
   channelId,
   clientId: '',

@@ -34,7 +34,7 @@ export const isSameSummary = (a: CounterSummary, b: CounterSummary): boolean =>
  * Adds a new invoice to the list. If it is for a chosen patient, it replaces a new invoice that is still empty. Returns null if
  * too many new invoices are open.
  */
-export function addDraftOrReplaceBlank(drafts: readonly Draft[], draft: Draft): readonly Draft[] | null {
+export function addDraft(drafts: readonly Draft[], draft: Draft): readonly Draft[] | null {
   const blank = draft.startPatient ? drafts.findIndex(isBlank) : -1;
   if (blank !== -1) return drafts.with(blank, draft);
   return drafts.length < MOST_DRAFTS ? [...drafts, draft] : null;

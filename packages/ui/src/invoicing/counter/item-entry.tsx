@@ -5,7 +5,7 @@ import { classes, leadsAlong, Notice, SearchField, useLatest } from '@orvane/ui-
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { type Say, useAnnounceMatch } from '../../reading/screen-reader-status.tsx';
 import { useMatches } from '../../reading/use-matches.ts';
-import { noItemText, useSaveBlockingCodeBox } from '../../reading/use-save-blocking-code-box.ts';
+import { noItemText, useTestCodeBox } from '../../reading/use-test-code-box.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -42,7 +42,7 @@ export function ItemEntry(props: ItemEntryProps) {
   const [hasFocus, setHasFocus] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
   const latestLines = useLatest(lines);
-  const codes = useSaveBlockingCodeBox();
+  const codes = useTestCodeBox();
   const { text: typed } = codes;
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();

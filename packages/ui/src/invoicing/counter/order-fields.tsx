@@ -3,8 +3,8 @@ import { CheckboxGroup, ChoiceGroup, SelectField } from '@orvane/ui-kit';
 import { SuggestField } from '../../look/suggest-field.tsx';
 import {
   type CounterForm,
-  changeChannelAndClearClient,
-  changeClientAndClearPayments,
+  changeChannel,
+  changeClient,
   channelOf,
   clientOf,
   isShown,
@@ -37,7 +37,7 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
         labelStyle="inline"
         value={channelId}
         options={setup.patientInvoiceChannels.filter(isShown).map(optionOf)}
-        onChange={channelId => onChange(form => changeChannelAndClearClient(form, channelId))}
+        onChange={channelId => onChange(form => changeChannel(form, channelId))}
         className={hasClient ? 'col-span-full @4xl:col-span-1' : ''}
       />
       <SelectField
@@ -45,7 +45,7 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
         labelStyle="inline"
         value={form.clientId}
         options={[{ value: '', label: clients.length > 0 ? 'None' : 'None here' }, ...clients.map(optionOf)]}
-        onChange={clientId => onChange(form => changeClientAndClearPayments(form, clientId))}
+        onChange={clientId => onChange(form => changeClient(form, clientId))}
         // Clients, such as hospitals, often have long names. So this field gets two columns.
         className={hasClient ? 'col-span-2' : ''}
       />

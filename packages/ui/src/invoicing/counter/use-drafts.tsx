@@ -5,7 +5,7 @@ import type { CounterLink, PickedPatient, ShellLink } from '../../frame/shell-li
 import { useDraft } from '../../records/use-draft.ts';
 import { LossQuestion } from '../../saving/loss-question.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { addDraftOrReplaceBlank, type CounterSummary, type Draft, EMPTY, isSameSummary, MOST_DRAFTS, unsaved } from './drafts.ts';
+import { addDraft, type CounterSummary, type Draft, EMPTY, isSameSummary, MOST_DRAFTS, unsaved } from './drafts.ts';
 
 const FULL_NOTICE = `At most ${MOST_DRAFTS} invoices can be open at once. Save or close one first.`;
 const CLOSE_QUESTION = 'Close this invoice? What you typed will be lost.';
@@ -73,7 +73,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
     (patient?: PickedPatient) => {
       if (!isEnabled.current) return null;
       const id = `draft-${++lastNumber.current}`;
-      const next = addDraftOrReplaceBlank(latest.current.drafts, {
+      const next = addDraft(latest.current.drafts, {
         id,
         summary: EMPTY,
         ...(patient && { startPatient: patient }),

@@ -1,10 +1,10 @@
 import type { DiscountRequest } from '@orvane/contracts';
 import {
   UNSEEN_MS,
+  useEarlyPressFilter,
   useForgetOpenRowWhenDone,
-  useIgnoreEarlyPresses,
   useLastOpenRowId,
-  useVisibleDurationMs,
+  useMsSinceUnexpectedChange,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, useState } from 'react';
 
@@ -40,11 +40,11 @@ export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
     setLast({ ...last, id, at, arrow: isNext ? (at < last.at ? 'ArrowUp' : 'ArrowDown') : last.arrow });
   }
   const choose = (id: string) => setLast({ ...last, id, at, choices: last.choices + 1 });
-  const seenFor = useVisibleDurationMs(id, last.choices);
+  const seenFor = useMsSinceUnexpectedChange(id, last.choices);
   return {
     request,
     choose,
-    isSeen: useIgnoreEarlyPresses(id, last.choices),
+    isSeen: useEarlyPressFilter(id, last.choices),
     /**
      * After a decision, the next request opens by itself. If the user also presses an arrow key to open it, the key is ignored.
      * Otherwise it would skip that request.

@@ -2,7 +2,7 @@ import type { PatientInvoiceView } from '@orvane/application';
 import { ALL_PERMISSIONS } from '@orvane/domain';
 import { expect, test } from 'vitest';
 import { cancellation, decision, invoice, invoiceView, item, payment, refund } from '../../../page/made-up-invoice-view.ts';
-import { calculateInvoiceMoney, moneyPowersOf, totalLines } from './invoice-money.ts';
+import { buildInvoiceMoneyView, moneyPowersOf, totalLines } from './invoice-money.ts';
 import { doctorTitled, invoicePatientNameAndPhone } from './invoice-people.ts';
 import { historyOf } from './money-history.ts';
 
@@ -12,7 +12,7 @@ const PAYS = moneyPowersOf(['patient-payments.manage']);
 const CANCELS = moneyPowersOf(['patient-invoices.manage']);
 const ALL = moneyPowersOf(ALL_PERMISSIONS);
 
-const money = (view: PatientInvoiceView, powers = ALL) => calculateInvoiceMoney(view, SETUP, powers);
+const money = (view: PatientInvoiceView, powers = ALL) => buildInvoiceMoneyView(view, SETUP, powers);
 const totals = (view: PatientInvoiceView) => totalLines(money(view)).map(({ label, value }) => `${label}: ${value}`);
 
 const TENTH = { kind: 'percent', basisPoints: 1000, reasonCode: null, note: null } as const;

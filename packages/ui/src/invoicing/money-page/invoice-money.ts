@@ -18,11 +18,11 @@ export const moneyPowersOf = (permissions: readonly string[]): MoneyPowers => ({
 });
 
 /** Formats money that goes back to the patient, with a true minus sign (−). */
-export const formatRefundDue = (paise: number): string => `−${formatRupees(paise)}`;
+export const formatMinusRupees = (paise: number): string => `−${formatRupees(paise)}`;
 
-export type InvoiceMoney = ReturnType<typeof calculateInvoiceMoney>;
+export type InvoiceMoney = ReturnType<typeof buildInvoiceMoneyView>;
 
-export function calculateInvoiceMoney(
+export function buildInvoiceMoneyView(
   view: PatientInvoiceView,
   { clients }: Pick<InvoicingSetup, 'clients'>,
   powers: MoneyPowers,
@@ -95,7 +95,7 @@ export function totalLines(money: InvoiceMoney): TotalLine[] {
     ...some(money.refundedPaise, 'Refunded'),
     {
       label: balanceLabel(money),
-      value: refundDuePaise > 0 ? formatRefundDue(refundDuePaise) : formatRupees(money.balanceDuePaise),
+      value: refundDuePaise > 0 ? formatMinusRupees(refundDuePaise) : formatRupees(money.balanceDuePaise),
       strong: true,
       warn: refundDuePaise > 0,
     },

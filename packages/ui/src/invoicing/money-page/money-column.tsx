@@ -2,7 +2,7 @@ import { Button, KeyBar, MainActions, mainButton, RowMenu, SECTION_TITLE, sideBu
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { PaperChoice } from '../../printing/paper-choice.tsx';
 import { formatRupees } from '../../words/money-text.ts';
-import { balanceLabel, formatRefundDue, type InvoiceMoney, type TotalLine } from './invoice-money.ts';
+import { balanceLabel, formatMinusRupees, type InvoiceMoney, type TotalLine } from './invoice-money.ts';
 import { type MoneyFormProps, rareMoneyActions } from './money-form.ts';
 import type { HistoryLine } from './money-history.ts';
 import { TAKE_PATIENT_PAYMENT_KEY } from './money-keys.ts';
@@ -32,7 +32,7 @@ export function MoneyColumn({ view, money, history, documents, begin, above, pla
       <Lines label="Totals">
         <AmountLine label="Gross">{formatRupees(money.grossPaise)}</AmountLine>
         <AmountLine label={money.hasDiscount ? money.discountLabel : 'Discount'}>
-          {money.discountPaise > 0 ? formatRefundDue(money.discountPaise) : null}
+          {money.discountPaise > 0 ? formatMinusRupees(money.discountPaise) : null}
         </AmountLine>
         <AmountLine label="Service charge">
           {money.serviceChargePaise > 0 ? formatRupees(money.serviceChargePaise) : null}

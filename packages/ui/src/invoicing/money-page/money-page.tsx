@@ -61,7 +61,7 @@ export function InvoiceActionsExceptPayment({ money, documents, begin }: Pick<Mo
   );
 }
 
-export function MoneyBody({ view, money, history, begin, above, ...notices }: MoneyFormProps) {
+export function InvoiceItemsAndPayments({ view, money, history, begin, above, ...notices }: MoneyFormProps) {
   return (
     <SectionCards>
       <div className="@container grid gap-3">

@@ -14,12 +14,12 @@ import { useDraft } from '../../records/use-draft.ts';
 import { useReportUnsavedText } from '../../saving/use-report-unsaved-text.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';
-import { calculateInvoiceMoney } from './invoice-money.ts';
+import { buildInvoiceMoneyView } from './invoice-money.ts';
 import { MoneyColumn } from './money-column.tsx';
 import type { MoneyFormProps, MoneyStep } from './money-form.ts';
 import { historyOf } from './money-history.ts';
 import { handleMoneyKeys } from './money-keys.ts';
-import { InvoiceActionsExceptPayment, MoneyBody, MoneyHeading } from './money-page.tsx';
+import { InvoiceActionsExceptPayment, InvoiceItemsAndPayments, MoneyHeading } from './money-page.tsx';
 import { PatientRefund } from './patient-refund.tsx';
 import { PaymentShortcutWhileLoading } from './payment-shortcut-while-loading.tsx';
 import { TakePatientPayment } from './take-patient-payment.tsx';
@@ -161,7 +161,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   });
   const hasDocuments = Boolean(props.documents && patient);
 
-  const money = calculateInvoiceMoney(view, setup, props);
+  const money = buildInvoiceMoneyView(view, setup, props);
   const typed = step && hasTyping ? TYPED[step] : null;
   useReportUnsavedText(onDraft, typed);
   useDraft(shell.reportDraft, typed !== null && step !== 'pay');
@@ -234,7 +234,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
         <MoneyColumn {...form} />
       ) : (
         <Frame {...props} heading={<MoneyHeading {...form} />} actions={<InvoiceActionsExceptPayment {...form} />}>
-          <MoneyBody {...form} />
+          <InvoiceItemsAndPayments {...form} />
         </Frame>
       )}
       <ScreenReaderStatus sayRef={sayRef} />

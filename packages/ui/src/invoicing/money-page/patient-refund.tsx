@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
-import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useSendPaymentOrRefund } from './typed-money.tsx';
+import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useSendIfBalanceUnchanged } from './typed-money.tsx';
 
 type PatientRefundProps = TypedMoneyProps & {
   api: Pick<Bridge, 'givePatientRefund'>;
@@ -15,7 +15,7 @@ type PatientRefundProps = TypedMoneyProps & {
 
 export function PatientRefund(props: PatientRefundProps) {
   const { api, patientInvoiceId, setup, limitPaise, onDraft, onClose } = props;
-  const { state, problem, setProblem, send } = useSendPaymentOrRefund(props);
+  const { state, problem, setProblem, send } = useSendIfBalanceUnchanged(props);
   const { refundDuePaise } = state;
   const [mode, setMode] = useState(() => defaultMode(setup));
   const [typed, setTyped] = useState<string | null>(null);

@@ -4,14 +4,14 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
-import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useSendPaymentOrRefund } from './typed-money.tsx';
+import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useSendIfBalanceUnchanged } from './typed-money.tsx';
 
 type TakePatientPaymentProps = TypedMoneyProps & { api: Pick<Bridge, 'takePatientPayment'> };
 
 /** The dialog for taking a payment. It starts with the whole balance in the usual payment mode, so that Enter is enough. */
 export function TakePatientPayment(props: TakePatientPaymentProps) {
   const { api, patientInvoiceId, setup, onDraft, onClose } = props;
-  const { state, problem, setProblem, tellOfChange, send } = useSendPaymentOrRefund(props);
+  const { state, problem, setProblem, tellOfChange, send } = useSendIfBalanceUnchanged(props);
   const { balanceDuePaise } = state;
   const [startMode] = useState(() => defaultMode(setup));
   const [mode, setMode] = useState(startMode);

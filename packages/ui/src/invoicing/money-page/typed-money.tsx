@@ -1,7 +1,7 @@
 // What the dialogs for payments and refunds have in common.
 import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
 import type { Bridge, HeldInvoicingSetup } from '@orvane/requests';
-import { Notice, SelectField, UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
+import { Notice, SelectField, UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
@@ -39,11 +39,11 @@ const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePais
  * Sends a payment or refund. The invoice is loaded again first, because another computer may have changed its balance. If so, the
  * user is told and nothing is sent.
  */
-export function useSendPaymentOrRefund({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
+export function useSendIfBalanceUnchanged({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
   // A copy of the balance, so that it doesn't change while the user is counting the money.
   const [state, setState] = useState(opened);
   const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, 'Still recording the money.');
-  const seenFor = useVisibleDurationMs(state);
+  const seenFor = useMsSinceUnexpectedChange(state);
 
   /** Reloads the invoice. If its money has changed, this shows a message and the new balance, and returns true. */
   async function tellOfChange(): Promise<boolean> {

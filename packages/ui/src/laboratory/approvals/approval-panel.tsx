@@ -8,8 +8,8 @@ import {
   Notice,
   REACTS_MS,
   Section,
-  useIgnoreEarlyPresses,
-  useIgnorePressesWhile,
+  useEarlyPressFilter,
+  useIgnoreKeysWhile,
   useLoadPhase,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type MouseEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
@@ -18,7 +18,7 @@ import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { ApprovalCard, getApprovalOptions } from './approval-card.tsx';
 import { ApproveDialog } from './approve-dialog.tsx';
 import { SendBackDialog } from './send-back-dialog.tsx';
-import { useFocusAmongWaitingTests } from './use-focus-among-waiting-tests.ts';
+import { useApprovalPanelFocus } from './use-approval-panel-focus.ts';
 import { useWaitingTestSnapshots, waitingTests } from './use-waiting-test-snapshots.ts';
 
 export type DecidedBy = 'me' | 'others';
@@ -59,17 +59,17 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const [unfolded, setUnfolded] = useState(NO_IDS);
   const [decision, decide] = useState<Decision | null>(null);
   const [said, say] = useDoneMessage();
-  const choosers = useFocusAmongWaitingTests({ focusAsk, tests: shown.length, isFree: decision === null });
+  const choosers = useApprovalPanelFocus({ focusAsk, tests: shown.length, isFree: decision === null });
   // `onDecided` opens the next invoice, so it runs only when no dialog is open. Otherwise, that invoice would receive text typed
   // in the dialog.
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
-  const isSeen = useIgnoreEarlyPresses(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
+  const isSeen = useEarlyPressFilter(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
   // Ignores key presses while the next tests load. The user may already be typing the password for approving them, and its
   // letters would trigger shortcuts.
   const [goesOn, goOn] = useState(false);
-  useIgnorePressesWhile((goesOn || focusAsk > 0) && isReading);
+  useIgnoreKeysWhile((goesOn || focusAsk > 0) && isReading);
 
   const approvable = canApprove ? shown.filter(view => getApprovalOptions(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));

@@ -20,7 +20,7 @@ import { useDayOrCurrentWork } from '../lists/use-day-or-current-work.ts';
 import { InvoiceCard } from '../work-item/invoice-card.tsx';
 import { ApprovalPanel, type ApprovalPanelProps } from './approval-panel.tsx';
 import { useApprovalQueue } from './use-approval-queue.ts';
-import { useLinesAfterDecisions } from './use-lines-after-decisions.ts';
+import { useInvoicesWithSingleReload } from './use-invoices-with-single-reload.ts';
 import { waitingTests } from './use-waiting-test-snapshots.ts';
 
 const TITLE = 'Approvals';
@@ -48,7 +48,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const reading = useDayOrCurrentWork({ api, shell, day, round });
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
-  const { lines, followLine } = useLinesAfterDecisions(api, reading, round);
+  const { lines, followLine } = useInvoicesWithSingleReload(api, reading, round);
   const { waiting, line, id, focusAsk, isChosen, choose, goIn, openNext, list } = useApprovalQueue(lines, isOfDay);
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {

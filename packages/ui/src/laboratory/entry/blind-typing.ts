@@ -1,6 +1,14 @@
 // Users type a column of values from a printout without looking at the screen. If Enter doesn't move the focus to the next field,
 // the next value would be typed into the wrong field. This module ignores such keys.
-import { ignorePressAndTyping, isPartOfPress, LOOKS_UP_MS, leadsAlong, REACTS_MS, typesIntoBox, UNSEEN_MS } from '@orvane/ui-kit';
+import {
+  ignorePressAndFollowingKeys,
+  isPartOfPress,
+  LOOKS_UP_MS,
+  leadsAlong,
+  REACTS_MS,
+  typesIntoBox,
+  UNSEEN_MS,
+} from '@orvane/ui-kit';
 import { entryFieldOf } from './entry-stops.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
@@ -10,7 +18,7 @@ let heldBack: { field: ValueControl; at: number } | null = null;
  * Call this if the user pressed a key to leave a field, but the focus stayed there. Text typed right after that is ignored,
  * because it was probably meant for the next field.
  */
-export function guardAgainstBlindTyping(): void {
+export function ignoreTypingBriefly(): void {
   const field = entryFieldOf(document.activeElement);
   heldBack = field && { field, at: performance.now() };
 }
@@ -19,9 +27,9 @@ export function guardAgainstBlindTyping(): void {
  * If the focus is still in one of these tests, text typed right after this call is ignored. It was probably meant for another
  * field.
  */
-export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
+export function ignoreTypingBrieflyIn(labTestIds: readonly string[]): void {
   const at = entryFieldOf(document.activeElement)?.dataset.test;
-  if (at !== undefined && labTestIds.includes(at)) guardAgainstBlindTyping();
+  if (at !== undefined && labTestIds.includes(at)) ignoreTypingBriefly();
 }
 
 /**
@@ -30,7 +38,8 @@ export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
  */
 let toChange: { field: ValueControl; value: string; at: number } | null = null;
 
-export function noteValueToCorrect(): void {
+/** Call this when the user has chosen to correct a value. ↑ and ↓ pressed right after that are ignored. */
+export function ignoreArrowKeysAfterCorrecting(): void {
   const field = entryFieldOf(document.activeElement);
   toChange = field && { field, value: field.value, at: performance.now() };
 }
@@ -58,14 +67,14 @@ const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'Arr
 /**
  * Ignores a key that the user probably meant for another field, and Tab if it is held down. Returns true if the key was ignored.
  */
-export function dropBlindKey(event: KeyboardEvent): boolean {
+export function ignoreKeyMeantElsewhere(event: KeyboardEvent): boolean {
   const { key, repeat, target, timeStamp } = event;
   if (repeat && key === 'Tab') {
     event.preventDefault();
     return true;
   }
   if (passesChange(event)) {
-    ignorePressAndTyping(event);
+    ignorePressAndFollowingKeys(event);
     return true;
   }
   if (!heldBack || isPartOfPress(event)) return false;
@@ -82,7 +91,7 @@ export function dropBlindKey(event: KeyboardEvent): boolean {
     return false;
   }
   stopGuardingAgainstBlindTyping();
-  if (isUnseen) ignorePressAndTyping(event);
+  if (isUnseen) ignorePressAndFollowingKeys(event);
   return isUnseen;
 }
 

@@ -1,6 +1,6 @@
 import { Button } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
-import { dropBlindKey, noteValueToCorrect, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
+import { ignoreArrowKeysAfterCorrecting, ignoreKeyMeantElsewhere, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
 
 type DoubtfulQuestionProps = {
   value: string;
@@ -20,14 +20,14 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
   }
   function change() {
     answer(onCancel);
-    noteValueToCorrect();
+    ignoreArrowKeysAfterCorrecting();
   }
 
   function hearKey(event: KeyboardEvent) {
     const { key, shiftKey, target, nativeEvent } = event;
     // Shift+Enter or Shift+Tab on the first button goes back to the field with the doubtful value.
     const leadsBack = shiftKey && target === yes.current && (key === 'Enter' || key === 'Tab');
-    if (key !== 'Escape' && !leadsBack) return dropBlindKey(nativeEvent);
+    if (key !== 'Escape' && !leadsBack) return ignoreKeyMeantElsewhere(nativeEvent);
     event.preventDefault();
     event.stopPropagation();
     change();

@@ -23,10 +23,10 @@ import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, isEmpty, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
 import { type GroupOf, sortTestsUnderHeadings } from './test-stack.ts';
-import { useEntryCursor } from './use-entry-cursor.ts';
 import type { MoveCursor } from './use-entry-keys.ts';
-import { type ReadTest, useEntryTests } from './use-entry-tests.ts';
+import { useFocusNextEmptyResult } from './use-focus-next-empty-result.ts';
 import { useSaveBeforeLeavingEntry } from './use-save-before-leaving-entry.ts';
+import { type ReadTest, useTestsBeingEntered } from './use-tests-being-entered.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 /**
@@ -83,11 +83,11 @@ const entryKeys = (isInText: boolean) => [
  */
 export function ResultEntry(props: ResultEntryProps) {
   const { api, labTestIds, timeZone, onClose, backOutside, readOnly = false, testNote, stack } = props;
-  const { tests, problem, readAgain } = useEntryTests(api, labTestIds);
+  const { tests, problem, readAgain } = useTestsBeingEntered(api, labTestIds);
   const shown = sortTestsUnderHeadings(tests ?? [], stack.groupOf);
   const area = useRef<HTMLElement>(null);
   const sections = useRef(new Map<string, SectionHandle>());
-  const { bringCursor, goOn } = useEntryCursor(area, stack.startAt, tests === null && problem === null);
+  const { bringCursor, goOn } = useFocusNextEmptyResult(area, stack.startAt, tests === null && problem === null);
   /** The lab tests submitted since this screen was opened, in the order in which they were submitted. */
   const [submitted, setSubmitted] = useState<string[]>([]);
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());

@@ -1,6 +1,6 @@
 import type { LabTestRecord } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessageArea, Button, Loading, Notice, UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
+import { ActionMessageArea, Button, Loading, Notice, UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
 import { type Ref, useContext, useImperativeHandle, useRef, useState } from 'react';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
@@ -61,7 +61,7 @@ export function RevisionDialog({
   useDraft(onDraft, isChanged);
 
   if (leaving && (!isChanged || leaving.underWay !== late)) setLeaving(null);
-  const askedFor = useVisibleDurationMs(leaving);
+  const askedFor = useMsSinceUnexpectedChange(leaving);
 
   const leave = (go: () => void) => goOn(() => leaveNow(go));
   function leaveNow(go: () => void): boolean {

@@ -1,5 +1,5 @@
 import type { FocusEvent, KeyboardEvent } from 'react';
-import { dropBlindKey, guardAgainstBlindTyping, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
+import { ignoreKeyMeantElsewhere, ignoreTypingBriefly, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { entryFieldOf, type Way } from './entry-stops.ts';
 import type { Entry } from './use-entry.ts';
@@ -36,7 +36,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     }
     const field = entryFieldOf(event.target);
     if (!field || event.altKey || event.nativeEvent.isComposing) return;
-    if (dropBlindKey(event.nativeEvent)) return;
+    if (ignoreKeyMeantElsewhere(event.nativeEvent)) return;
     const value = entry.evaluated.get(field.dataset.code ?? '');
     const step = stepOf(event, field);
     if (!step) {
@@ -49,10 +49,10 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     const goesOn = by === 1 || way === 'rows';
     if (value?.problem && goesOn && !isLocked) {
       event.preventDefault();
-      guardAgainstBlindTyping();
+      ignoreTypingBriefly();
     } else if (value && isDoubtful(value) && by === 1 && way !== 'rows' && !isLocked) {
       event.preventDefault();
-      guardAgainstBlindTyping();
+      ignoreTypingBriefly();
       onDoubt(value, way);
     } else {
       entry.endTyping();
@@ -61,7 +61,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
       // where it is.
       if (way === 'tab') return;
       event.preventDefault();
-      if (by === 1) guardAgainstBlindTyping();
+      if (by === 1) ignoreTypingBriefly();
     }
   }
 

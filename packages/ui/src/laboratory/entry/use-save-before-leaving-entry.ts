@@ -1,4 +1,4 @@
-import { isPartOfPress, UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
+import { isPartOfPress, UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
@@ -17,7 +17,7 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
   const { goOn } = useContext(GoOnContext);
   const latest = useRef<Unsaved | null>(null);
   const [unsaved, setUnsaved] = useState<Unsaved | null>(null);
-  const toldFor = useVisibleDurationMs(unsaved);
+  const toldFor = useMsSinceUnexpectedChange(unsaved);
 
   const show = useCallback((next: Unsaved | null) => {
     latest.current = next;

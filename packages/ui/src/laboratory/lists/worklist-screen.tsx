@@ -10,7 +10,7 @@ import { REREAD_MS, useReloadCounter } from '../../reading/use-reload-counter.ts
 import { count } from '../../words/count.ts';
 import { WorkItem } from '../work-item/work-item.tsx';
 import { useInvoiceFlags } from './group-open-flags-by-invoice.tsx';
-import { findDay, findLines } from './invoice-reads.ts';
+import { findDay, searchInvoices } from './invoice-reads.ts';
 import { InvoiceSearch } from './invoice-search.tsx';
 import { type LabContext, type LabFilter, labCounts, labGroups } from './lab-board.ts';
 import { ListDay } from './list-day.tsx';
@@ -19,18 +19,18 @@ import { listProblem } from './list-problem.ts';
 import { findLineByDayNumber } from './typed-day-number.ts';
 import { useDayOrCurrentWork } from './use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from './use-folded-groups.ts';
-import { useInvoiceWorkers } from './use-invoice-workers.ts';
 import { type LinkedInvoice, useLinkedInvoice } from './use-linked-invoice.ts';
 import { useOpenLine } from './use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from './use-open-row.ts';
+import { useWorkersByInvoice } from './use-workers-by-invoice.ts';
 import { MoreFilters, StatusPills } from './worklist-filters.tsx';
 import { worklistItem } from './worklist-item.tsx';
 import {
   emptyDayText,
   emptySearchText,
+  filterAndGroupLines,
   NO_LAB_FILTER,
   SORTS,
-  shownLines,
   VIEWS,
   type WorklistSort,
   type WorklistView,
@@ -71,9 +71,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
 
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
-  const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
+  const found = useQueuedAnswer(query || null, () => searchInvoices(api, query), round);
   // The list is loaded first. The response that says who works on which invoices is much larger, and would delay the list.
-  const work = useInvoiceWorkers(api, seesWork && page !== null, round);
+  const work = useWorkersByInvoice(api, seesWork && page !== null, round);
   const flags = useInvoiceFlags(api, round);
 
   const row = useOpenRow();
@@ -105,7 +105,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     const lines = (source ?? []).filter(VIEWS[view].holds);
     return {
       counts: labCounts(lines, filter, context),
-      items: shownLines(lines, { filter, sort, isSearching, context }).map(({ line, ...under }) =>
+      items: filterAndGroupLines(lines, { filter, sort, isSearching, context }).map(({ line, ...under }) =>
         worklistItem(line, {
           ...under,
           now: context.now,

@@ -40,7 +40,10 @@ type Shown = { filter: LabFilter; sort: WorklistSort; isSearching: boolean; cont
 type ShownLine = { line: WorkInvoiceLine; heading?: string };
 
 /** The invoices under the headings of their groups. Search results have no headings, and the newest comes first. */
-export function shownLines(lines: readonly WorkInvoiceLine[], { filter, sort, isSearching, context }: Shown): ShownLine[] {
+export function filterAndGroupLines(
+  lines: readonly WorkInvoiceLine[],
+  { filter, sort, isSearching, context }: Shown,
+): ShownLine[] {
   const groups = labGroups(lines, filter, context);
   if (isSearching) {
     return groups

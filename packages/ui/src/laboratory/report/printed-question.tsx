@@ -1,7 +1,8 @@
 import {
   Button,
   FormFoot,
-  ignorePressAndTyping,
+  ignorePressAndFollowingKeys,
+  ignoreTypingUntilNoticeClosed,
   isFocusLost,
   isPartOfPress,
   leadsAlong,
@@ -9,7 +10,6 @@ import {
   Notice,
   REACTS_MS,
   Surface,
-  startIgnoringTyping,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isTyping } from '../../keys/is-typing.ts';
@@ -67,7 +67,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     event.stopPropagation();
     const isYes = letterOf(event) === 'y';
     // Ignores any key except Y that was pressed just as the question appeared, because the user hasn't read the question yet.
-    if (!isYes && askedFor(event) < REACTS_MS) return ignorePressAndTyping(event.nativeEvent);
+    if (!isYes && askedFor(event) < REACTS_MS) return ignorePressAndFollowingKeys(event.nativeEvent);
     if (dropsEarlyEnter(event)) return;
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
     if (worksButton) return;
@@ -77,7 +77,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     onNotPrinted();
     // If this was an arrow key, the user expected the next invoice, but the key only closed this question. Text typed next was
     // meant for that invoice, so it is ignored.
-    if (leadsAlong(event)) startIgnoringTyping();
+    if (leadsAlong(event)) ignoreTypingUntilNoticeClosed();
   }
 
   return (

@@ -164,7 +164,7 @@ function Offer({ report, giving, layout, paper }: OfferProps) {
             hasPending={pending.length > 0}
             busy={busy}
             paper={paper}
-            onFinished={giving.setFinished}
+            onHandsOverChange={giving.setFinished}
           />
           <GiveReportButtons disabled={busy || chosen.length === 0} isColumn={layout === 'column'} onChoose={giving.choose} />
         </>

@@ -57,20 +57,20 @@ type PrintOptionsProps = {
   hasPending: boolean;
   busy: boolean;
   paper: Paper | undefined;
-  onFinished: (finished: boolean) => void;
+  onHandsOverChange: (handsOver: boolean) => void;
 };
 
 /**
  * Lets the user choose the paper, and whether the printed report counts as handed over to the patient. If not, it is only a copy.
  */
-export function PrintOptions({ handsOver, isComplete, hasPending, busy, paper, onFinished }: PrintOptionsProps) {
+export function PrintOptions({ handsOver, isComplete, hasPending, busy, paper, onHandsOverChange }: PrintOptionsProps) {
   return (
     <div className="grid justify-items-start">
       <CheckboxField
         label="Mark as finished & handed over"
         checked={handsOver}
         disabled={!isComplete || busy}
-        onChange={onFinished}
+        onChange={onHandsOverChange}
       />
       {!isComplete && (
         <Notice>

@@ -6,7 +6,7 @@ import { useAttempt } from '../../saving/use-attempt.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { OUT_OF_DATE, PROBLEMS, type ReportWay } from './report-words.ts';
-import { useReportTestChoice } from './use-report-test-choice.ts';
+import { useReportAndChosenTests } from './use-report-and-chosen-tests.ts';
 
 type Opened = NonNullable<PrintedDocument['opened']>;
 
@@ -53,7 +53,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
   const [message, setMessage] = useDoneMessage();
   const { busy, problem, run, setProblem } = useAttempt(PROBLEMS, 'Still preparing the report.');
   const isFree = question === null && !busy;
-  const prepared = useReportTestChoice({ api, patientInvoiceId, line, isFree, wordsOf: problemWords });
+  const prepared = useReportAndChosenTests({ api, patientInvoiceId, line, isFree, wordsOf: problemWords });
   const { report, chosen } = prepared;
 
   const isComplete = report !== null && isWhole(report, chosen);

@@ -23,7 +23,7 @@ import { count } from '../../words/count.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { type LeaveRun, RunEntry, type RunEntryProps } from './run-entry.tsx';
-import { findRuns, type RunGroup, runGroups } from './run-groups.ts';
+import { filterTestsBySearch, type RunGroup, runGroups } from './run-groups.ts';
 
 const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.' };
 
@@ -43,7 +43,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const { answer: waiting, refusal } = reading;
   const problem = refusal !== null && problemOf(refusal, PROBLEMS);
   const [search, setSearch] = useState('');
-  const listed = findRuns(runGroups(waiting ?? []), search);
+  const listed = filterTestsBySearch(runGroups(waiting ?? []), search);
   const list = useRef<MailboxHandle>(null);
   const leave = useRef<LeaveRun>(null);
   const { goOn, within, ...leaving } = useLeaveAfterSaves();

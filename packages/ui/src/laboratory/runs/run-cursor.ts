@@ -7,11 +7,11 @@ export type Direction = 'next' | 'previous' | 'down' | 'up' | 'right' | 'left';
 export const rowGroups = (grid: HTMLTableElement): HTMLTableSectionElement[] => [...grid.tBodies];
 
 /** The button with the patient's name at the start of a row. Clicking it ticks the row. */
-export const patientCell = (group: HTMLElement | undefined): HTMLElement | null | undefined =>
+export const findPatientNameButton = (group: HTMLElement | undefined): HTMLElement | null | undefined =>
   group?.querySelector<HTMLElement>('[data-patient]');
 
 function focusPatient(group: HTMLElement | undefined): boolean {
-  const cell = patientCell(group);
+  const cell = findPatientNameButton(group);
   cell?.focus();
   return Boolean(cell);
 }

@@ -37,8 +37,8 @@ import { useConfirmAndSubmitRun } from './use-confirm-and-submit-run.ts';
 import { useGoToDayNumber } from './use-go-to-day-number.ts';
 import { useKeysOnPatientName } from './use-keys-on-patient-name.ts';
 import { useMoveRun } from './use-move-run.ts';
-import { useOutdatedRowReset } from './use-outdated-row-reset.ts';
-import { useRun } from './use-run.ts';
+import { usePatientRowsOfTest } from './use-patient-rows-of-test.ts';
+import { useRefreshUneditedRows } from './use-refresh-unedited-rows.ts';
 import type { MoveInRun } from './use-run-keys.ts';
 
 /**
@@ -82,11 +82,11 @@ const NO_ROWS: readonly RunTest[] = [];
  */
 export function RunEntry(props: RunEntryProps) {
   const { api, testId, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
-  const { rows, rowsByDay, problem, setProblem, read } = useRun(api, testId);
+  const { rows, rowsByDay, problem, setProblem, read } = usePatientRowsOfTest(api, testId);
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
   const handles = useRef(new Map<string, RunRowHandle>());
-  const { readingOf, settled, reload, reloaded, showChanged } = useOutdatedRowReset(rows, read, handles);
+  const { readingOf, settled, reload, reloaded, showChanged } = useRefreshUneditedRows(rows, read, handles);
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
@@ -114,7 +114,7 @@ export function RunEntry(props: RunEntryProps) {
   }
 
   const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, rows: rowsByDay, say: setMessage });
-  const { onPatientKey, forgetTyped } = useKeysOnPatientName({ grid, rows: rowsByDay, onUnnamed: openGoTo });
+  const { onPatientKey, forgetTyped } = useKeysOnPatientName({ grid, rows: rowsByDay, onNumberNotFound: openGoTo });
 
   const { unsaved, leave: leaveAll } = useSaveBeforeLeavingEntry(area, () =>
     [...handles.current.values()].map(row => row.leave()),

@@ -30,6 +30,6 @@ export function runGroups(waiting: readonly WaitingTest[]): RunGroup[] {
   return [...groups.values()].sort((one, other) => other.samples - one.samples || one.shortCode.localeCompare(other.shortCode));
 }
 
-export function findRuns(groups: readonly RunGroup[], search: string): RunGroup[] {
+export function filterTestsBySearch(groups: readonly RunGroup[], search: string): RunGroup[] {
   return groups.filter(({ shortCode, name, department }) => isPartOfName(search, [shortCode, name, department]));
 }

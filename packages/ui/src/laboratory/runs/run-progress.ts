@@ -5,7 +5,7 @@ import { isBlank } from '../entry/entry-model.ts';
  * Says how many values of a row are typed, such as "Nothing typed", "3 of 5 typed" or "Full · 1 high". Empty if the row needs no
  * typing.
  */
-export function progressWords(values: readonly EvaluatedEntry[]): string {
+export function describeRowProgress(values: readonly EvaluatedEntry[]): string {
   const cells = values.filter(({ readOnly }) => !readOnly);
   const typed = cells.filter(cell => !isBlank(cell)).length;
   if (cells.length === 0) return '';

@@ -5,7 +5,7 @@ import { isSavingHeldUp, saveWords } from '../entry/save-words.ts';
 import type { SaveState } from '../entry/use-autosave.ts';
 import type { Entry } from '../entry/use-entry.ts';
 import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
-import { progressWords } from './run-progress.ts';
+import { describeRowProgress } from './run-progress.ts';
 
 type RunStatusProps = { row: RunTest; entry: Entry; saves: SaveState };
 
@@ -14,7 +14,8 @@ const WARNING = 'font-bold text-warn';
 /** The last cell of a row. Shows the state of the test, how many of its values are typed, and whether they are saved. */
 export function RunStatus({ row, entry, saves }: RunStatusProps) {
   const isHeldUp = isSavingHeldUp(saves);
-  const progress = saves.status === 'idle' && row.patient.held && !row.split ? progressWords([...entry.evaluated.values()]) : '';
+  const progress =
+    saves.status === 'idle' && row.patient.held && !row.split ? describeRowProgress([...entry.evaluated.values()]) : '';
   const progressLook =
     progress === 'Full' ? 'font-bold text-ok' : progress.startsWith('Full') ? 'font-bold text-soon' : 'text-muted';
   const lines: [string | undefined, string][] = [

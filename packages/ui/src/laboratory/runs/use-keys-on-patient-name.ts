@@ -1,6 +1,6 @@
 import type { RunTest } from '@orvane/application';
 import { type KeyboardEvent, type RefObject, useCallback, useRef } from 'react';
-import { enterRow, patientCell, rowGroups } from './run-cursor.ts';
+import { enterRow, findPatientNameButton, rowGroups } from './run-cursor.ts';
 import { findTodaysRow } from './run-day-numbers.ts';
 
 /** The longest pause between two typed characters of a day number (an invoice's number within its day), in ms. */
@@ -16,14 +16,14 @@ type PatientKeys = {
   grid: RefObject<HTMLTableElement | null>;
   rows: () => readonly RunTest[];
   /** Called with typed characters that match no row. The user can then correct them in a text field. */
-  onUnnamed: (typed: string) => void;
+  onNumberNotFound: (typed: string) => void;
 };
 
 /**
  * Handles the keys pressed on a patient's name in the grid. Typing the short number of an invoice, such as "R1-003", moves the
  * focus to its patient.
  */
-export function useKeysOnPatientName({ grid, rows, onUnnamed }: PatientKeys) {
+export function useKeysOnPatientName({ grid, rows, onNumberNotFound }: PatientKeys) {
   const typed = useRef(NOTHING);
   const forgetTyped = useCallback(() => {
     typed.current = NOTHING;
@@ -39,24 +39,24 @@ export function useKeysOnPatientName({ grid, rows, onUnnamed }: PatientKeys) {
       if (LEADS_IN.has(key) && !isFound) {
         event.preventDefault();
         forgetTyped();
-        onUnnamed(text);
+        onNumberNotFound(text);
       } else if (key === 'Enter' || key === 'ArrowRight') {
         event.preventDefault();
         if (!event.repeat) enterRow(groups[at]);
       } else if (key === 'ArrowDown' || key === 'ArrowUp') {
         event.preventDefault();
         forgetTyped();
-        patientCell(groups[at + (key === 'ArrowDown' ? 1 : -1)])?.focus();
+        findPatientNameButton(groups[at + (key === 'ArrowDown' ? 1 : -1)])?.focus();
       } else if (DAY_NUMBER_KEY.test(key)) {
         event.preventDefault();
         const isOneNumber = event.timeStamp - typed.current.at < TYPED_MS;
         const number = (isOneNumber ? text : '') + key;
         const index = findTodaysRow(rows(), number);
         typed.current = { text: number, at: event.timeStamp, isFound: index >= 0 };
-        patientCell(groups[index])?.focus();
+        findPatientNameButton(groups[index])?.focus();
       }
     },
-    [grid, rows, onUnnamed, forgetTyped],
+    [grid, rows, onNumberNotFound, forgetTyped],
   );
   return { onPatientKey, forgetTyped };
 }

@@ -1,5 +1,10 @@
 import type { KeyboardEvent } from 'react';
-import { dropBlindKey, guardAgainstBlindTyping, movesInText, stopGuardingAgainstBlindTyping } from '../entry/blind-typing.ts';
+import {
+  ignoreKeyMeantElsewhere,
+  ignoreTypingBriefly,
+  movesInText,
+  stopGuardingAgainstBlindTyping,
+} from '../entry/blind-typing.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { entryFieldOf, type Way } from '../entry/entry-stops.ts';
 import type { Entry } from '../entry/use-entry.ts';
@@ -42,7 +47,7 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     const field = entryFieldOf(event.target);
     const value = entry.evaluated.get(field?.dataset.code ?? '');
     if (!field || !value || event.altKey || event.nativeEvent.isComposing) return;
-    if (dropBlindKey(event.nativeEvent)) return;
+    if (ignoreKeyMeantElsewhere(event.nativeEvent)) return;
     if (event.ctrlKey || event.metaKey) return;
     const step = STEPS[event.key];
     if (!step) {
@@ -54,17 +59,17 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     if (isHeld && value.problem) {
       if (movesInText(event, field)) return;
       event.preventDefault();
-      guardAgainstBlindTyping();
+      ignoreTypingBriefly();
     } else if (isHeld && isDoubtful(value)) {
       event.preventDefault();
-      guardAgainstBlindTyping();
+      ignoreTypingBriefly();
       onDoubt(value, step);
     } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
       event.preventDefault();
     } else if (event.key !== 'Tab') {
       // If there is no further value in this direction, Tab leaves the grid as usual. The other keys leave the focus where it is.
       event.preventDefault();
-      if (step.to === 'down' && !event.shiftKey) guardAgainstBlindTyping();
+      if (step.to === 'down' && !event.shiftKey) ignoreTypingBriefly();
     }
   }
   return { onKeyDown, onPointerDown: stopGuardingAgainstBlindTyping };

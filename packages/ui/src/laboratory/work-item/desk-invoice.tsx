@@ -12,7 +12,7 @@ import { formatWhen } from '../../words/time-text.ts';
 import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
 import { shortAgeSex } from './invoice-card.tsx';
 import { InvoiceMoneySummary } from './invoice-money-summary.tsx';
-import { reportDueText, standing, workSummary } from './item-standing.ts';
+import { reportDueText, standing, summarizeInvoiceWork } from './item-standing.ts';
 import { moneyStep, READING_PROBLEMS } from './money-step.ts';
 import { PaneColumns, SideButtons, SideParts } from './pane-columns.tsx';
 
@@ -71,7 +71,7 @@ export function DeskInvoice(props: DeskInvoiceProps) {
       <ActionMessageArea className="grid gap-3">{notices}</ActionMessageArea>
       <PatientAndInvoice line={line} view={view} timeZone={timeZone} actions={actions} />
       <div className="flex flex-wrap justify-between gap-x-4">
-        <p className="text-muted">{workSummary(line)}</p>
+        <p className="text-muted">{summarizeInvoiceWork(line)}</p>
         <p className="font-semibold">{reportDueText(line, now, timeZone)}</p>
       </div>
       <BilledItems {...props} />

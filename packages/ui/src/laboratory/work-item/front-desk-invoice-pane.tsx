@@ -17,7 +17,7 @@ type DeskViewProps = {
   focusAsk: number;
 };
 
-/** The front desk's view of a saved invoice, with its payments beside it. */
+/** The front desk's view of a saved invoice: its payments, samples and reports. */
 export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps) {
   const { api, line, timeZone, now, staffId, powers, work } = invoice;
   const paying = usePatientInvoicePatientPayment(api, powers.readsMoneySetup, work.setProblem);

@@ -1,6 +1,6 @@
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { Loading, Notice, SECTION_TITLE } from '@orvane/ui-kit';
-import { formatRefundDue } from '../../invoicing/money-page/invoice-money.ts';
+import { formatMinusRupees } from '../../invoicing/money-page/invoice-money.ts';
 import { AmountLine, Lines } from '../../invoicing/money-page/money-lines.tsx';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -39,7 +39,7 @@ export function InvoiceMoneySummary({ line: { items, clientName }, view, problem
         <AmountLine label="Tests">{formatRupees(itemsPaise)}</AmountLine>
         {totalPaise !== itemsPaise && (
           <AmountLine label="Discount, charges and tax">
-            {totalPaise < itemsPaise ? formatRefundDue(itemsPaise - totalPaise) : `+${formatRupees(totalPaise - itemsPaise)}`}
+            {totalPaise < itemsPaise ? formatMinusRupees(itemsPaise - totalPaise) : `+${formatRupees(totalPaise - itemsPaise)}`}
           </AmountLine>
         )}
         <AmountLine label="Total" large>
@@ -54,7 +54,7 @@ export function InvoiceMoneySummary({ line: { items, clientName }, view, problem
           <Lines label="Paid by">
             {moves.map(({ id, refund, mode, at, paise }) => (
               <AmountLine key={id} label={joinWithDots(refund && 'Refund', mode, formatWhen(at, timeZone))}>
-                {refund ? formatRefundDue(paise) : formatRupees(paise)}
+                {refund ? formatMinusRupees(paise) : formatRupees(paise)}
               </AmountLine>
             ))}
           </Lines>

@@ -2,7 +2,7 @@ import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import { expect, test } from 'vitest';
 import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
-import { reportDueText, standing, workSummary } from './item-standing.ts';
+import { reportDueText, standing, summarizeInvoiceWork } from './item-standing.ts';
 
 const source = { id: 'metro', name: 'Metro Labs', kind: 'outlab' } as const;
 const away = (stage: LabTestStage) => lineTest('VITD', stage, { source });
@@ -26,8 +26,8 @@ test('the summary of an invoice counts a package as one test, and tests on the s
   const again = lineTest('UPREG', 'waiting', { sampleType: ' Urine ' });
   const line = invoiceLine(1, { tests: [urine, again, away('collected'), lineTest('HB', 'not-done')] });
   const [, ...items] = line.items;
-  expect(workSummary({ ...line, items })).toBe('3 tests · 0 released · 1 at an outlab · 1 sample not collected');
-  expect(workSummary(invoiceLine(2, { tests: [lineTest('HB', 'released')] }))).toBe('1 test · 1 released');
+  expect(summarizeInvoiceWork({ ...line, items })).toBe('3 tests · 0 released · 1 at an outlab · 1 sample not collected');
+  expect(summarizeInvoiceWork(invoiceLine(2, { tests: [lineTest('HB', 'released')] }))).toBe('1 test · 1 released');
 });
 
 const due = { readyAt: at('18:00') };

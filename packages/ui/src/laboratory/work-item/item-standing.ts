@@ -40,7 +40,7 @@ export function standing(tests: readonly LineTest[]): ItemStanding {
  * Sums up the work on an invoice, such as "2 tests · 0 released · 1 at an outlab · 1 sample not collected". An outlab is an
  * outside lab.
  */
-export function workSummary(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): string {
+export function summarizeInvoiceWork(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): string {
   const live = testsExceptNotDone(line);
   const away = live.filter(isAtOutlab).length;
   const samples = samplesToCollect(live).length;

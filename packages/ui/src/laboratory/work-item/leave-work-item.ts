@@ -1,4 +1,4 @@
-import { UNSEEN_MS, useVisibleDurationMs } from '@orvane/ui-kit';
+import { UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts';
 import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
@@ -45,7 +45,7 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
   // The warning names what the user would lose by leaving. If that has changed, the warning is removed, and the next attempt to
   // leave shows a new one.
   if (stopped && stopped.unsaved !== unsavedWords(draft, late)) setStopped(null);
-  const toldFor = useVisibleDurationMs(stopped);
+  const toldFor = useMsSinceUnexpectedChange(stopped);
 
   function goOrStop(go: () => void, again: string | undefined, wayOn: string): boolean {
     const unsaved = unsavedWords(latestDraft.current);

@@ -20,7 +20,7 @@ import {
 } from './test-results.ts';
 import { REPORT_COLUMNS, ReportValues, TestValues } from './test-values.tsx';
 import type { TestViews } from './test-views.ts';
-import { type TestActionsBridge, useTestActions } from './use-test-actions.tsx';
+import { type TestActionsBridge, useTestMenuActions } from './use-test-menu-actions.tsx';
 import type { LinePowers } from './work-item-powers.ts';
 
 /** The actions that the table of tests offers. An action is missing if the user may not take it. */
@@ -75,7 +75,7 @@ export function LineTests({
   previous,
 }: LineTestsProps) {
   const [open, setOpen] = useState<Ids>(() => (valuesOpen ? addIds(NO_IDS, ...line.tests.map(idOf)) : NO_IDS));
-  const actions = useTestActions({ api, timeZone, powers, onRun: steps.run, onChanged });
+  const actions = useTestMenuActions({ api, timeZone, powers, onRun: steps.run, onChanged });
   const { flags } = useOpenFlags(views.size > 0);
   const flagged = new Set(flags.map(({ aggregateId }) => aggregateId));
 

@@ -10,9 +10,9 @@ import { PaneColumns, PaneHead, SidePart, SideParts } from './pane-columns.tsx';
 import {
   GivenReports,
   Owed,
-  omitRevisionsBeforeFirstReport,
+  omitRevisionsBeforeFirstHandover,
   ReleasedTestsSummary,
-  RevisedSince,
+  RevisedSinceGiven,
   reportState,
   useInvoiceWithHandovers,
 } from './report-status.tsx';
@@ -57,8 +57,8 @@ export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportView
               onTakePayment={powers.takesPayments ? work.openMoney : undefined}
             />
             {isRevised && (
-              <RevisedSince
-                revisions={omitRevisionsBeforeFirstReport(revisionsOf(line, views), handovers.view?.handovers)}
+              <RevisedSinceGiven
+                revisions={omitRevisionsBeforeFirstHandover(revisionsOf(line, views), handovers.view?.handovers)}
                 timeZone={timeZone}
               />
             )}

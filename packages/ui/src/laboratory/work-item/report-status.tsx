@@ -85,7 +85,7 @@ const reportsOf = <Handover extends GivenAt>(handovers: readonly Handover[] = []
   handovers.filter(({ document }) => document === 'patient-invoice-report');
 
 /** Leaves out corrections that were made before the patient got the first report, because that report already contained them. */
-export function omitRevisionsBeforeFirstReport<Revision extends { at: string }>(
+export function omitRevisionsBeforeFirstHandover<Revision extends { at: string }>(
   revisions: readonly Revision[],
   handovers: readonly GivenAt[] | undefined,
 ): Revision[] {
@@ -93,7 +93,7 @@ export function omitRevisionsBeforeFirstReport<Revision extends { at: string }>(
   return revisions.filter(({ at }) => !Number.isFinite(first) || Date.parse(at) > first);
 }
 
-export function RevisedSince({ revisions, timeZone }: { revisions: readonly ReleasedRevision[]; timeZone: string }) {
+export function RevisedSinceGiven({ revisions, timeZone }: { revisions: readonly ReleasedRevision[]; timeZone: string }) {
   return (
     <section aria-label="Revised" className="grid gap-2 rounded-sheet bg-soon-tint p-3">
       <p className="font-semibold text-soon">Revised after it was given: send the new version.</p>

@@ -11,7 +11,7 @@ import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
 import { useLeaveInvoiceWithWarning } from './leave-work-item.ts';
-import type { AskForCursor } from './use-focus-next-step.ts';
+import type { AskForCursor } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
 
 type WorkItemLinks = {

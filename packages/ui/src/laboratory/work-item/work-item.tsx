@@ -26,7 +26,7 @@ import { ReportHandoverPane } from './report-handover-pane.tsx';
 import { ReportStep } from './report-step.tsx';
 import { ReviseStep } from './revise-step.tsx';
 import { useTestViews } from './test-views.ts';
-import { useFocusNextStep } from './use-focus-next-step.ts';
+import { useNextStepFocus } from './use-next-step-focus.ts';
 import { usePatientVisits } from './use-patient-visits.ts';
 import { useWorkItem } from './use-work-item.ts';
 import { powersOf } from './work-item-powers.ts';
@@ -107,7 +107,7 @@ export function WorkItem({
   const pane = useRef<HTMLDivElement>(null);
   const tests = useRef<HTMLDivElement>(null);
   const leadToRow = () => onLeaveToList?.(line.patientInvoiceId);
-  const askForCursor = useFocusNextStep(tests, line, leadToRow);
+  const askForCursor = useNextStepFocus(tests, line, leadToRow);
   const work = useWorkItem({
     api,
     line,

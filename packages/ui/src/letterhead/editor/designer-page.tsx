@@ -15,7 +15,7 @@ import { Note } from './controls.tsx';
 import { arrowDelta } from './drag.ts';
 import { nudge, removeElement } from './elements.ts';
 import { findTargetElement, Handle, hitArea, PageEdges, SelectionOutline, VerticalGuideLine } from './page-marks.tsx';
-import { useElementDrag } from './use-element-drag.ts';
+import { useElementMoveAndResize } from './use-element-move-and-resize.ts';
 
 /** The width of the page on screen at full size, in pixels. */
 const CANVAS_WIDTH = 794;
@@ -80,8 +80,8 @@ export function DesignerPage(props: DesignerPageProps) {
   );
 
   const scale = ZOOM[zoom];
-  const dot = PX / scale;
-  const { guide, handlers } = useElementDrag({ design, scale, off: preview, onSelect, onChange });
+  const pixelSize = PX / scale;
+  const { guide, handlers } = useElementMoveAndResize({ design, scale, off: preview, onSelect, onChange });
 
   function onKeyDown(event: KeyboardEvent) {
     const id = findTargetElement(event.target, design)?.el.id;
@@ -124,19 +124,19 @@ export function DesignerPage(props: DesignerPageProps) {
           ) : (
             // biome-ignore lint/a11y/noStaticElementInteractions: handles the keys that are pressed in its elements
             <g {...handlers} onKeyDown={onKeyDown}>
-              <PageEdges design={design} dot={dot} />
+              <PageEdges design={design} pixelSize={pixelSize} />
               {design.elements.map(el => (
                 <Handle
                   key={el.id}
                   el={el}
                   {...areaOf(el)}
-                  dot={dot}
+                  pixelSize={pixelSize}
                   selected={el.id === selected}
                   overReport={overReport.includes(el.id)}
                 />
               ))}
-              {chosen && <SelectionOutline el={chosen} area={areaOf(chosen)} dot={dot} />}
-              {guide !== null && <VerticalGuideLine at={guide} dot={dot} />}
+              {chosen && <SelectionOutline el={chosen} area={areaOf(chosen)} pixelSize={pixelSize} />}
+              {guide !== null && <VerticalGuideLine at={guide} pixelSize={pixelSize} />}
             </g>
           )}
         </LetterheadPaper>

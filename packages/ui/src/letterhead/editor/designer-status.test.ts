@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { longStatusText, type Saved, shortStatusText } from './designer-status.ts';
+import { explainPrintedVersion, type Saved, shortPrintedVersionText } from './designer-status.ts';
 
 const printing = { currentVersion: 2, inUse: { reports: true, invoices: true } };
 const idle = { currentVersion: 2, inUse: { reports: false, invoices: false } };
@@ -18,16 +18,18 @@ test.each<[typeof printing | typeof unused, Saved, boolean, string]>([
 ])(
   'the letterhead %j, last saved as %s and with unsaved changes: %s, has the status “%s”',
   (letterhead, saved, unsaved, words) => {
-    expect(shortStatusText({ ...letterhead, saved, unsaved })).toBe(words);
+    expect(shortPrintedVersionText({ ...letterhead, saved, unsaved })).toBe(words);
   },
 );
 
 test('the long status says which version prints now, and that changes remain a draft', () => {
-  expect(longStatusText({ ...printing, saved: 'used', unsaved: false })).toBe(
+  expect(explainPrintedVersion({ ...printing, saved: 'used', unsaved: false })).toBe(
     'New reports and A4 invoices, and reprints, use v2 from now on.',
   );
-  expect(longStatusText({ ...printing, saved: 'used', unsaved: true })).toBe(
+  expect(explainPrintedVersion({ ...printing, saved: 'used', unsaved: true })).toBe(
     'Changes stay a draft until you press Use this. Version 2 keeps printing meanwhile.',
   );
-  expect(longStatusText({ ...unused, saved: 'draft', unsaved: false })).toBe('Changes stay a draft until you press Use this.');
+  expect(explainPrintedVersion({ ...unused, saved: 'draft', unsaved: false })).toBe(
+    'Changes stay a draft until you press Use this.',
+  );
 });

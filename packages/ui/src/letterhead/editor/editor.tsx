@@ -16,7 +16,7 @@ import { findElementIdsOverReport } from '../over-report.ts';
 import { BackgroundPanel } from './background-panel.tsx';
 import { Choice } from './controls.tsx';
 import { DesignerPage, type Zoom } from './designer-page.tsx';
-import { isJustUsed, longStatusText, shortStatusText } from './designer-status.ts';
+import { explainPrintedVersion, shortPrintedVersionText, wasJustPutInUse } from './designer-status.ts';
 import { ElementPanel } from './element-panel.tsx';
 import { ElementsPanel } from './elements-panel.tsx';
 import { focusHandle } from './page-marks.tsx';
@@ -115,7 +115,7 @@ export function Editor(props: EditorProps) {
       actions={<Actions editor={editor} />}
     >
       <div className="flex h-full min-h-0 flex-col gap-2">
-        <p className="text-small text-muted">{longStatusText({ ...detail, ...editor })}</p>
+        <p className="text-small text-muted">{explainPrintedVersion({ ...detail, ...editor })}</p>
         {editor.problem && <Notice tone="problem">{editor.problem}</Notice>}
         <LoadProblem problem={fontsFailed ? FONTS_FAILED : null} onRetry={onRetryFonts} />
         {/* The gap is small, so that the page fits between the panels in a window 1024 px wide. */}
@@ -211,10 +211,10 @@ function Actions({ editor }: { editor: LetterheadEditor }) {
       <span
         role="status"
         aria-label="Letterhead status"
-        title={longStatusText(standing)}
-        className={classes('text-small', isJustUsed(editor) ? 'font-bold text-ok' : 'text-muted')}
+        title={explainPrintedVersion(standing)}
+        className={classes('text-small', wasJustPutInUse(editor) ? 'font-bold text-ok' : 'text-muted')}
       >
-        {shortStatusText(standing)}
+        {shortPrintedVersionText(standing)}
       </span>
       <Button size="sm" disabled={editor.busy || !editor.unsaved} onClick={editor.saveDraft}>
         Save draft

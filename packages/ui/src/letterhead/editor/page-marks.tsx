@@ -24,20 +24,31 @@ export function hitArea({ kind, x, y, w }: LetterheadElement, height: number): A
   return { x, y: y - reach, width: Math.max(0, w), height: Math.max(0, height + 2 * reach) };
 }
 
-// In this file, `dot` is the size of a screen pixel in points. Lines with this width look equally thin at every zoom.
+// In this file, `pixelSize` is the size of a screen pixel in points. Lines with this width look equally thin at every zoom.
 
-export function PageEdges({ design: { headerHeight, footerHeight }, dot }: { design: LetterheadDesign; dot: number }) {
+export function PageEdges({
+  design: { headerHeight, footerHeight },
+  pixelSize,
+}: {
+  design: LetterheadDesign;
+  pixelSize: number;
+}) {
   const footerTop = PAGE_HEIGHT - footerHeight;
   const words = (name: string, height: number) => `${name} · ${(height / MM).toFixed(1)} mm`;
   return (
     <g className="pointer-events-none">
-      <Edge at={headerHeight} textAt={headerHeight + 15 * dot} words={words('Header', headerHeight)} dot={dot} />
-      <Edge at={footerTop} textAt={footerTop - 4 * dot} words={words('Footer', footerHeight)} dot={dot} />
+      <Edge
+        at={headerHeight}
+        textAt={headerHeight + 15 * pixelSize}
+        words={words('Header', headerHeight)}
+        pixelSize={pixelSize}
+      />
+      <Edge at={footerTop} textAt={footerTop - 4 * pixelSize} words={words('Footer', footerHeight)} pixelSize={pixelSize} />
     </g>
   );
 }
 
-function Edge({ at, textAt, words, dot }: { at: number; textAt: number; words: string; dot: number }) {
+function Edge({ at, textAt, words, pixelSize }: { at: number; textAt: number; words: string; pixelSize: number }) {
   return (
     <>
       <line
@@ -45,19 +56,19 @@ function Edge({ at, textAt, words, dot }: { at: number; textAt: number; words: s
         y1={at}
         y2={at}
         stroke={TEAL}
-        strokeWidth={dot}
-        strokeDasharray={`${4 * dot} ${3 * dot}`}
+        strokeWidth={pixelSize}
+        strokeDasharray={`${4 * pixelSize} ${3 * pixelSize}`}
         opacity={0.55}
       />
       <text
-        x={PAGE_WIDTH - 6 * dot}
+        x={PAGE_WIDTH - 6 * pixelSize}
         y={textAt}
         textAnchor="end"
-        fontSize={11 * dot}
+        fontSize={11 * pixelSize}
         fontWeight={600}
         fill={TEAL}
         stroke={HALO}
-        strokeWidth={3 * dot}
+        strokeWidth={3 * pixelSize}
         paintOrder="stroke"
       >
         {words}
@@ -66,13 +77,13 @@ function Edge({ at, textAt, words, dot }: { at: number; textAt: number; words: s
   );
 }
 
-type HandleProps = Area & { el: LetterheadElement; dot: number; selected: boolean; overReport: boolean };
+type HandleProps = Area & { el: LetterheadElement; pixelSize: number; selected: boolean; overReport: boolean };
 
 /**
  * The clickable area of an element. The parent handles its events, because event handlers passed as props would change with each
  * render. Then a drag would redraw the areas of all elements.
  */
-export const Handle = memo(function Handle({ el, dot, selected, overReport, ...area }: HandleProps) {
+export const Handle = memo(function Handle({ el, pixelSize, selected, overReport, ...area }: HandleProps) {
   return (
     <rect
       {...area}
@@ -82,7 +93,7 @@ export const Handle = memo(function Handle({ el, dot, selected, overReport, ...a
       aria-label={elementName(el)}
       aria-pressed={selected}
       fill="transparent"
-      {...(overReport && { stroke: AMBER, strokeWidth: 1.5 * dot, strokeDasharray: `${3 * dot} ${2 * dot}` })}
+      {...(overReport && { stroke: AMBER, strokeWidth: 1.5 * pixelSize, strokeDasharray: `${3 * pixelSize} ${2 * pixelSize}` })}
       // The selected element already has an outline, so its handle needs no focus ring.
       className={classes(el.locked ? 'cursor-default' : 'cursor-move', selected && 'outline-none')}
     />
@@ -90,9 +101,17 @@ export const Handle = memo(function Handle({ el, dot, selected, overReport, ...a
 });
 
 /** The outline of the selected element, with a corner to resize it. */
-export function SelectionOutline({ el: { id, locked }, area, dot }: { el: LetterheadElement; area: Area; dot: number }) {
-  const gap = 4 * dot;
-  const side = 11 * dot;
+export function SelectionOutline({
+  el: { id, locked },
+  area,
+  pixelSize,
+}: {
+  el: LetterheadElement;
+  area: Area;
+  pixelSize: number;
+}) {
+  const gap = 4 * pixelSize;
+  const side = 11 * pixelSize;
   const { x, y, width, height } = {
     x: area.x - gap,
     y: area.y - gap,
@@ -108,8 +127,8 @@ export function SelectionOutline({ el: { id, locked }, area, dot }: { el: Letter
         height={height}
         fill="none"
         stroke={TEAL}
-        strokeWidth={1.5 * dot}
-        strokeDasharray={locked ? `${4 * dot} ${3 * dot}` : undefined}
+        strokeWidth={1.5 * pixelSize}
+        strokeDasharray={locked ? `${4 * pixelSize} ${3 * pixelSize}` : undefined}
         className="pointer-events-none"
       />
       {!locked && (
@@ -119,10 +138,10 @@ export function SelectionOutline({ el: { id, locked }, area, dot }: { el: Letter
           y={y + height - side / 2}
           width={side}
           height={side}
-          rx={2 * dot}
+          rx={2 * pixelSize}
           fill="#ffffff"
           stroke={TEAL}
-          strokeWidth={1.5 * dot}
+          strokeWidth={1.5 * pixelSize}
           className="cursor-nwse-resize"
         />
       )}
@@ -143,6 +162,6 @@ export function focusHandle(page: Element | null, id: string) {
   [...handles].find(({ dataset }) => dataset.handle === id)?.focus();
 }
 
-export function VerticalGuideLine({ at, dot }: { at: number; dot: number }) {
-  return <line x1={at} x2={at} y2={PAGE_HEIGHT} stroke={GUIDE} strokeWidth={dot} className="pointer-events-none" />;
+export function VerticalGuideLine({ at, pixelSize }: { at: number; pixelSize: number }) {
+  return <line x1={at} x2={at} y2={PAGE_HEIGHT} stroke={GUIDE} strokeWidth={pixelSize} className="pointer-events-none" />;
 }

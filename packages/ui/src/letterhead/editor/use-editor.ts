@@ -13,11 +13,11 @@ import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fie
 import { problemText } from '../../records/office-problems.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { codeOf } from '../../words/refusal.ts';
-import { createLetterheadUsesRequest, USES, type Use } from '../letterhead-list.ts';
+import { createSetLetterheadUsesRequest, USES, type Use } from '../letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';
 import type { Saved } from './designer-status.ts';
 import { type EditingState, edit, markSaved, redo, startEditing, undo } from './history.ts';
-import { useEditorPictures } from './use-editor-pictures.ts';
+import { usePicturesAndLogoColours } from './use-pictures-and-logo-colours.ts';
 
 const overtakenWords = (who: string, hasTyping: boolean) =>
   `${who} saved another design of this letterhead${
@@ -137,7 +137,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   async function switchUses(wanted: readonly Use[]) {
     // Loads the list again, because another user may have changed which letterheads are in use since this letterhead was opened.
     const { letterheads: before } = await api.listLetterheads();
-    const { letterheads } = await api.setLetterheadUses(createLetterheadUsesRequest(before, id, use => wanted.includes(use)));
+    const { letterheads } = await api.setLetterheadUses(createSetLetterheadUsesRequest(before, id, use => wanted.includes(use)));
     const { inUse } = detail.latest.current;
     const added = {
       reports: inUse.reports || wanted.includes('reports'),
@@ -173,7 +173,14 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     });
   }
 
-  const pictures = useEditorPictures({ api, logo, designNow: () => history.latest.current.design, change, select, requests });
+  const pictures = usePicturesAndLogoColours({
+    api,
+    logo,
+    designNow: () => history.latest.current.design,
+    change,
+    select,
+    requests,
+  });
 
   const unsaved = history.value.dirty || nameChanged;
   const anyTicked = USES.some(use => ticked[use]);

@@ -7,7 +7,7 @@ import { formatRupees } from '../../../words/money-text.ts';
 import { MarginColours, marginInk, marginTint, totalCell, toward } from '../../money-cells.tsx';
 import { moneyColumn } from '../../money-column.tsx';
 import { ReportProblem } from '../../report-problem.tsx';
-import { ReportExport } from '../report-export.tsx';
+import { ReportPrintAndSaveButtons } from '../report-print-and-save-buttons.tsx';
 import { TwoLines } from '../two-lines.tsx';
 import { tableLoadingState } from '../use-report-for-days.ts';
 import { shareColumn, shareOf } from './share-bar.tsx';
@@ -31,7 +31,7 @@ export function DepartmentSalesView(props: SalesViewProps) {
     <>
       <ReportProblem problem={problem} onRetry={reload} />
       {data && range && (
-        <ReportExport api={api} range={range} timeZone={timeZone} table={meta => departmentSalesTable(data, meta)} />
+        <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => departmentSalesTable(data, meta)} />
       )}
       <DataTable
         label="Sales by department"

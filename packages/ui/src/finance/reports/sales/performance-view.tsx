@@ -2,7 +2,7 @@ import type { MoneyTint, TableColumn } from '@orvane/ui-kit';
 import { OWED, totalCell } from '../../money-cells.tsx';
 import { moneyColumn } from '../../money-column.tsx';
 import { ReportProblem } from '../../report-problem.tsx';
-import { ReportExport } from '../report-export.tsx';
+import { ReportPrintAndSaveButtons } from '../report-print-and-save-buttons.tsx';
 import type { ReportProps } from '../report-props.ts';
 import { type Performance, type PerformanceKind, read } from './performance.ts';
 import { SalesTableWithInvoices } from './sales-table-with-invoices.tsx';
@@ -28,7 +28,7 @@ export function PerformanceView({ kind, ...props }: SalesViewProps & { kind: Per
   if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
   return (
     <>
-      <ReportExport api={api} range={range} timeZone={timeZone} table={data.table} />
+      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={data.table} />
       <Lines api={api} range={range} timeZone={timeZone} shell={shell} performance={data} />
     </>
   );

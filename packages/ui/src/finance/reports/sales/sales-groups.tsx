@@ -5,7 +5,7 @@ import { count } from '../../../words/count.ts';
 import { OWED, totalCell } from '../../money-cells.tsx';
 import { moneyColumn } from '../../money-column.tsx';
 import { ReportProblem } from '../../report-problem.tsx';
-import { ReportExport } from '../report-export.tsx';
+import { ReportPrintAndSaveButtons } from '../report-print-and-save-buttons.tsx';
 import { type SalesLine, SalesTableWithInvoices } from './sales-table-with-invoices.tsx';
 import { shareColumn, shareOf } from './share-bar.tsx';
 import { type SalesViewProps, useSalesReport } from './use-sales-report.ts';
@@ -52,7 +52,7 @@ export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQu
   const totals = FIGURES.map(({ header, of }) => [header, totalCell(of(total))]);
   return (
     <>
-      <ReportExport api={api} range={range} timeZone={timeZone} table={meta => salesTable(data, meta)} />
+      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => salesTable(data, meta)} />
       <SalesTableWithInvoices
         api={api}
         range={range}

@@ -1,11 +1,11 @@
 import { type SyntheticEvent, useLayoutEffect, useRef } from 'react';
-import { ignorePressAndTyping, UNSEEN_MS } from './notice.ts';
+import { ignorePressAndFollowingKeys, UNSEEN_MS } from './notice.ts';
 
 /**
  * Returns a function that calculates for how many ms `shown` had been visible before a press. A press soon after a change may be
  * a mistake. If `choice` changed too, the user expected the new content, so the result is infinite.
  */
-export function useVisibleDurationMs(shown: unknown, choice?: unknown): (press?: { timeStamp: number }) => number {
+export function useMsSinceUnexpectedChange(shown: unknown, choice?: unknown): (press?: { timeStamp: number }) => number {
   const last = useRef({ shown, choice });
   const since = useRef(Number.NEGATIVE_INFINITY);
   useLayoutEffect(() => {
@@ -23,11 +23,11 @@ export function useVisibleDurationMs(shown: unknown, choice?: unknown): (press?:
  * For buttons that decide something. The returned function ignores a press if `shown` has changed within the last `afterMs` ms.
  * If `choice` changed too, the user expected the new content, so the press isn't ignored.
  */
-export function useIgnoreEarlyPresses(shown: unknown, choice?: unknown) {
-  const seenFor = useVisibleDurationMs(shown, choice);
+export function useEarlyPressFilter(shown: unknown, choice?: unknown) {
+  const seenFor = useMsSinceUnexpectedChange(shown, choice);
   return (press: SyntheticEvent<Element, UIEvent>, afterMs = UNSEEN_MS): boolean => {
     const isSeen = seenFor(press) >= afterMs;
-    if (!isSeen) ignorePressAndTyping(press.nativeEvent);
+    if (!isSeen) ignorePressAndFollowingKeys(press.nativeEvent);
     return isSeen;
   };
 }

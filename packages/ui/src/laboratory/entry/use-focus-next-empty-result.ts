@@ -3,7 +3,7 @@ import { findEmptyOrFirstField, focusStop, isEmpty, stops } from './entry-stops.
 import { useFocusRequest } from './use-entry-focus-request.ts';
 
 /** Moves the focus while results are entered. The focus starts in the lab test `startAt`, or else in the first empty value. */
-export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: string | undefined, isOpening: boolean) {
+export function useFocusNextEmptyResult(area: RefObject<HTMLElement | null>, startAt: string | undefined, isOpening: boolean) {
   const { askForCursor, placeCursor } = useFocusRequest(isOpening);
   const submittedLast = useRef<string | null>(null);
   const latestStart = useRef(startAt);

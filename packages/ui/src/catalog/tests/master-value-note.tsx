@@ -15,14 +15,14 @@ function asText(value: unknown): string {
   return Array.isArray(value) ? value.join('; ') : String(value);
 }
 
-type MasterMarkProps = {
+type MasterValueNoteProps = {
   path: string;
   /** Formats the value for display. By default, it is shown as plain text. */
   words?: (value: unknown) => string;
 };
 
 /** Shows the master catalog's value under a field that the lab has changed. */
-export function MasterMark({ path, words = asText }: MasterMarkProps): ReactNode {
+export function MasterValueNote({ path, words = asText }: MasterValueNoteProps): ReactNode {
   const master = useContext(FromMasterContext);
   if (!master?.overridden.includes(path)) return null;
   return (

@@ -21,7 +21,7 @@ type ProfitPerTestProps = {
  * Shows the lab's profit on a test at each outside lab, and a button that moves the test to the best one. Use the test's id as
  * `key`.
  */
-export function OutlabChoiceByProfit({ api, test, onMoved, onNewRate, side, stepsSide }: ProfitPerTestProps) {
+export function OutlabProfitComparison({ api, test, onMoved, onNewRate, side, stepsSide }: ProfitPerTestProps) {
   const { id: testId, testName, pricePaise } = test;
   const [done, setDone] = useState<string | null>(null);
   const { run, busy, problem } = useChange(null, PROBLEMS);

@@ -22,7 +22,7 @@ type EditorPicturesInput = {
 };
 
 /** Adds and replaces the pictures of a design, and recolours the design to match the lab's logo. */
-export function useEditorPictures({ api, logo, designNow, change, select, requests }: EditorPicturesInput) {
+export function usePicturesAndLogoColours({ api, logo, designNow, change, select, requests }: EditorPicturesInput) {
   const { run, setProblem } = requests;
   const [matching, setMatching] = useState(false);
   const [matchMessage, setMatchMessage] = useState<string | null>(null);

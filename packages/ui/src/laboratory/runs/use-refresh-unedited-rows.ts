@@ -8,7 +8,7 @@ type ReadRun = () => Promise<readonly RunTest[] | null>;
  * Resets a row to the saved values if its test was changed elsewhere, such as on another computer. Otherwise the row's save
  * requests would be refused. A row in which the user is still typing isn't reset.
  */
-export function useOutdatedRowReset(
+export function useRefreshUneditedRows(
   rows: readonly RunTest[] | null,
   read: ReadRun,
   handles: RefObject<ReadonlyMap<string, RunRowHandle>>,

@@ -8,7 +8,7 @@ import { entryProblem } from './save-words.ts';
 export type ReadTest = { view: LabTestView; reading: number };
 
 /** Loads the tests whose results are being entered. They are loaded together once, and each can be reloaded separately. */
-export function useEntryTests(api: Pick<Bridge, 'test'>, labTestIds: readonly string[]) {
+export function useTestsBeingEntered(api: Pick<Bridge, 'test'>, labTestIds: readonly string[]) {
   const [tests, setTests] = useState<readonly ReadTest[] | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
   const beginReading = useNewestRequest();

@@ -15,7 +15,7 @@ type Run = {
  * Loads the rows of the grid, one for each patient with this test. Each response is shown, even if a newer request is running,
  * because a row may be waiting for its new values.
  */
-export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
+export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
   const [run, setRun] = useState<Run | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
   // A ref to the rows that the grid shows now. The grid finds a row by its position, so outdated rows could give the wrong

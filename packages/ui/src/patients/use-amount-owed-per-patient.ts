@@ -15,7 +15,7 @@ export const unpaidInvoicesQuery = (search: string) => ({ search, dueOnly: true,
 const PAUSE_MS = 200;
 
 /** What each patient owes on the invoices that match a query, in paise. Null without a query, and until the response arrives. */
-export function useOwedByPatient(api: Partial<Pick<Bridge, 'listPatientInvoices'>>, query: string | null) {
+export function useAmountOwedPerPatient(api: Partial<Pick<Bridge, 'listPatientInvoices'>>, query: string | null) {
   const [owed, setOwed] = useState<{ query: string; byPatient: ReadonlyMap<string, number> } | null>(null);
   useEffect(() => {
     if (!query) return;

@@ -1,13 +1,13 @@
 import { classes } from '@orvane/ui-kit';
 import type { Ref } from 'react';
 
-type SecretTextProps = { label: string; children: string; spaced?: boolean; ref?: Ref<HTMLParagraphElement> };
+type SecretShownOnceProps = { label: string; children: string; spaced?: boolean; ref?: Ref<HTMLParagraphElement> };
 
 /**
  * Shows a password or code that can be seen only once; one click selects all of it. The text gets the dialog's first focus. If a
  * button had the focus, a second press of Enter would close the dialog before anyone has read the text.
  */
-export function SecretText({ label, children, spaced = false, ref }: SecretTextProps) {
+export function SecretShownOnce({ label, children, spaced = false, ref }: SecretShownOnceProps) {
   return (
     <p
       ref={ref}

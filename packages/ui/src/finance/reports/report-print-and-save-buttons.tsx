@@ -6,7 +6,7 @@ import { ExportBar } from '../export-bar.tsx';
 import type { DayRange } from '../report-days.ts';
 import { tableMeta } from '../table-meta.ts';
 
-type ReportExportProps = {
+type ReportPrintAndSaveButtonsProps = {
   api: Bridge;
   /** The days that the report covers, or null if it doesn't depend on days. */
   range: DayRange | null;
@@ -15,7 +15,7 @@ type ReportExportProps = {
 };
 
 /** Shows the buttons to print or save the report, next to the date picker. */
-export const ReportExport = ({ api, range, timeZone, table }: ReportExportProps) => (
+export const ReportPrintAndSaveButtons = ({ api, range, timeZone, table }: ReportPrintAndSaveButtonsProps) => (
   <InPageActions>
     <ExportBar api={api} period={range} table={() => table(tableMeta(range, timeZone))} />
   </InPageActions>

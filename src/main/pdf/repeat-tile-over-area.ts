@@ -13,7 +13,7 @@ function axisOf({ letter, numbers }: Command, index: number): 'x' | 'y' | undefi
   return fromEnd % 2 === 0 ? 'x' : 'y';
 }
 
-export function createTiledSvgPath(
+export function repeatTileOverArea(
   { width, height, path }: NonNullable<LetterheadPathBox['pattern']>['tile'],
   bounds: LetterheadPathBox['bounds'],
 ): string {

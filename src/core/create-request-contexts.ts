@@ -11,9 +11,9 @@ export const DEFAULT_SLO_AT_RISK_PERCENT = 80;
 /** The limits of a person who is not on the staff list. */
 const NOTHING_TO_GIVE_AWAY: DirectoryLimits = { discountLimitBp: 0, refundLimitPaise: 0 };
 
-export type RequestContexts = ReturnType<typeof requestContexts>;
+export type RequestContexts = ReturnType<typeof createRequestContexts>;
 
-export function requestContexts(db: Database, queued: QueuedCall) {
+export function createRequestContexts(db: Database, queued: QueuedCall) {
   const limitsOf = (staffId: string) => directoryLimits(db, staffId) ?? NOTHING_TO_GIVE_AWAY;
   const timeZone = () => directoryTimeZone(db) ?? DEFAULT_TIME_ZONE;
   const counter = (request: UseCaseContext): CounterContext => ({

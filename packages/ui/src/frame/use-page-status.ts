@@ -20,7 +20,7 @@ const NOTHING: Told = { readProblem: false, isSending: false, rowEnd: null };
  * Stores what pages report to the `AppShell` around them, such as whether their data couldn't be loaded. The invoices page is
  * stored separately, because it stays mounted while another page is open.
  */
-export function usePageReports() {
+export function usePageStatus() {
   const [told, setTold] = useState<Record<Holder, Told>>({ screen: NOTHING, counter: NOTHING });
   const tell = useCallback((holder: Holder, change: Partial<Told>) => {
     setTold(before => {
@@ -36,4 +36,4 @@ export function usePageReports() {
   return { told, tell, typing };
 }
 
-export type Reports = ReturnType<typeof usePageReports>;
+export type Reports = ReturnType<typeof usePageStatus>;

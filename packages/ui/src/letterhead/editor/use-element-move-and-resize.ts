@@ -34,7 +34,7 @@ type DragOptions = {
  * Moves and resizes the elements of a letterhead with the pointer. Put the returned event handlers on the element that contains
  * the drag handles.
  */
-export function useElementDrag({ design, scale, off, onSelect, onChange }: DragOptions) {
+export function useElementMoveAndResize({ design, scale, off, onSelect, onChange }: DragOptions) {
   const drag = useRef<Drag | null>(null);
   const [guide, setGuide] = useState<number | null>(null);
 

@@ -17,7 +17,7 @@ const always = () => true;
  * Returns a function that moves the focus to the button for the invoice's next step, such as "Enter results". If the table of
  * tests is hidden, the focus moves once it is visible. Calls `onNone` if there is no next step.
  */
-export function useFocusNextStep(
+export function useNextStepFocus(
   table: RefObject<HTMLElement | null>,
   line: WorkInvoiceLine,
   onNone: () => void = () => {},

@@ -14,7 +14,7 @@ const ACTS = ['pointerdown', 'pointermove', 'keydown', 'wheel'] as const;
  * Calls `onRest` after five seconds without a key press or pointer movement, not counting time in an open dialog. Also calls it
  * when the list becomes hidden. The returned ref becomes true when the list is hidden, and false when the user works in it again.
  */
-export function useOnUserPause(list: RefObject<HTMLElement | null>, onRest: () => void): RefObject<boolean> {
+export function useOnPauseOrHidden(list: RefObject<HTMLElement | null>, onRest: () => void): RefObject<boolean> {
   const tellRest = useEffectEvent(onRest);
   const isLeft = useRef(false);
   useEffect(() => {

@@ -34,7 +34,7 @@ type PatientLevelProps = {
 };
 
 /** Shows the open patient with their visits and details. Needs a new `key` for each patient. */
-export function PatientTabs(props: PatientLevelProps) {
+export function PatientCardWithTabs(props: PatientLevelProps) {
   const { api, patient, tab, onTab, billing, record, onRecord, canWrite, hasTyping, onNewInvoice, onOpenInvoice, details } =
     props;
   const open = (next: PaneTab) => next !== tab && props.guard(() => onTab(next));

@@ -16,7 +16,7 @@ const MANUAL_RELEASE = new WindowValue('manual-release', true);
  * Returns whether results in this lab must be approved by a person. Until the setting is loaded, this is the last known value, or
  * true if there is none.
  */
-export function useResultApprovalRequirement(api: Pick<Bridge, 'approvalMode'>, { permissions }: SessionUser) {
+export function useManualApprovalSetting(api: Pick<Bridge, 'approvalMode'>, { permissions }: SessionUser) {
   const [manualRelease, setManualRelease] = useState(() => MANUAL_RELEASE.get());
   const beginRead = useNewestRequest();
 

@@ -1,9 +1,9 @@
 import { type RefObject, useReducer, useRef } from 'react';
 import type { MailboxItem } from './arrange.ts';
 import { drawsSame } from './draws-same.ts';
-import { adoptNewOrderExcept, haveSameRowOrder, keepRowOrder } from './places.ts';
-import { undoScrollForNewRows } from './steady-rows.ts';
-import { useOnUserPause } from './use-on-user-pause.ts';
+import { adoptNewOrderExcept, haveSameOrderAndHeadings, keepRowsAndOrder } from './places.ts';
+import { undoAutomaticScroll } from './steady-rows.ts';
+import { useOnPauseOrHidden } from './use-on-pause-or-hidden.ts';
 import { useStableItems } from './use-stable-items.ts';
 
 type PlacesInput = {
@@ -28,7 +28,7 @@ const NONE: ReadonlySet<string> = new Set();
  * Keeps all rows in their places while the user works, even rows whose work is done. Finished rows disappear only when the user
  * pauses or leaves the list, or when `view` changes.
  */
-export function useStableRowOrder({ list, items, view, selected, folded }: PlacesInput) {
+export function useStableRows({ list, items, view, selected, folded }: PlacesInput) {
   const listed = useStableItems(items);
   const places = useRef<{ view: unknown; rows: readonly MailboxItem[] }>({ view, rows: [] });
   const heldAt = useRef(0);
@@ -48,14 +48,14 @@ export function useStableRowOrder({ list, items, view, selected, folded }: Place
   function close(stood: readonly MailboxItem[]): readonly MailboxItem[] {
     const holds = holdsKeyboard();
     const closed = adoptNewOrderExcept(stood, listed, id => holds(id) || id === openGone);
-    if (!haveSameRowOrder(closed, stood)) noteMoved();
+    if (!haveSameOrderAndHeadings(closed, stood)) noteMoved();
     return closed;
   }
 
-  const isLeft = useOnUserPause(list, () => {
-    if (undoScrollForNewRows(list.current, heldAt)) noteMoved();
+  const isLeft = useOnPauseOrHidden(list, () => {
+    if (undoAutomaticScroll(list.current, heldAt)) noteMoved();
     const closed = close(rows);
-    if (haveSameRowOrder(closed, rows)) return;
+    if (haveSameOrderAndHeadings(closed, rows)) return;
     places.current = { view, rows: closed };
     drawAgain();
   });
@@ -63,7 +63,7 @@ export function useStableRowOrder({ list, items, view, selected, folded }: Place
   function place(): readonly MailboxItem[] {
     const { view: before, rows: stood } = places.current;
     if (!drawsSame(before, view)) return adoptNewOrderExcept(stood, listed, holdsKeyboard());
-    return isLeft.current ? close(stood) : keepRowOrder(stood, listed);
+    return isLeft.current ? close(stood) : keepRowsAndOrder(stood, listed);
   }
   const rows = place();
   places.current = { view, rows };

@@ -11,7 +11,7 @@ const NONE = workIndex([]);
 const PAUSE_MS = 200;
 
 /** Reads who works on which invoices. The index is empty while `isWanted` is false. */
-export function useInvoiceWorkers(
+export function useWorkersByInvoice(
   api: Pick<Bridge, 'worklist'>,
   isWanted: boolean,
   round: number,

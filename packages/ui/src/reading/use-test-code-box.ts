@@ -32,7 +32,7 @@ type Saving = {
   isThere: (text: string) => boolean;
 };
 
-export type CodeBox = ReturnType<typeof useSaveBlockingCodeBox>;
+export type CodeBox = ReturnType<typeof useTestCodeBox>;
 
 export const noItemText = (...typed: readonly string[]): string =>
   `No test or package matches ${typed.map(text => `“${text.trim()}”`).join(' or ')}.`;
@@ -55,7 +55,7 @@ export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputEl
  * Manages a text box that adds tests and packages by code: Enter submits a code, and the next one can be typed. If a typed code
  * hasn't been added, the first attempt to save the form only shows a warning. The next attempt saves it without the code.
  */
-export function useSaveBlockingCodeBox() {
+export function useTestCodeBox() {
   const [box, setBox] = useState<Box>({ text: '', isGivenBack: false, note: null, missing: [] });
   // A ref with the latest state. A save checks for unknown test codes as soon as the last typed code has been looked up, even
   // before the next render.

@@ -29,7 +29,7 @@ const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
 const isOver = ({ stage }: LineTest) => stage === 'released' || stage === 'not-done';
 
 /** The less common actions for an invoice's tests, such as reopening a test. Only one action can run at a time. */
-export function useTestActions({ api, timeZone, powers, onRun, onChanged }: TestActionsProps) {
+export function useTestMenuActions({ api, timeZone, powers, onRun, onChanged }: TestActionsProps) {
   const { busy, problem, setProblem, run } = useOneAtATime(problemWords, 'Still recording the change of a test.');
   const [open, setOpen] = useState<Open | null>(null);
   const [refusedMove, setRefusedMove] = useState<{ labTestId: string; words: string } | null>(null);

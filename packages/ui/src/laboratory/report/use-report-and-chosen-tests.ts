@@ -36,7 +36,7 @@ type Reading = {
  * Loads the tests that an invoice's report can contain, and reloads them when the invoice changes. Also stores which of these
  * tests the user has chosen.
  */
-export function useReportTestChoice({ api, patientInvoiceId, line, isFree, wordsOf }: Reading) {
+export function useReportAndChosenTests({ api, patientInvoiceId, line, isFree, wordsOf }: Reading) {
   const [report, setReport] = useState<PreparedReport | null>(null);
   const [chosen, setChosen] = useState<readonly string[]>([]);
   const [problem, setProblem] = useState<string | null>(null);

@@ -15,7 +15,7 @@ type Choosers = {
  * Keeps the focus in the panel with the tests that wait for approval. If a colleague approves the focused test or sends it back,
  * the panel itself gets the focus. The user's next shortcut then can't act on the wrong test.
  */
-export function useFocusAmongWaitingTests({ focusAsk, tests, isFree }: Choosers) {
+export function useApprovalPanelFocus({ focusAsk, tests, isFree }: Choosers) {
   const panel = useRef<HTMLDivElement>(null);
   const answeredAsk = useRef(0);
   /** The test that had the focus last, and its position. Null once the user has moved the focus out of the panel. */

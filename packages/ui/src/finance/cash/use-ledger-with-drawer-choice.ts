@@ -31,7 +31,7 @@ interface LedgerChoice {
 }
 
 /** Loads the ledger of the selected drawer and days. `ledger` is null until the response for this selection has arrived. */
-export function useCashLedger(api: CashLedgerReads, choice: LedgerChoice) {
+export function useLedgerWithDrawerChoice(api: CashLedgerReads, choice: LedgerChoice) {
   const { here, pickable, range, timeZone, viewerId, round } = choice;
   const readCounters = async () => {
     const now = new Date().toISOString();

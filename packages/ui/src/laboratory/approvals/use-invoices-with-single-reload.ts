@@ -18,7 +18,7 @@ type Followed = {
  * Returns a day's invoices. After a test is approved or sent back, its invoice is loaded separately, because loading a whole busy
  * day takes long. An older response for the day doesn't replace this invoice.
  */
-export function useLinesAfterDecisions(
+export function useInvoicesWithSingleReload(
   api: InvoiceReads,
   { page, pageRound }: ReturnType<typeof useDayOrCurrentWork>,
   round: number,

@@ -21,7 +21,7 @@ async function readDrawer(api: DrawerReads): Promise<Drawer | null> {
 }
 
 /** Loads the amount that this computer's cash drawer should hold. If a reload fails, the last loaded amount stays. */
-export function useDrawer(api: DrawerReads, shell: Pick<ShellLink, 'reportReadProblem'>, round: number) {
+export function useExpectedCash(api: DrawerReads, shell: Pick<ShellLink, 'reportReadProblem'>, round: number) {
   const reading = useAnswer('drawer', async () => ({ drawer: await readDrawer(api) }), round);
   useReportReadProblem(shell, reading);
   const { answer, refusal } = reading;
