@@ -35,7 +35,8 @@ export interface Row {
 
 /**
  * Two ways to do the same job, which are compared: `ours` is the application's code, and `floor` is the simplest possible code.
- * Each function returns the time in milliseconds, or the memory in megabytes.
+ * Both functions measure the job themselves, so that their preparation isn't counted. They return the time in milliseconds, or
+ * the memory in megabytes.
  */
 export interface Sides {
   ours(): number | Promise<number>;

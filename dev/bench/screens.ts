@@ -17,8 +17,8 @@ interface Screen {
 
 const DAY = 'orvane.workInvoiceList(), orvane.openWorkInvoices()';
 /**
- * The requests for the day's list, the open invoice and the patient's earlier invoices. The request for the people who work on
- * the tests is left out, since the invoice can be shown without it.
+ * The requests for the day's list, the open invoice and the patient's earlier invoices. The request `worklist`, which tells who
+ * works on the tests, is left out, since the invoice is shown without waiting for it.
  */
 const openInvoice = (rest = '') => `
   const [{ lines }, , ...others] = await Promise.all([${DAY}, orvane.listFlags(), orvane.flagRecords()]);

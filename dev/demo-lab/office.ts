@@ -1,5 +1,5 @@
-// Creates the office data of the demo lab's last months: costs, letterheads, people and computers. Each change is sent to the
-// server by the application's own code, so the audit log shows who made it.
+// Creates the office data of the demo lab's last months: costs, letterheads, people and computers. Most changes are sent to the
+// server by the application's own code, so the audit log shows who made them.
 import type { LetterheadDesign } from '@orvane/contracts';
 import { calendarDate, DAY_MS, type Permission } from '@orvane/domain';
 import { seededRandom } from '../../src/core/sync/test/random.ts';

@@ -1,4 +1,4 @@
-// Reads all numbers that the application's screens show for a range of days. Automated tests check that these numbers are the
+// Reads most reports that the application's screens show for a range of days. Automated tests check that these reports are the
 // same on both computers and the server.
 import type { DayRangeQuery } from '@orvane/contracts';
 import { drawerLedgerRows } from '@orvane/domain';

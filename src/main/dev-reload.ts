@@ -7,7 +7,7 @@ export const SETTLE_MS = 300;
 
 /**
  * Reloads the window after each rebuild of its page. Returns a function that stops this. `indexHtml` is polled, because a rebuild
- * deletes its folder and a file watcher would then stop working.
+ * deletes this file and a file watcher would then stop working.
  */
 export function reloadOnRebuild(indexHtml: string, reload: () => void, log: Pick<Log, 'info'>): () => void {
   let settling: NodeJS.Timeout | undefined;

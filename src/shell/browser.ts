@@ -117,8 +117,8 @@ export interface BrowserSettings {
   width: number;
   height: number;
   /**
-   * The path of the browser to use. If left out, an installed browser is searched for. `program` and `debugPort` are set only if
-   * the application runs from its sources.
+   * The path or command name of the browser to use. If left out, an installed browser is searched for. `program` and `debugPort`
+   * are set only if the application runs from its sources.
    */
   program?: string | undefined;
   /** Opens a port with which tests control the window. Every user of the computer can connect to it. */

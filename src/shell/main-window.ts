@@ -27,7 +27,8 @@ export async function openMainWindow(
     ),
   ]);
   lockDownWebContents(browser, settings.pageFolder, prepared);
-  // Opens the page before the handlers for its requests are ready. Until then, the page's requests wait.
+  // Starts to load the page while the steps in `prepared` are still running. `lockDownWebContents` sends no file to the page
+  // before they are done.
   await Promise.all([prepared, page.send('Page.navigate', { url: PAGE_URL })]);
   return window;
 }

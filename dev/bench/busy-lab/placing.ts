@@ -65,7 +65,7 @@ const PLACED = [
 
 /**
  * Runs `place`, which creates invoices. `copy` prepares the same rows with new ids, as a list of insert functions, to measure the
- * database alone. `undo` removes the invoices and everything that was created after them.
+ * database alone. `undo` removes these invoices, and everything that was added to the tables in `PLACED` after them.
  */
 export async function placeAndCopyRows(db: Database, place: () => Promise<unknown>) {
   const { tables, undo } = trackNewRows(db, PLACED);

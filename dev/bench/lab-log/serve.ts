@@ -1,5 +1,5 @@
-// Serves all records of a lab, in the form in which a new computer downloads them at its first start. It runs in its own process:
-// `npx node dev/bench/lab-log/serve.ts 50000` serves 50,000 records.
+// Serves all records of a lab, in the form in which a new computer downloads them at its first start. `sync.ts` runs this file in
+// a separate process. It passes the number of records, and receives the server's address as a message.
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { makeLabLog } from './visits.ts';

@@ -65,7 +65,10 @@ export class Company {
     for (const lab of changed) lab.tellComputers();
   }
 
-  /** Writes changes to the file without applying them in memory. `commit` does both. */
+  /**
+   * Writes changes to the file without applying them in memory. Call this only for changes that are already applied in memory.
+   * For all others, call `commit`, which does both.
+   */
   keep(changes: Change[]): void {
     this.#journal.write(changes);
   }

@@ -20,8 +20,9 @@ import type { LabComputer, LabView, Signatory } from './setup.ts';
 import { labSources } from './sources.ts';
 
 /**
- * The parts of the lab's setup that computers download. If anything in a part changes, they download the whole part again. The
- * server's log of changes announces each new version.
+ * The parts of the lab's setup that computers download again only after a change. They then download the whole part, and the
+ * server's log announces each new version. The staff list isn't one of these parts, because computers download it with every
+ * sync.
  */
 export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];

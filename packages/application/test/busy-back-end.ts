@@ -1,5 +1,6 @@
 // Runs as a separate process, which places invoices and enters results until a test kills it. The test then checks that no data
-// was lost. The argument is the path of the database. The database's encryption key is read from standard input.
+// was lost. The argument is the path of the database. The work starts when standard input ends; its whole content is the
+// database's encryption key.
 import { randomUUID } from 'node:crypto';
 import { flushCompileCache } from 'node:module';
 import { buffer } from 'node:stream/consumers';
@@ -13,7 +14,7 @@ import { ASHA, TESTS } from './small-lab.ts';
 /** The result of a command, sent to the parent process as a message. */
 export type Answer = { placed: PlacedPatientInvoice } | { records: LabTestRecord[] };
 
-/** The ids of the lab tests on each invoice that this script creates. */
+/** The catalog ids of the tests on each invoice that this script creates. */
 export const ORDERED = [TESTS.haemoglobin, TESTS.glucose];
 
 /** How many patients are simulated at the same time. There are several, so that the database is never idle. */

@@ -20,8 +20,9 @@ export const COUNTER = id(11);
 export const OTHER_COMPUTER = id(12);
 
 /**
- * Made-up staff members. Asha may do everything, up to her limits for discounts and refunds. Binu may give no discounts or
- * refunds. Chitra approves results. She has Asha's permissions, but no refund limit.
+ * Made-up staff members. Asha and Chitra have the permissions in `EVERYTHING`. Asha has limits for discounts and refunds. Chitra
+ * approves results and has no refund limit, but her discounts need approval. Binu may only manage expenses and income, and may
+ * give no refunds.
  */
 export const ASHA = id(21);
 export const BINU = id(22);

@@ -10,8 +10,8 @@ export interface PrintedDocument {
 }
 
 /**
- * A document that the user sends in a WhatsApp chat with the patient. The application only opens the chat, and asks the user
- * later whether the document was sent.
+ * A document that the user sends in a WhatsApp chat with the patient. The application only shows the file in its folder and opens
+ * the chat. Later, it asks the user whether the document was sent.
  */
 export interface SentDocument {
   confirmId: string;

@@ -19,7 +19,10 @@ export interface Command<Name extends string, Args extends unknown[], Payload> e
   answers<Data>(...lost: Data extends AsJson<Data> ? [] : [never]): Request<Name, Args, Payload, Data>;
 }
 
-/** The type of a value after it was sent as JSON. It is `never` for values that can't be sent unchanged, such as a Date. */
+/**
+ * The type of a value after it was sent as JSON. It is `never` for a Map, Set or Date, which JSON would change. Other such
+ * values, such as a Uint8Array, aren't detected.
+ */
 type AsJson<Value> = Value extends ReadonlyMap<unknown, unknown> | ReadonlySet<unknown> | Date
   ? never
   : Value extends object

@@ -6,7 +6,8 @@ export type StartupStatus =
   | { status: 'encryption-unavailable' }
   | { status: 'database-too-new' }
   /**
-   * `code` is the database's error code, such as SQLITE_NOTADB, or DISK_FULL if the disk is full. Null if the error has no code.
+   * `code` is the error code of the database or the operating system, such as SQLITE_NOTADB. It is DISK_FULL if the disk is full,
+   * and null if the error has no code.
    */
   | { status: 'database-error'; code: string | null };
 

@@ -65,8 +65,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
   const { manualRelease, readRelease } = useManualApprovalSetting(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
-  // Whether the user logged in offline. This value stays the same until logout. If it changed, some pages would close their
-  // forms, and unsaved text would be lost.
+  // Whether the user was offline when they logged in or unlocked the computer. This value doesn't change if the server ends the
+  // session later. Otherwise, some pages would close their forms, and unsaved text would be lost.
   const [loggedInOffline] = useState(user.offline);
   const screens = useMemo(
     () => createScreens({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),

@@ -101,9 +101,8 @@ export class SqliteFlags implements FlagStore {
   }
 
   /**
-   * Writes to the database that a user has settled a flag (a warning about a record). `permitted` says whether the server allowed
-   * this. If it is false, the flag stays open. If it is null, the server hasn't decided yet, and the flag counts as settled for
-   * now.
+   * Stores that a user has settled a flag (a warning about a record). `permitted` is null if this was done on a lab computer.
+   * Such a settlement counts unless the server refuses it. If `permitted` is false, the flag stays open.
    */
   addSettlement(id: string, flagId: string, staffId: string | null, note: string, at: string, permitted: boolean | null): void {
     this.#insertSettlement.run(id, flagId, staffId, note, at, permitted === null ? null : Number(permitted));

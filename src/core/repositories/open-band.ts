@@ -75,7 +75,8 @@ export async function markClosedInvoices(db: Database, queued: QueuedCall): Prom
 }
 
 function unmarkedBefore(db: Database, day: string): string[] {
-  // A rollback also removes the temporary table. So each call checks whether the table still exists.
+  // If the transaction that created the temporary table is rolled back, the table is gone. So each call checks whether the table
+  // exists.
   const begun = prepareOnce(db, "SELECT 1 FROM sqlite_temp_schema WHERE name = 'unmarked_invoice'").get();
   if (!begun) db.exec(BEGIN_LIST);
   prepareOnce(db, MARK_UNCHANGED).run();

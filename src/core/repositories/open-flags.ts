@@ -4,7 +4,8 @@ import { prepareOnce } from './sql.ts';
 
 /**
  * SQL for the id of a flag's settlement. A flag is a warning about a record, and a settlement says how a user dealt with it. If
- * there are several settlements, the earliest one is used. Settlements that the server refused are ignored.
+ * there are several settlements, the earliest one is used. Settlements that the server refused are ignored. The server either
+ * refuses the change itself, or raises a flag about this flag that names the settlement.
  */
 export const SETTLEMENT_THAT_COUNTS = `(
   SELECT s.id FROM flag_settlement s

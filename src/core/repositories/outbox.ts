@@ -4,7 +4,7 @@ import type { ChangeEntry, UnitRevisions } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { VERSION_KEY } from './local-state.ts';
 
-/** Used for a change if the versions of the lab's setup aren't known, for example because this computer had no setup yet. */
+/** Used for changes that were stored before the application recorded the versions of the lab's setup with each change. */
 export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
 
 /**

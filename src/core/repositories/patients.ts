@@ -48,7 +48,7 @@ const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM
 const COMPARED = 10_000;
 
 /**
- * The maximum number of patients that a search for two short words, in any order, sorts by their last visit. Patients stored
+ * When a search looks for several words in any order, at most this many patients are sorted by their last visit. Patients stored
  * earlier are left out. Short words match most names, and sorting all these patients would be slow.
  */
 const COMPARED_IN_ANY_ORDER = 500;

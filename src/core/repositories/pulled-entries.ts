@@ -39,8 +39,8 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !waitsForRefusedChange(row);
 
 /**
- * The changes made on this computer that the server hasn't accepted yet. Used while changes from the server are being written to
- * the database.
+ * The changes made on this computer that the server hasn't accepted yet. Conflicts are left out if this computer already has the
+ * server's version of the patient. Used while changes from the server are being written to the database.
  */
 class WaitingChanges {
   readonly #db: Database;

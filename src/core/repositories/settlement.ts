@@ -137,8 +137,9 @@ export async function resolveRefusedPatientChange(
 }
 
 /**
- * Called after the user has resolved a conflict about a patient. Marks a later change of the same patient as conflicting with the
- * chosen version, so that the user decides about it too.
+ * Called while a user's decision about a refused or conflicting change is applied. Marks a later change of the same patient as
+ * conflicting with `base`, so that the user decides about it too. `base` is the server's version of the patient, or the new
+ * registration if the server has none.
  */
 function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: string): void {
   storeServerVersionOfConflict(db, later, JSON.stringify(base), at);

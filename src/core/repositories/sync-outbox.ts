@@ -93,8 +93,9 @@ export function markRefused(db: Database, entryId: string, reason: string, appVe
 }
 
 /**
- * Marks a change as conflicting. Returns the patient's data from the server, to be stored on this computer. Null if the
- * application can't read the data.
+ * Marks a change and all later unsent changes of the same patient as conflicting. Returns the patient's data from the server, to
+ * be stored on this computer. Null if the application can't read the data, or if the change isn't waiting for a response any
+ * more.
  */
 export function recordConflict(
   db: Database,

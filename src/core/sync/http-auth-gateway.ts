@@ -34,7 +34,10 @@ const KNOWN = [
   'PASSWORD_UNCHANGED',
 ] as const satisfies AccessErrorCode[];
 
-/** Calls the lab server's routes for logging in and out, choosing a lab, resolving conflicts and reading the audit log. */
+/**
+ * Calls the lab server's routes for logging in and out, changing a password, choosing a lab, resolving conflicts and reading the
+ * audit log.
+ */
 export class HttpAuthGateway implements AuthGateway {
   readonly #options: ComputerOptions;
 

@@ -35,7 +35,10 @@ export interface XmlListener {
  */
 const MAX_PIECE = 1024 * 1024;
 
-/** Reads XML from start to end, with pauses in which the back end can do other work. Throws if the XML is incomplete. */
+/**
+ * Reads XML from start to end, with pauses in which the back end can do other work. Throws if the XML ends inside a tag, but not
+ * if end tags are missing.
+ */
 export async function readXml(xml: string, listener: XmlListener): Promise<void> {
   const breaks = new BreakTimer();
   let at = 0;

@@ -67,8 +67,8 @@ export function stamped({ core, ctx, output }: Desk, report: TabularReport): Tab
 }
 
 /**
- * Creates the PDF of a table. If the user has switched to a lab other than this computer's own, invoices and statements get that
- * lab's letterhead. Throws if that letterhead can't be read.
+ * Creates the PDF of a table. Statements for clients and outside labs have a letterhead. If the user has switched to a lab other
+ * than this computer's own, that lab's letterhead is used. Throws if that letterhead can't be read.
  */
 export async function tablePdf(desk: Desk, report: TabularReport): Promise<Uint8Array> {
   const { core } = desk;

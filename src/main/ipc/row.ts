@@ -1,6 +1,6 @@
-// Defines the checks that each request must pass before it is carried out. Each row of a request table names a payload schema,
-// the required permissions and the function that carries out the request. The functions below add the other checks, such as the
-// login.
+// Defines the checks that each request must pass before it is carried out. A row of a request table names the function that
+// carries out the request, and usually a payload schema and the required permissions. The functions below add the other checks,
+// such as the login.
 import type { CounterContext, FinanceContext, LabContext, UseCaseContext } from '@orvane/application';
 import { AccessError } from '@orvane/application';
 import { DomainError, holds, type Permission, type PermissionNeed } from '@orvane/domain';
@@ -91,7 +91,10 @@ export const counter = <Checked extends Schema, Data>(
     ),
   );
 
-/** Handles a request about lab tests, or one that prints, saves or sends documents. All these requests also work offline. */
+/**
+ * Handles a request about lab tests, or one that prints, saves or sends documents. These requests also work offline, unless a
+ * document needs another lab's letterhead.
+ */
 export const lab = <Checked extends Schema, Data>(
   schema: Checked,
   need: readonly Permission[],

@@ -166,7 +166,7 @@ function isInUse({ parameters }: CatalogTestContent, code: string, field: string
   if (field === 'unit') return isJudged || hasNotes;
   if (field === 'resultType') return isJudged || hasNotes || isRead;
   if (field) return false;
-  // Here the master catalog has added or removed the whole parameter, not only changed a field. `own` is missing if the lab's
-  // test doesn't have this parameter.
+  // Here the master catalog has added or removed a whole parameter, or changed a field of the test itself. `own` is missing for
+  // such a field, or if the lab's test doesn't have this parameter.
   return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
 }

@@ -5,7 +5,8 @@ import { conflict, notFound } from '../refusal.ts';
 import type { Ask } from '../routes.ts';
 
 /**
- * Saves which computer's results are valid if two computers worked on the same test. The other computer's records are rejected.
+ * Saves which computer's results are valid if two computers worked on the same test. The other computer's results stay stored,
+ * but no longer count.
  */
 export function chooseChain(
   { lab, param, change }: Ask<'labTestId'>,

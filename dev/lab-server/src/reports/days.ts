@@ -12,7 +12,10 @@ export const placedOn = (invoices: readonly BookInvoice[], days: DayRangeQuery):
 export const uncancelledInvoicesOf = (invoices: readonly BookInvoice[], days: DayRangeQuery): BookInvoice[] =>
   placedOn(invoices, days).filter(({ cancellation }) => !cancellation || cancellation.labBusinessDay > days.to);
 
-/** The statement of the money that the lab received on these days, for all invoices or only some of them. */
+/**
+ * The collection statement of these days. If `patientInvoices` contains only some invoices, use only its sales and unpaid
+ * amounts, since the payments of all invoices are included.
+ */
 export function statementOf(books: Books, days: DayRangeQuery, patientInvoices = books.patientInvoices): CollectionStatement {
   return collectionStatement({ ...books, patientInvoices, ...rangeInstants(days, books.setup.timeZone) });
 }

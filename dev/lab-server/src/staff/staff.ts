@@ -107,8 +107,8 @@ function updateStaff(ask: Ask<'id'>, sent: StaffUpdateRequest): StaffSummary {
 }
 
 /**
- * Only company administrators may make changes that affect every lab. So this throws if another user changes a person who also
- * works at other labs.
+ * Throws if a person also works at other labs, and the user isn't a company administrator. Deactivating a person or resetting
+ * their password affects every lab.
  */
 function checkWorksOnlyHere(lab: Lab, asking: Person, { worksAt }: Person): void {
   if (!asking.companyAdmin && worksAt.some(({ labId }) => labId !== lab.id)) throw conflict('STAFF_WORKS_AT_OTHER_LABS');

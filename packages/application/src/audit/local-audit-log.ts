@@ -12,7 +12,10 @@ interface LocalAuditLogDeps {
   onProblem?: (code: AuditProblem) => void;
 }
 
-/** Stores what users do on this computer, online or offline, for the lab's audit log. */
+/**
+ * Stores events such as offline logins, wrong passwords and new PINs on this computer. The next sync sends them to the lab's
+ * audit log.
+ */
 export class LocalAuditLog {
   readonly #deps: LocalAuditLogDeps;
 

@@ -102,7 +102,8 @@ export async function correctEntry(
 
 /**
  * Whether the cash drawer was counted after the wrong entry (`corrected`) was made. If so, the count already includes that
- * entry's cash. The new entry must then get the wrong entry's time, or the same cash would be counted twice.
+ * entry's cash. The new entry must then get the wrong entry's time, or the same cash would be counted twice. This also applies if
+ * the new entry doesn't use the drawer, because it may be changed back later.
  */
 function alreadyCounted(
   { finance }: FinanceTx,

@@ -21,8 +21,8 @@ import { chainedOf } from './record-views.ts';
  */
 export interface ChainView {
   /**
-   * The id of this computer's last record for the test. When a user chooses between the work of several computers, this id stands
-   * for this computer's work.
+   * The id of the last record in `records`. Records about who works on the test, where it runs and why it is late don't count.
+   * When a user chooses between the work of several computers, this id stands for the work in `records`.
    */
   headId: string;
   records: LabTestRecord[];

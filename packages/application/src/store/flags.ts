@@ -8,8 +8,8 @@ export interface Flag {
   code: string;
   area: FlagArea;
   /**
-   * The kind of record that the flag is about, such as "patient". If it is "flag", a user without permission marked another flag
-   * as settled.
+   * The kind of record that the flag is about, such as "patient". If it is "flag", something was wrong when a user marked another
+   * flag as settled, such as a missing permission.
    */
   aggregateType: string;
   aggregateId: string;

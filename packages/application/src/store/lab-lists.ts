@@ -170,7 +170,8 @@ export interface PatientHistory {
   earlier: WorkInvoiceLine[];
   total: number;
   /**
-   * True if the lab's server has test results of this patient that are older than the patient's oldest invoice on this computer.
+   * True if results of this patient were fetched from the lab's server that are older than the patient's oldest invoice on this
+   * computer.
    */
   olderOnServer: boolean;
 }

@@ -20,7 +20,10 @@ export type CatalogReader = SnapshotReader<CatalogSnapshot>;
 export type InvoicingSetupReader = SnapshotReader<InvoicingSetup>;
 export type ReportSetupReader = SnapshotReader<ReportSetup>;
 
-/** Returns the lab's time zone, which is stored with the staff list. If no time zone is stored, returns "Asia/Kolkata". */
+/**
+ * Returns the lab's time zone, which is stored with the staff list. If it is missing, or this computer doesn't support it,
+ * returns "Asia/Kolkata".
+ */
 export type TimeZoneReader = () => Promise<string>;
 
 /** The limits that the staff list sets for a user's discounts and refunds. */

@@ -64,8 +64,8 @@ export interface PulledEntryTargets {
   noteSnapshotRevised(name: string, revision: string): void;
   saveFlag(raised: FlagRaised): void;
   /**
-   * Stores that a user marked a flag as settled. `permitted` says whether the server allowed this. It is null until the server
-   * has decided.
+   * Stores that a user marked a flag as settled. `permitted` says whether the server allowed this. It stays null if the user did
+   * this on a lab computer.
    */
   saveFlagSettlement(id: string, staffId: string | null, settled: FlagSettled, at: string, permitted: boolean | null): void;
   holds(kind: string, id: string): boolean;
@@ -82,8 +82,8 @@ export function applyPulledEntries(
     const entry = readable(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
-    // If the record to which the entry belongs is missing here, a later sync fetches it. The server finds that record by the
-    // entry's own id.
+    // If the record to which the entry belongs is missing here, it is fetched later. The server finds that record by the entry's
+    // `aggregateId`.
     const parent = parentOf(entry);
     if (parent && !targets.holds(parent.kind, parent.id)) {
       targets.noteWanted({ aggregateType: entry.aggregateType, aggregateId: entry.aggregateId });

@@ -4,7 +4,7 @@ import type { StoredAuditEvent, UnitOfWorkTx } from '../store/index.ts';
 
 /**
  * Reasons why a valid change isn't sent yet. `HELD_BY_REFUSED`: it depends on a refused change. `HELD_BY_UNIT`: it was saved
- * together with another change that a user must resolve first.
+ * together with a change that is refused, in conflict or held back.
  */
 export const HELD_BY_REFUSED = 'HELD_BY_REFUSED';
 export const HELD_BY_UNIT = 'HELD_BY_UNIT';
@@ -33,8 +33,8 @@ export interface FlaggedChange {
   /** The ids of all later changes of the same record that the server hasn't accepted yet, oldest first. */
   behindIds: string[];
   /**
-   * The number of the invoice to which the change belongs. Null if the change belongs to no invoice, or if the invoice isn't on
-   * this computer.
+   * The number of the invoice to which the change belongs. Null if the change creates the invoice itself, belongs to no invoice,
+   * or if the invoice isn't on this computer.
    */
   patientInvoiceNumber: string | null;
   /** Whether the changed patient has invoices on this computer. False if the change is about another kind of record. */

@@ -21,7 +21,7 @@ export interface SyncCounts {
 
 /**
  * What the sync reads and writes on this computer. Each call waits until open transactions have ended, and then runs in its own
- * transaction.
+ * transaction. Only `markClosedInvoices` uses several.
  */
 export interface SyncStore {
   /**

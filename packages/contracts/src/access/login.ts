@@ -17,7 +17,7 @@ export const sessionProfileSchema = z.object({
   name: z.string(),
   permissions: z.array(z.string()),
   labs: z.array(z.object({ id: uuid, name: z.string() })),
-  /** The id of the lab whose data is shown on screens that read from the server. */
+  /** The id of the lab whose data is shown and changed on screens that use the server. */
   actingLabId: uuid,
   offlineDays: z.int(),
   lockMinutes: z.int(),

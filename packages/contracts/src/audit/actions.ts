@@ -13,7 +13,8 @@ export const LOCAL_AUDIT_ACTIONS = [
 
 /**
  * If the server doesn't accept a change to a patient's details, a user decides whether to keep or discard it. These are the names
- * of the decisions in the audit log.
+ * of the decisions in the audit log. A computer records `conflict.discarded` and `conflict.applied-mine` only if the server
+ * hasn't recorded the decision itself.
  */
 export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-mine', 'conflict.cleared'] as const;
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];

@@ -21,7 +21,8 @@ const readAge = { value: z.number().min(0), unit: ageUnit };
 export const readAgeEdge = z.object(readAge).nullable();
 
 /**
- * One end of a reference rule's age range, as stored with a lab order. Old orders can contain fractions, so these are accepted.
+ * One end of a reference rule's age range, as copied into a lab order. Older rules in the catalog can contain fractions, so these
+ * are accepted.
  */
 export const copiedAgeEdge = z.strictObject(readAge).nullable();
 

@@ -21,8 +21,8 @@ export const reviewItemSchema = z.object({
   labValue: z.unknown().optional(),
   defaultChoice: reviewChoice,
   /**
-   * Why the lab may want to keep its value. `OVERRIDDEN`: the lab has changed this field itself. `IN_USE`: another part of the
-   * lab's test depends on the field.
+   * Why the lab may want to keep its value. `OVERRIDDEN`: the lab has changed this field itself. `IN_USE`: the new value could
+   * break something else in the lab's test, such as a formula or a verified rule.
    */
   reason: z.enum(['OVERRIDDEN', 'IN_USE']).optional(),
 });

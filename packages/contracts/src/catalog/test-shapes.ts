@@ -5,7 +5,9 @@ import { z } from 'zod';
 import { count, displayNameSchema, isNotBlank, letterText, paise, upTo } from '../shared/index.ts';
 import { noteCondition, readNoteCondition } from './reference-rules.ts';
 
-/** The highest price that a request may contain: 10 lakh rupees. */
+/**
+ * The highest price in a request that saves a single test or package: 10 lakh rupees. Imported price lists have no such limit.
+ */
 export const MAX_PRICE_PAISE = 100_000_000;
 
 /** The longest turnaround target of a test: 30 days. */

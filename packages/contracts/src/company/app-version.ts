@@ -9,7 +9,7 @@ export type AppVersion = readonly [number, number, number];
 
 const VERSION = /^(0|[1-9]\d*)\.(0|[1-9]\d*)\.(0|[1-9]\d*)$/;
 
-/** Returns null for an invalid version, so that the caller can report it. */
+/** Returns null for an invalid version. `parseAppVersion` returns 0.0.0 instead. */
 export function readAppVersion(text: string): AppVersion | null {
   const parts = VERSION.exec(text);
   return parts && [Number(parts[1]), Number(parts[2]), Number(parts[3])];

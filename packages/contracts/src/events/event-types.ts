@@ -87,8 +87,8 @@ export const EVENT_TYPES = {
 export type EventType = keyof typeof EVENT_TYPES;
 
 /**
- * Kinds of record that the server never sends to the lab's computers. If such a record breaks a rule, the server's warning (a
- * flag) isn't sent either.
+ * Kinds of record that computers send to the server but don't receive in a sync. The server's warnings (flags) about such records
+ * aren't synced either. Screens request both from the server.
  */
 export const SERVER_ONLY_RECORDS: ReadonlySet<string> = new Set(['vendor-entry', 'vendor-entry-void']);
 

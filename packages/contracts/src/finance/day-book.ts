@@ -1,5 +1,5 @@
-// The server's responses for the day book (the lab's income and expenses, day by day) and for closed months, whose amounts no
-// longer change.
+// The server's responses for the day book (the lab's income and expenses, day by day) and for its months. The amounts of a closed
+// month no longer change.
 import { z } from 'zod';
 import { count, day, instant, money, month, uuid } from '../shared/index.ts';
 import { lateEntryDay } from './drawer-reports.ts';

@@ -47,7 +47,7 @@ export type UndoneLine = z.infer<typeof undoneLineSchema>;
 export const discountsAndRefundsSchema = z.object({
   from: day,
   to: day,
-  /** The sum of all invoices created in the period, before discounts. Cancelled invoices are left out. */
+  /** The sum of the item prices on all invoices placed in the period, before discounts. Cancelled invoices are left out. */
   salesBeforeDiscountPaise: money,
   /** The sum of all invoices placed in the period. Cancelled ones are included, and refunds aren't subtracted. */
   salesPaise: money,

@@ -27,8 +27,8 @@ export const vendorOutlabStatementSchema = z.object({
   to: day,
   lines: z.array(vendorOutlabStatementLineSchema),
   /**
-   * The sum of all lines that have a cost. Tests on cancelled invoices are included, because the outside lab received their
-   * samples and charges for them.
+   * The sum of all lines that have a cost. Tests on cancelled invoices are included, because their samples may have been sent to
+   * the outside lab.
    */
   totalPaise: money,
   unpricedCount: count,

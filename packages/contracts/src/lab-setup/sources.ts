@@ -25,7 +25,10 @@ export const testSourcesSchema = z
     testId: uuid,
     /** The id of the source (machine or outside lab) that runs the test unless the test is moved. */
     defaultSourceId: uuid,
-    /** The ids of the machines and outside labs that may run the test: the default, and those for which a cost is set. */
+    /**
+     * The ids of the default source and of all other sources with a cost for the test. Retired sources are included, but can't be
+     * chosen any more.
+     */
     sourceIds: z.array(uuid),
   })
   .refine(({ defaultSourceId, sourceIds }) => sourceIds.includes(defaultSourceId), {

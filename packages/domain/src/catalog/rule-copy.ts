@@ -26,7 +26,7 @@ export function planRuleCopy(
     const { code } = from;
     const to = target.find(parameter => parameter.code === code);
     if (!to) return { code, outcome: 'skip', reason: 'not-in-target' };
-    // Unverified rules aren't copied, because they never mark a result as high or low.
+    // Unverified rules aren't copied, because the server would make the copies active.
     if (!from.rules.some(isInForce)) return { code, outcome: 'skip', reason: 'no-rules-to-copy' };
     // A limit in g/dL would be wrong for values in g/L.
     if (unitOf(from) !== unitOf(to)) return { code, outcome: 'skip', reason: 'unit-differs' };

@@ -67,8 +67,7 @@ export function gapsFor(sex: CheckedSex, rules: readonly CoveringRule[]): AgeSpa
 
 export function ruleCoverage(rules: readonly CoveringRule[]): RuleCoverage {
   const judged = rules.filter(rule => !isConditional(rule));
-  // Rules with conditions don't count, because they never mark results. A gap is an age without a rule while other ages have one,
-  // so without rules there are no gaps.
+  // Rules with conditions don't count, because they never mark results. If there are no other rules, no gaps are reported.
   if (judged.length === 0) return { gaps: [], overlaps: [] };
   return { gaps: gapsOf(judged), overlaps: overlapsOf(judged) };
 }

@@ -5,7 +5,7 @@ export type PatientInvoiceStatus =
 
 export interface InvoiceProgress {
   cancelled: boolean;
-  /** True if all tests of the invoice are finished, and one report with the latest released version of each was handed over. */
+  /** True if no test is left to do, and one handed-over report contains the latest version of every released test. */
   handedOverComplete: boolean;
   handedOverAny: boolean;
   /** The stage of each of the invoice's tests. */

@@ -71,7 +71,7 @@ export function normalise(details: unknown): PatientDetails {
 
 /**
  * Reads patient details that the server stored, perhaps long ago. An error would stop all syncing, so blank names are accepted
- * and long texts are cut. Only a wrong structure causes an error.
+ * and long texts are cut. Wrong data types, an unknown sex or an impossible date of birth still cause an error.
  */
 export function readLogged(details: unknown): PatientDetails {
   const given = recordOfDetails(details);

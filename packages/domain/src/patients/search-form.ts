@@ -14,8 +14,8 @@ const SPELLED_OUT = /[\u0D23\u0D28\u0D30\u0D32\u0D33\u0D15]\u0D4D\u200D/g;
 
 /**
  * Converts a name to the form in which names are searched. Some Malayalam letters can be stored in two ways, which become the
- * same. Invisible characters are removed, and several spaces become one. The result is stored beside each name, so any change
- * here needs a migration that converts all stored names again.
+ * same. Invisible characters that set the direction of writing are removed, and several spaces become one. The result is stored
+ * beside each name, so any change here needs a migration that converts all stored names again.
  */
 export const searchForm = (text: string) =>
   removeDirectionSigns(text)

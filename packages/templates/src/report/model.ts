@@ -10,7 +10,7 @@ export interface ReportPatient {
   sex: Sex;
   /** The age saved when the invoice was placed. */
   age: Age;
-  /** The patient's age in days. It decides which normal ranges apply. */
+  /** The value of `age` in days. It decides which normal ranges apply. */
   ageDays: number;
   phone: string | null;
 }

@@ -15,8 +15,8 @@ export interface ReportParameter {
   unit: string;
   referenceText: string;
   /**
-   * One line for each normal range with a condition, such as pregnancy. All of them are printed, since the program can't tell
-   * whether a condition is met.
+   * One line for each verified normal range with a condition, such as pregnancy. All these lines are printed, since the program
+   * can't tell whether a condition is met.
    */
   conditionalReferences: string[];
   method: string;

@@ -7,7 +7,7 @@ import { amount, build, type Figure, figures, left, right, section, summedSectio
 export interface SummaryLine {
   label: string;
   paise: number;
-  /** 1 if the amount was received, and -1 if it was paid out. Missing for other amounts, such as debts. */
+  /** 1 if the amount is added to the group's total, and -1 if it is subtracted. Missing if the amount isn't part of a total. */
   sign?: 1 | -1;
 }
 

@@ -8,7 +8,10 @@ import type { PageFont, TextMeasure } from '../text/index.ts';
 /** The space on each side of a cell's text, in points. */
 export const CELL_PADDING = 3;
 
-/** The font is made smaller, down to this size, so that words don't have to be split. */
+/**
+ * The font is made smaller, down to this size, so that words don't have to be split. It becomes even smaller only if amounts
+ * wouldn't fit otherwise, because amounts are never split.
+ */
 const SMALLEST_SIZE = 6;
 
 /** If a long word is broken over several lines, its column still gets at least this share of the word's width. */

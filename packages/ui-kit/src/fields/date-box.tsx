@@ -11,7 +11,8 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
 };
 
 /**
- * True if the user typed a day after `max` into a date field. The field still shows this day, but `onDay` was called with `max`.
+ * True if a date field shows a typed day after its `max`. It shows such a day only until it loses the focus, and `onDay` was
+ * called with `max`.
  */
 export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
 
@@ -40,8 +41,8 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     const typed = correctOrClearDateYear(input.value);
     const whole = typed || before.current || day;
     before.current = null;
-    // A typed date after `max` stays in the box, but `onDay` is called with `max`. If `max` is today, the typed date may be
-    // allowed after midnight. `onDay` is then called with the typed date.
+    // A typed date after `max` stays in the box until the box loses the focus, but `onDay` is called with `max`. If `max` is
+    // today, the typed date may be allowed after midnight. `onDay` is then called with the typed date.
     const isHeld = whole === day || clampDay(whole, min, max) !== whole;
     if (input.value === whole && isHeld) return true;
     input.value = whole;

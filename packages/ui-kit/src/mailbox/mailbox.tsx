@@ -1,13 +1,13 @@
 // A mailbox is a list of records beside the open record. Users work through these lists by heart, without looking at each row.
 // These rules prevent a value or a payment from being recorded for the wrong patient:
 //
-// - **No row moves while the user works.** A row whose work is done stays in its place, dimmed. It disappears once the user
-//   hasn't used the keyboard or mouse for five seconds, or has changed the search, the filter or the order
-//   (`use-stable-rows.ts`).
+// - **No row moves while the user works.** A row whose work is done stays in its place, dimmed. It disappears when the user
+//   changes the search, the filter or the order. It also disappears after five seconds without a key press or mouse movement, or
+//   when the list is hidden, unless its record is open (`use-stable-rows.ts`).
 // - **Arrow keys open the next record from anywhere**, because users go on to the next patient without returning to the list
-//   first. Text boxes, radio buttons, menus and scrollable areas use the arrow keys themselves. Arrow keys don't leave an
-//   unfinished record that has the attribute `data-keeps-arrows`. An open question, marked with `data-question`, has to be
-//   answered first (`use-keys-beside.ts`).
+//   first. Text boxes, radio buttons, menus and scrollable areas use the arrow keys themselves. Arrow keys pressed in an
+//   unfinished record with `data-keeps-arrows`, or in an open question with `data-question`, open no other record
+//   (`use-keys-beside.ts`).
 // - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Users go on typing for
 //   that record without looking. Each mailbox remembers its open row. Before a screen opens a row by itself, it calls
 //   `useLastOpenRowId` to get the remembered row (`own-row.ts`).
@@ -79,7 +79,7 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   slimSide?: boolean;
   /**
    * Content that stays visible while the user scrolls, such as a save bar. It is at the bottom of the third column. In a narrow
-   * window, or without a third column, it is at the bottom of the open record.
+   * window, or without a third column, it is at the bottom of the whole detail pane.
    */
   sideFoot?: ReactNode;
   leaving?: MailboxLeaving;

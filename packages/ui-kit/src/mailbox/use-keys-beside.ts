@@ -19,8 +19,10 @@ type Place = 'search' | 'item' | 'around';
 
 /**
  * Lets the arrow keys move through the list while the focus is outside it. `hear` is called for keys that the focused control
- * doesn't use itself. The returned ref is true after Enter or Ctrl+S in a text box, until the user types or clicks again.
- * Meanwhile, arrow keys pressed in the text box also move through the list.
+ * doesn't use itself. After a click outside the list and all controls, arrow keys scroll instead, until a control gets the focus.
+ *
+ * The returned ref is true after Enter or Ctrl+S in a text box, until the user types, presses Tab or clicks. Meanwhile, arrow
+ * keys pressed in the text box also move through the list.
  */
 export function useKeysBeside(
   list: RefObject<HTMLElement | null>,

@@ -47,7 +47,8 @@ export function endOpening(): boolean {
 
 /**
  * Whether to ignore a key press or click, because a save or load request is running and the user means the next view. In a busy
- * dialog, every press is ignored. On a busy page, clicks and typing in a text box still work.
+ * dialog, every press is ignored. On a busy page, clicks, Ctrl shortcuts, F5 and typing in a text box still work. After
+ * `noteOpening`, all keys are ignored until the record has opened.
  */
 export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;

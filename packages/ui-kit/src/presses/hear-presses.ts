@@ -1,5 +1,5 @@
-// Users who know their work by heart press keys without looking at the screen. If the screen has changed meanwhile, a value, a payment
-// or an approval would be recorded for the wrong patient. Five rules prevent that:
+// Users who know their work by heart press keys without looking at the screen. If the screen has changed meanwhile, a value, a
+// payment or an approval would be recorded for the wrong patient. Five rules prevent that:
 //
 // 1. **Two for one.** The same key or click twice within a moment counts once, if the first one brought up something else.
 // 2. **Busy.** While something is being saved or opened, a key that is meant for what comes next is not taken.
@@ -7,17 +7,19 @@
 // 4. **Questions first.** While a question is open, only its answers are taken.
 // 5. **Say so.** Whatever rules 2 to 4 ignore brings the notice, and nothing typed is taken until Esc or a click.
 //
-// The rules apply to every key and click of the window, so a screen doesn't have to guard its own buttons. A screen only reports:
+// The rules apply to every key and click of the window, so a screen doesn't have to guard most of its buttons. The exception is a
+// button for content that can change by itself, such as the tests to approve. Its screen uses `useEarlyPressFilter`. Apart from
+// that, a screen only reports:
 //
 // - `useIgnoreKeysWhile`: it is saving or loading something (rule 2).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteNotOpened` ends this.
 // - `noteNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
-// - `data-by-heart`: the attribute of a button that users press right after Enter in a text box, before they can see it. Rule 1 then
-//   doesn't apply.
+// - `data-by-heart`: the attribute of a button that users press without looking, right after Enter in a text box or several times
+//   in a row. Rule 1 then doesn't apply.
 //
-// After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the bench's
-// lists and prints what was recorded for the wrong patient.
+// After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the
+// bench's lists and prints what was recorded for the wrong patient.
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { controlOf, isFieldChangedByTyping, isGone } from './boxes.ts';
 import { endOpening, shouldIgnoreWhileBusy } from './busy.ts';
@@ -34,12 +36,18 @@ import {
 } from './notice.ts';
 import { isLockKey, isPartOfPress, leadsAlong, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
 
-/** If the same key is pressed twice within this many ms, it counts once. A trembling hand can press a key twice by accident. */
+/**
+ * If a key press has opened a text box, the same key isn't typed into that box within this many ms. A trembling hand can press a
+ * key twice by accident.
+ */
 const TREMBLES_MS = 80;
 /** The largest distance, in px, between the two clicks of a double click. */
 const SLIP = 8;
 
-/** The last key press or click that had an effect. Null if the user has typed text since, or has scrolled after a click. */
+/**
+ * The last click or key press that wasn't ignored. Null if that key can't do harm when pressed twice (see `acts`), or if the user
+ * has scrolled after a click.
+ */
 let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | null; label: string } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
 let focusMovedAt = 0;
@@ -48,8 +56,8 @@ let typed: { box: HTMLElement; at: number } | null = null;
 /** The time at which the second Enter of a quick double press was last ignored, and the control that had the focus. */
 let skipped: { target: EventTarget | null; at: number } | null = null;
 /**
- * If a key press opened nothing, typed text and Enter are ignored until this time, in ms since the page was loaded. The user may
- * go on typing as if something had opened.
+ * If a key press or click opened nothing, typed text and Enter are ignored until this time, in ms since the page was loaded. The
+ * user may go on typing as if something had opened.
  */
 let nowhereUntil = 0;
 
@@ -77,8 +85,8 @@ const isMenuOpen = (button: Element | null): boolean => button?.matches('[aria-h
 const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.timeStamp - last.at < ms;
 
 /**
- * Call this when a press didn't open what the user expected, such as a record. Keys are then ignored for `ms` milliseconds,
- * because the user may already be typing for that record.
+ * Call this when a press didn't open what the user expected, such as a record. Typed text and Enter are then ignored for `ms`
+ * milliseconds, because the user may already be typing for that record.
  */
 export function noteNothingOpened(ms = UNSEEN_MS): void {
   endOpening();
@@ -228,8 +236,8 @@ function hearArrow(event: KeyboardEvent) {
 }
 
 /**
- * Whether the control is the main button of a dialog that fits in the window. Arrow keys are ignored on such a button. In a
- * longer dialog, they are needed for scrolling.
+ * Whether the control is the button that got the focus when its dialog opened, and the dialog fits in the window. Arrow keys are
+ * ignored on such a button. In a longer dialog, they are needed for scrolling.
  */
 function isMainAnswer(control: HTMLElement): boolean {
   const dialog = control.matches('button[data-autofocus]') && control.closest('dialog');

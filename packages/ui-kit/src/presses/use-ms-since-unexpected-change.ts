@@ -20,8 +20,9 @@ export function useMsSinceUnexpectedChange(shown: unknown, choice?: unknown): (p
 }
 
 /**
- * For buttons that decide something. The returned function ignores a press if `shown` has changed within the last `afterMs` ms.
- * If `choice` changed too, the user expected the new content, so the press isn't ignored.
+ * For buttons that decide something. The returned function returns whether a press counts. It ignores the press and returns false
+ * if `shown` has changed within the last `afterMs` ms. If `choice` changed too, the user expected the new content, so the press
+ * counts.
  */
 export function useEarlyPressFilter(shown: unknown, choice?: unknown) {
   const seenFor = useMsSinceUnexpectedChange(shown, choice);

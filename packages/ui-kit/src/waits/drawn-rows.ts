@@ -19,10 +19,10 @@ type DrawnRows<Blank> = {
 };
 
 /**
- * Decides how many rows of a long list are drawn (`count`). It starts with the rows that fill the window, but at least `needed`
- * rows. More rows follow by themselves, up to a total of `unasked` rows. The rest is drawn only when the user scrolls there or
- * opens the browser's search. That search finds only drawn rows. Drawn rows are never removed, since that would lose the focus
- * and the scroll position.
+ * Decides how many rows of a long list are drawn (`count`). At least `needed` rows are always drawn. The list starts with the
+ * rows that fill the window. More rows follow by themselves, up to a total of about `unasked` rows. The rest is drawn only when
+ * the user scrolls there or opens the browser's search. That search finds only drawn rows. Drawn rows are never removed, since
+ * that would lose the focus and the scroll position.
  */
 export function useGradualRows<Blank extends Element>(
   total: number,
@@ -44,8 +44,8 @@ export function useGradualRows<Blank extends Element>(
   const goesOn = drawn < unasked || isSearched;
   useEffect(() => {
     if (isWhole) return;
-    // Once all rows are drawn, `drawn` becomes at least `unasked`. So rows that are added to the list later appear at once, up to
-    // `unasked` rows.
+    // If this draws the last row, `drawn` is set to at least `unasked`. So rows that are added to the list later appear at once,
+    // up to `unasked` rows.
     const drawTo = (count: number) => setDrawn(count < total ? count : Math.max(total, unasked));
     const timer = goesOn ? setTimeout(() => drawTo(drawn + step), PAUSE_MS) : undefined;
     if (!blank.current || !('IntersectionObserver' in window)) return () => clearTimeout(timer);

@@ -60,8 +60,8 @@ export function useSession(api: Bridge) {
   }, [api]);
 
   /**
-   * Hides all pages immediately after the user has locked the application or logged out. Then reloads the page, so that nothing
-   * that the user has seen or typed stays in memory.
+   * Runs when the user has locked the application or logged out, or when the back end has ended the session. Hides all pages
+   * immediately, and then reloads the page, so that nothing that the user has seen or typed stays in memory.
    */
   const leave = useCallback(async () => {
     beginRead();

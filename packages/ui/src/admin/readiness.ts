@@ -29,7 +29,10 @@ export type Readiness = {
   marks: LabReadiness;
   required: number;
   doneCount: number;
-  /** True if some steps are missing because a request failed. The page then doesn't know whether the lab's setup is complete. */
+  /**
+   * True if some steps are missing because a request failed. The page then doesn't know whether the lab's setup is complete.
+   * Steps that the user isn't allowed to see don't count.
+   */
   incomplete: boolean;
 };
 

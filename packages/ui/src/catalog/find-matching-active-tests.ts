@@ -3,8 +3,8 @@ import { isPartOfName, isRetiredCode, itemNames, type NamedItem, sortExactNamesF
 export type SearchedTest = NamedItem & { id: string; active: boolean };
 
 /**
- * Finds active tests by code or name. Exact matches come first, then codes that begin with the typed text. If the text is the
- * code of a deactivated test, nothing is found, so that nobody picks a similar test by mistake.
+ * Finds active tests by code or name. Exact matches come first, then codes that begin with the typed text. If only a deactivated
+ * test has the typed code, nothing is found, so that nobody picks a similar test by mistake.
  */
 export function findMatchingActiveTests<Test extends SearchedTest>(tests: readonly Test[], typed: string, most: number): Test[] {
   const needle = typed.trim().toLowerCase();

@@ -26,8 +26,8 @@ type TestBoxProps<Row extends OfferedTest> = {
 };
 
 /**
- * After deleting text, users often press Backspace once too often. For this many milliseconds after the last deletion, Backspace
- * in the empty box does nothing, so that it can't remove a chosen test.
+ * After deleting text, users often press Backspace too many times. These extra presses do nothing, so that they can't remove a
+ * chosen test. A press counts as extra if it follows the previous one within this many milliseconds.
  */
 const RUN_MS = 500;
 

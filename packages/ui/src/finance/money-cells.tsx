@@ -29,16 +29,14 @@ export function ledgerAmount(paise: number, struck = false, sign?: '+' | '−'):
 }
 
 /**
- * The widths of a ledger's money columns. At their largest, they have room for the total sales of a month, with two decimal
- * places.
+ * The widths of a ledger's money columns. The smallest width has room for the amount of one invoice. The largest has room for the
+ * total sales of a month, with two decimal places.
  */
 export const LEDGER_WIDTHS = { amount: 'clamp(6.5rem, 15cqw, 9rem)', balance: 'clamp(7.25rem, 18cqw, 10.5rem)' };
 
 type MarginBand = { tint: MoneyTint | undefined; ink: string };
 
-/**
- * The colours for the profit on a test. The number before them is the lowest ratio of profit to price for which they are used.
- */
+/** The colours for profit margins. The number before them is the lowest ratio of profit to price for which they are used. */
 const MARGIN_BANDS: readonly [number, MarginBand][] = [
   [0.75, { tint: 'in', ink: 'text-ok' }],
   [0.5, { tint: undefined, ink: '' }],

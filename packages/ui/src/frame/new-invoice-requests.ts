@@ -20,7 +20,7 @@ export class NewInvoiceRequests {
   listen(listener: Listener): () => void {
     this.#listeners.add(listener);
     // If a new invoice was requested for a patient before this listener was added, the listener still gets that patient. The
-    // microtask runs after the current code, when the listener may already be removed.
+    // microtask lets the page finish mounting first. By then, the listener may already be removed.
     queueMicrotask(() => {
       const patient = this.#waiting;
       if (!patient || !this.#listeners.has(listener)) return;

@@ -117,8 +117,8 @@ const AuditScreen = lazyScreen(async () => (await import('../audit/audit-screen.
 const ReadinessScreen = lazyScreen(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
 
 /**
- * Creates all pages; the menu decides which of them the user may open. If the user has switched to another lab, most pages with
- * records stored on this computer are left out.
+ * Creates the pages; the menu decides which of them the user may open. The page `labs` is only created for company admins. If the
+ * user has switched to another lab, most pages with records stored on this computer are left out.
  */
 export function createScreens(session: Session): Screens {
   const at = workOf(session);

@@ -7,7 +7,7 @@ import type { ScreenId } from './menu/screen-table.ts';
 
 /** A record or view that can be opened from any page. */
 export type OpenTarget =
-  /** `tab` asks for the invoice's payments. The Invoices page ignores it, because it always shows the payments. */
+  /** `tab` asks for the invoice's payments. The Invoices page ignores it, because it shows invoices without tabs. */
   | { kind: 'patient-invoice'; id: string; number: string; tab?: 'Invoice' }
   | { kind: 'test'; labTestId: string; patientInvoiceId: string }
   /** The collection statement of a day, which sums up what was billed, received and refunded. */
@@ -47,7 +47,10 @@ export interface ShellLink {
    * Call this after saving a change on this computer. It reloads the sync status and the list of tasks that wait for the user.
    */
   statusChanged(): void;
-  /** Calls the listener after each sync. Returns a function that removes the listener. */
+  /**
+   * Calls the listener after each sync, and when the number of unsent changes has changed. Returns a function that removes the
+   * listener.
+   */
   onSynced(listener: () => void): () => void;
   openNewPatientInvoice(patient?: PickedPatient): void;
   openTarget(target: OpenTarget): void;

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent } from 'react';
 import type { Steps } from './use-page-navigation.ts';
 
 /**
- * If there is unsaved text, the window stays open until the user has confirmed closing it. The desktop shell suppresses the
- * browser's own question.
+ * Keeps the window open if closing it would discard unsaved text or interrupt a save. `askToClose` then waits for the save or
+ * asks the user. The desktop shell suppresses the browser's own question.
  */
 export function useAskBeforeClosing(steps: Pick<Steps, 'holdsWindow' | 'askToClose'>): void {
   const hold = useEffectEvent((event: BeforeUnloadEvent) => {

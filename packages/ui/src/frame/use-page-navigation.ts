@@ -230,8 +230,8 @@ export function usePageNavigation(input: StepsInput) {
     /** The name of the page that wasn't opened because a save was refused. */
     unopened: missed?.to === 'place' ? (findClosestPlace(menu, visited, missed)?.entry.label ?? null) : null,
     /**
-     * The action that the open dialog asks the user to confirm, and whether it would discard unsaved text or interrupt saving.
-     * Null if no dialog is open.
+     * The action that the open dialog asks the user to confirm, or null if no dialog is open. `losesTyping` says whether the
+     * action would discard unsaved text. `underWay` contains the messages about slow saves that are still running.
      */
     asked: asked && { to: asked.to, losesTyping: losesTyping(asked) && !isSent, underWay },
     answer(goesOn: boolean) {

@@ -4,8 +4,8 @@ import { isCloseKey, isCtrl, isDialogOpen, isReloadKey } from '../keys/window-ke
 type KeySteps = { lock: () => void; refresh: () => void; close: () => void };
 
 /**
- * Handles the shortcuts of the whole window. They have no effect while a dialog is open. Ctrl+L locks the application. The
- * browser's own shortcuts for reloading and closing the window are replaced, because they would discard unsaved invoices.
+ * Handles Ctrl+L, which locks the application, and replaces the browser's shortcuts for reloading and closing the window. The
+ * browser's own would discard unsaved invoices. While a dialog is open, these shortcuts have no effect.
  */
 export function useShellKeys(steps: KeySteps): void {
   const act = useEffectEvent((event: KeyboardEvent) => {

@@ -9,11 +9,14 @@ type SyncWatch = {
   /** Whether the status can't be loaded at the moment. */
   unreadable: boolean;
   refresh: () => Promise<void>;
-  /** Calls the listener after each sync. Returns a function that removes the listener. */
+  /**
+   * Calls the listener after each sync, and when the number of unsent changes has changed. Returns a function that removes the
+   * listener.
+   */
   onSynced: (listener: () => void) => () => void;
 };
 
-/** Loads the sync status regularly and calls all listeners after each sync, in the order in which they were added. */
+/** Loads the sync status regularly. Calls all listeners in the order in which they were added. */
 export function useSyncWatch(api: Pick<Bridge, 'syncStatus'>, pollMs: number, onFinished: () => void): SyncWatch {
   const held = useRef<{ text: string; status: SyncStatus }>(undefined);
   async function read(): Promise<SyncStatus | 'unreadable'> {

@@ -1,4 +1,4 @@
-// Decides which invoices each view of the Reports screen lists. An invoice can be in two views.
+// Decides which invoices each view of the Reports screen lists. An invoice can be in several views.
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isPartOfName, phoneSearchDigits } from '@orvane/domain';
 import { isInvoiceCancelled } from './board.ts';

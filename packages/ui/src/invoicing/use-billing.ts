@@ -23,7 +23,7 @@ async function readBilling(api: Reads): Promise<Billing> {
 }
 
 /**
- * Loads the billing setup, and the logged-in user's limits for discounts and refunds. Returns null until they are loaded, or if
+ * Loads the invoicing setup, and the logged-in user's limits for discounts and refunds. Returns null until they are loaded, or if
  * `isWanted` is false. Later callers get the last response at once, so that a new invoice can be typed in immediately.
  */
 export function useBilling(api: Reads, { isWanted = true, round = 0 } = {}): Billing | { refusal: unknown } | null {

@@ -56,8 +56,8 @@ export function useContact<Key extends ContactKey>(keys: readonly Key[], row: Co
     set: (key: Key, text: string) => set({ [key]: text } as Partial<Record<Key, string>>),
     reset: discard,
     /**
-     * Call this after a save, with the `values` that were sent. Fields that were edited after sending keep their text. The others
-     * show the server's values.
+     * Call this when the record was reloaded after a save, with the `values` that were sent. Fields that were edited after
+     * sending keep their text. The others show the server's values.
      */
     settle,
     isTypedSince,

@@ -7,8 +7,8 @@ const isOn = (control: Element) => control.isConnected && !control.matches(':dis
 /**
  * Keeps the focus in a part of the page whose buttons disappear or are disabled when clicked. Put the returned props on the
  * element around that part. Whenever `change` has a new value, a lost focus returns to the last focused control. If that control
- * is gone, the focus moves to the selected tab. If there is no tab, it moves to the first control that matches the CSS selector
- * `next`.
+ * is gone or disabled, the focus moves to the selected tab. If there is no tab, it moves to the first control that matches the
+ * CSS selector `next`.
  */
 export function useFocusKeepingProps<Part extends HTMLElement = HTMLDivElement>(change: unknown, next = NEXT) {
   const part = useRef<Part>(null);

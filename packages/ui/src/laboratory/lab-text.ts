@@ -44,8 +44,8 @@ export function minutesText(minutes: number): string {
 }
 
 /**
- * Says how much time is left to finish a test, such as "On track, 2 h left". Empty if the test has no target time, or if its
- * sample hasn't been collected yet.
+ * Says how much time is left to finish a test, as in "On track, 2 h left", or how late it is. Empty if the test has no target
+ * time, or if its sample hasn't been collected yet.
  */
 export function sloText({ status, minutesLeft }: { status: Turnaround['status']; minutesLeft: number | null }): string {
   if (status === 'none') return '';

@@ -31,8 +31,8 @@ type BlockOptions = {
 };
 
 /**
- * Loads the data of one block (a card on the Home page) when it is shown, then every minute and after each sync. With `onSync:
- * false`, syncs are ignored.
+ * Loads the data for a part of the Home page when it is shown, then every minute and after each sync. With `onSync: false`, syncs
+ * are ignored.
  */
 export function useBlock<Data>(
   read: () => Promise<Data>,

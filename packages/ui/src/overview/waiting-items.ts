@@ -22,7 +22,7 @@ export const isServerKind = (kind: WaitingKind): boolean => SERVER_KINDS.include
 export type WaitingItem =
   | { kind: 'discount'; title: string; detail: string; amount: string; patientInvoiceId: string; request: DiscountRequest }
   | { kind: 'cash'; title: string; detail: string }
-  /** For each of these kinds, there is only one item, which shows the number of tasks of that kind. */
+  /** Each of these kinds has at most one item, which shows the number of tasks of that kind. */
   | { kind: 'result' | 'catalog'; title: string; count: number }
   /** An error message, shown in place of all tasks of a kind that couldn't be loaded. */
   | { kind: WaitingKind; problem: string };

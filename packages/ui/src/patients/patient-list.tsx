@@ -38,7 +38,10 @@ export const patientRow = ({ id, name, age, sex, phone, lastVisitDay }: ListedPa
 export type ListAnswer = {
   /** The patients in the order of the list. */
   rows: readonly ListedPatient[];
-  /** The text of a new search. Null if the search box is empty, or if the same search was only repeated. */
+  /**
+   * The text of a new search. Null if the search box is empty. A repeated search counts as new only if it has found nobody so
+   * far.
+   */
   newSearch: string | null;
 };
 

@@ -53,7 +53,7 @@ export type PatientInvoiceDocuments = {
   /** The current question or message about printing or sending, to be shown on the page. */
   panel: ReactNode;
   paper: Paper | undefined;
-  /** Whether the invoice is being printed or saved as a PDF. It can't be changed during that time. */
+  /** Whether the invoice is being printed or saved as a PDF. The user can't change the letterhead setting during that time. */
   isMaking: boolean;
 };
 

@@ -5,9 +5,7 @@ type MissingCode = {
   /** The code exactly as it was typed. */
   typed: string;
   problem: string;
-  /**
-   * Whether the user has already been warned that this typed code wasn't added. If so, the next attempt to save isn't stopped.
-   */
+  /** Whether this code has already stopped a save and shown a warning. If so, it doesn't stop the next save. */
   isTold: boolean;
 };
 
@@ -95,8 +93,8 @@ export function useTestCodeBox() {
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },
     /**
-     * Call this when the user starts to compose a word with an input method editor. If the box still contains a code that wasn't
-     * found, it is removed, so that it doesn't mix with the new text.
+     * Call this when the user starts to compose a word with an input method editor. If the word follows a code that wasn't found,
+     * that code is removed from the box, so that the two don't mix.
      */
     compose(event: CompositionEvent<HTMLInputElement>) {
       if (latest.current.isGivenBack && isComposingAtEnd(event)) change({ text: '', isGivenBack: false, note: null });
@@ -133,8 +131,8 @@ export function useTestCodeBox() {
       change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
     },
     /**
-     * Call this before saving the form. If the user typed the code of a test or package but didn't add it, this shows a message
-     * and returns true. The form must not be saved then.
+     * Call this before saving the form. If a typed test or package hasn't been added, this shows a message and returns true. The
+     * form must not be saved then. Each code stops only one save.
      */
     stopsSave({ place, save, isThere }: Saving): boolean {
       const { text, missing } = latest.current;

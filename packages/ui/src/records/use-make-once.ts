@@ -15,8 +15,8 @@ type Sought<Row> = {
 type Making<Row, Made> = Sought<Row> & {
   make: () => Promise<Made>;
   /**
-   * An earlier save may have created the record, but its response was lost. If the user has edited the text since, this updates
-   * that record. Without `change`, a second record is created.
+   * Saves the edited text over the record that an earlier save created, if its response was lost. Leave this out if the edited
+   * text means another record, such as a statement for another month.
    */
   change?: (made: Row) => Promise<Row | Made>;
 };

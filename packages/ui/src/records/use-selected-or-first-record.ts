@@ -2,8 +2,9 @@ import { useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 
 /**
- * Decides which record of a list is open: the one that the user selected. If there is none, it is the record that was open when
- * the list was last shown, or else the first of `listed`.
+ * Decides which record of a list is open: the one that the user selected, if `within` contains it, or else the first of `listed`.
+ * Without a search, the record that was open when the list was last shown comes before the first one. A record with unsaved text
+ * stays open.
  */
 export function useSelectedOrFirstRecord<Row extends { id: string }>(
   all: readonly Row[],

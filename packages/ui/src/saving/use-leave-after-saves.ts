@@ -9,8 +9,8 @@ import { useStepAfterSave } from './use-step-after-save.ts';
 export type GoOn = (go: () => boolean | Promise<boolean>, name?: string) => Promise<boolean>;
 
 /**
- * Lets components inside an open record, such as an invoice, leave that record. `goOn` first waits until all changes are saved.
- * Meanwhile `isWaiting` is true, and keys are ignored.
+ * Lets components inside an open record, such as an invoice, leave that record. `goOn` first waits for running saves. Meanwhile
+ * `isWaiting` is true, and keys are ignored.
  */
 export const GoOnContext = createContext<{ goOn: GoOn; isWaiting: boolean }>({ goOn: async go => go(), isWaiting: false });
 
@@ -18,7 +18,10 @@ type Step = { go: Parameters<GoOn>[0]; name: string | undefined; promise: Promis
 
 const never = () => false;
 
-/** Delays every action that leaves the open record, such as an invoice, until the record is saved. */
+/**
+ * Makes every action that leaves the open record, such as an invoice, wait for running saves, but not longer than
+ * `LONGEST_WAIT_MS`.
+ */
 export function useLeaveAfterSaves() {
   /**
    * The action, such as opening another record, that waits until the open record is saved. If the user requests several actions

@@ -3,7 +3,7 @@ import { labReasonSchema, upTo, uuid } from '@orvane/contracts';
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 
-/** The maximum number of records that one request may ask for or change. */
+/** The maximum number of patients, invoices or lab tests that a request may list, or set as its limit. */
 export const MAX_LIST = 500;
 
 export const noPayload = z.undefined();

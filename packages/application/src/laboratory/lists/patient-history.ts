@@ -4,7 +4,8 @@ import { workInvoice } from './work-invoice-line.ts';
 
 /**
  * Returns the patient with one page of their invoices, newest first. If `openId` is given, only invoices placed before that
- * invoice are listed. Returns null if `inputs` doesn't contain the invoice `openId`.
+ * invoice are listed. Returns null if `inputs` doesn't contain the invoice `openId`. `serverEarliest` is the release time of the
+ * patient's oldest result that was fetched from the server.
  */
 export function patientHistoryOf(
   patient: PatientState | null,

@@ -46,7 +46,8 @@ function foldedTest(test: OrderTest, records: readonly LabTestRecord[], choices:
   return { test, state, split, chosenAnewAt: latestChoice && lostRelease ? latestChoice.chosenAt : null };
 }
 
-// Several lists need the status of the same invoice, so it is cached. This is safe because a `WorkInvoiceInput` never changes.
+// Reading a list needs the status of the same invoice several times, so it is cached. This is safe because a `WorkInvoiceInput`
+// never changes.
 const known = new WeakMap<WorkInvoiceInput, Standing>();
 
 /** The status of an invoice and its tests. Calculated once for each input, then cached. */

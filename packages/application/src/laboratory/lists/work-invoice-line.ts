@@ -94,7 +94,8 @@ function isFilled({ test, state: { results, latestId } }: FoldedTest, { records 
     const isTyped = resultType !== 'calculated' || entry?.calculatedOverride;
     return !isTyped || Boolean(entry?.value.trim());
   };
-  // If an approver sent the test back, its values count as missing until they are saved again.
+  // If an approver sent the test back, its values count as missing until they are saved again. `sentBackNote` doesn't show this,
+  // because it stays until the next submission.
   const isSentBack = records.some(({ id, type }) => id === latestId && type === 'LabTestSentBack');
   return !isSentBack && test.content.parameters.every(isIn);
 }

@@ -85,7 +85,10 @@ export class WorkInvoiceList {
     return this.#queries.worklist({ labBusinessDay: today, now, sloAtRiskPercent, departmentCode, stage, lateOnly });
   }
 
-  /** All tests of one kind with a collected sample but no released results, so that their results can be entered together. */
+  /**
+   * The tests of one kind with a collected sample but no released results, so that their results can be entered together. Tests
+   * of cancelled invoices are left out.
+   */
   run(ctx: ListContext, testId: string): Promise<RunTest[]> {
     return this.#queries.run({ testId, labBusinessDay: this.at(ctx).today });
   }

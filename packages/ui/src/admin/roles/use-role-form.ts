@@ -38,8 +38,8 @@ export type RoleFormInput = {
 const NOTHING_COPIED = { id: '', said: '' };
 
 /**
- * The state of the role form. Saving takes two requests: the first sends the name and permissions, the second sends the limits
- * for discounts and refunds.
+ * The state of the role form. Saving takes up to two requests: the first sends the name and permissions, the second sends the
+ * limits for discounts and refunds.
  */
 export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFailure }: RoleFormInput) {
   const [base, setBase] = useBase(role);

@@ -30,8 +30,8 @@ export function AddressTooLongWarning({ lab, designs, letterheads }: AddressRoom
 }
 
 /**
- * Whether the address makes the letterhead overlap the report. Elements that overlap even without an address don't count, because
- * they were placed there on purpose.
+ * Whether the address makes the letterhead overlap the text of the report or invoice. Elements that overlap even without an
+ * address don't count, because they were placed there on purpose.
  */
 function isTooLong(design: Designs[keyof Designs], lab: LabDetails, measure: LetterheadMeasure): boolean {
   if (design.preprinted) return false;

@@ -73,8 +73,8 @@ export const sortOutlabsByProfit = (test: OutlabTest): { source: OutlabSource; p
     .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
 
 /**
- * Finds the cheapest outside lab for a test. Returns null if it isn't cheaper than the test's default outside lab, or if that
- * can't be known.
+ * Finds the cheapest outside lab for a test. Returns null unless it is known to be cheaper than the test's default outside lab.
+ * Also null if the test doesn't run at an outside lab by default.
  */
 export function findBetterOutlab(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
   const lines = sortOutlabsByProfit(test);

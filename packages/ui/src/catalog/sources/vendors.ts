@@ -34,7 +34,8 @@ export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge
 
 /**
  * Loads the invoicing setup: from the server if the user may add vendors, otherwise from this computer. This computer's copy may
- * lack a new vendor, and the user would add that vendor again.
+ * lack a new vendor, and the user would add that vendor again. Besides, some users who may add vendors aren't allowed to read
+ * that copy.
  */
 export const loadSetupWithVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
   api.saveVendor ? api.getInvoicingSetup() : api.invoicingSetup();

@@ -8,8 +8,8 @@ import type { TestForm } from './test-form.ts';
 type Merged<Fields> = {
   merged: Fields;
   /**
-   * One text for each field that the user and someone else have both changed. It contains the field's name and the server's
-   * value.
+   * One text for each conflict between the user's changes and someone else's. It contains the field's name and the server's
+   * value, or says that a parameter was removed.
    */
   clashes: string[];
 };

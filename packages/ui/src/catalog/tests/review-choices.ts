@@ -10,8 +10,8 @@ import { isMissing, isRecord, pathLabel } from './review-words.ts';
 export type BoundItem = {
   item: ReviewItem;
   /**
-   * The path of another field. This field always gets the same choice as that one. For example, limits are accepted or refused
-   * together with their unit.
+   * The path of the field whose choice also applies to this one. For example, limits are accepted or refused together with their
+   * unit. If no other field decides, this is the field's own path.
    */
   decidedBy: string;
   start: ReviewChoice;
@@ -32,9 +32,9 @@ const unitPath = (code: string) => `param:${code}.unit`;
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
 /**
- * Lists the fields that differ in a new version of the master catalog. Each has its initially selected choice: keep the lab's
- * value or take the master's. Fields that depend on the same unit of measurement need the same choice, so they have the same
- * `decidedBy`.
+ * Lists the fields of an update from the master catalog. Each has its initially selected choice: keep the lab's value or take the
+ * master's. If the update changes a unit of measurement, all fields that depend on this unit need the same choice. They then have
+ * the same `decidedBy`.
  */
 export function listFieldsWithInitialChoices(
   items: readonly ReviewItem[],

@@ -21,7 +21,10 @@ export const SORTS: readonly { value: TestOrder; label: string }[] = [
   { value: 'name', label: 'Name' },
 ];
 
-/** Tells whether the lab still has to review a newer version of a test from the master catalog. */
+/**
+ * Tells whether the lab must still decide on an offer from the master catalog for this test. The offer is an update, or a link to
+ * a master test.
+ */
 export type Waiting = { has: (testId: string) => boolean };
 
 function isShown({ id, active, outsourced }: ListedCatalogTest, show: TestShow | null, waiting: Waiting): boolean {

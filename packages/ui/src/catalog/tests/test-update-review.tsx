@@ -41,7 +41,7 @@ type TestUpdateReviewProps = {
   guard: (decide: () => void) => void;
   /**
    * Reloads the test and the updates that wait for a decision. `words` says why the user's decision wasn't saved; null if it was
-   * saved. If the reload failed, resolves to false, and the caller must show `words` itself.
+   * saved. Resolves to false if `words` isn't null and the reload failed. The caller must then show `words` itself.
    */
   onSettled: (words: string | null) => Promise<boolean>;
   onFailure: (error: unknown) => void;
@@ -110,8 +110,8 @@ type ReviewCardProps = {
 
 export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
   const { kind, testName, fromVersion, toVersion, items } = review;
-  // The choices that the user has changed, by field path. Initial choices aren't stored here, because they are calculated again
-  // whenever the test changes.
+  // The choices that the user has changed, by the path in `decidedBy`. Initial choices aren't stored here, because they are
+  // calculated again whenever the test changes.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
   const bound = useMemo(() => listFieldsWithInitialChoices(items, test), [items, test]);
   const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));

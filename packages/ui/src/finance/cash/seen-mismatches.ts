@@ -1,5 +1,5 @@
-// Stores when each user last opened a cash ledger on this computer. Cash counts made after that time are marked as new. Without a
-// stored time, no count is marked.
+// Stores when each user last opened a cash ledger on this computer. Cash counts made after that time are marked as new if
+// they differ from the expected amount. Without a stored time, no count is marked.
 
 const seenKey = (viewerId: string) => `cash-mismatches-seen:${viewerId}`;
 

@@ -66,8 +66,8 @@ function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMo
 type WarningListProps = { warnings: MoneyMonth['warnings']; unsent: number; timeZone: string };
 
 /**
- * Warns about open flags (warnings about records), waiting discounts, and computers with unsent entries. The month can be closed
- * anyway.
+ * Warns about unsent entries of this computer, computers that haven't synced since the month ended, open flags (warnings about
+ * records) and waiting discounts. The month can be closed anyway.
  */
 export function WarningList({ warnings, unsent, timeZone }: WarningListProps) {
   const { computersBehind = [], openFlags = 0, waitingDiscounts = 0 } = warnings ?? {};

@@ -11,8 +11,8 @@ export interface PayeeFields {
   /** The id of the selected category; empty if none is selected. */
   categoryId: string;
   /**
-   * The category that the program filled in for the linked vendor. It is replaced when another vendor is linked. Empty if the
-   * user chose the category.
+   * The category that the program filled in for the linked vendor. If the user types another payee and the link ends, this
+   * category is replaced or cleared. Empty if the user chose the category.
    */
   linkedCategoryId: string;
   vendorId: string | null;

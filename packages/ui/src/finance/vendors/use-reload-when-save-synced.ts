@@ -2,8 +2,8 @@ import { useCallback, useEffect, useRef } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 
 /**
- * After a record is saved, each of the next two syncs reloads the data. The first sync may have started too early to send the
- * record; the second one sends it.
+ * The number of reloads after a save. `onSynced` also calls its listeners when the number of unsent records changes. So the first
+ * call may come before the server has the record.
  */
 const CALLS = 2;
 

@@ -25,7 +25,10 @@ export interface HomeBlocks {
 /** Users with one of these permissions see the Patients page. */
 export const DOES_INVOICING: readonly Permission[] = ['patient-invoices.manage', 'patient-payments.manage'];
 
-/** On the Home screen, users with one of these permissions can see how much they have done today. */
+/**
+ * On the Home screen, users with one of these permissions see how much they have done today. Users who may see the whole lab's
+ * figures see those instead.
+ */
 export const OWN_WORK: readonly Permission[] = PERMISSION_SETS.myDayReaders;
 
 /** Users with one of these permissions can see at least some flags (warnings about records). */

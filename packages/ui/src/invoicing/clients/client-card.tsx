@@ -45,8 +45,8 @@ export function ClientCard({ client, channel, owedPaise, billedThisMonthPaise, a
 }
 
 /**
- * What a client owes, by the age of the debt. If the client has no debts, `aged` is undefined, because the report leaves such
- * clients out.
+ * What a client owes, by the age of the debt. If the report doesn't contain the client, `aged` is undefined and all amounts are
+ * zero.
  */
 export function AgeTiles({ aged }: { aged: OutstandingReport[number] | undefined }) {
   const { current = 0, '1-month': oneMonth = 0, '2-months': twoMonths = 0, '3-plus': older = 0 } = aged?.buckets ?? {};

@@ -10,7 +10,7 @@ import { hasValidInvoiceCode } from './use-save-invoice.ts';
 /**
  * The screen for making one invoice, which also works offline. An empty form reloads the setup, such as channels and clients,
  * after each sync, since it may have been open since the morning. Once the user has started to fill in the form, it keeps its
- * setup.
+ * setup, unless no invoice can be saved with it.
  */
 export function CounterScreen(host: CounterHost) {
   const { shell, onSummary } = host;

@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
 import { COUNTER_SETUP } from '../../../page/made-up-counter.ts';
 import { discountText, NO_DISCOUNT } from './discount.ts';
-import { addPayment, createPaymentWithoutAmount, followTotal, type PaymentLine, patientPaymentsToSend } from './payment-lines.ts';
+import {
+  addPayment,
+  createPaymentWithoutAmount,
+  followTotal,
+  type PaymentLine,
+  patientPaymentsToSend,
+  sumPayments,
+} from './payment-lines.ts';
 
 const line = (modeCode: string, amount: string | null): PaymentLine => ({
   modeCode,
@@ -24,6 +31,12 @@ test.each<[(string | null)[], number | null, string[]]>([
       total,
     ).map(({ amount }) => amount),
   ).toEqual(amounts);
+});
+
+test('if the lab offers no payment mode, the whole total is still owed', () => {
+  const noModes = { paymentModes: COUNTER_SETUP.paymentModes.map(mode => ({ ...mode, hidden: true })) };
+  const untouched = followTotal([createPaymentWithoutAmount(noModes)], 100_000);
+  expect([untouched[0]?.amount, sumPayments(untouched), sumPayments([line('', '400')])]).toEqual(['', 0, 0]);
 });
 
 test('adding a payment keeps the other amounts, and selects a mode that is not used yet', () => {

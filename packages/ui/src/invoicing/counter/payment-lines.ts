@@ -23,12 +23,16 @@ export const createPaymentWithoutAmount = (setup: Modes): PaymentLine => ({
 /** The amount in paise, or 0 if the text is no amount. */
 export const amountOf = ({ amount }: PaymentLine): number => parseRupees(amount) ?? 0;
 
-export const sumPayments = (lines: readonly PaymentLine[]): number => lines.reduce((sum, line) => sum + amountOf(line), 0);
+/** Without a payment mode, a payment can't be saved. So it never reduces the balance that is shown. */
+const hasMode = ({ modeCode }: PaymentLine): boolean => modeCode !== '';
+
+export const sumPayments = (lines: readonly PaymentLine[]): number =>
+  lines.filter(hasMode).reduce((sum, line) => sum + amountOf(line), 0);
 
 /** Fills in the amounts that the user hasn't typed. The first of these gets the rest of the total, and the others stay empty. */
 export function followTotal(lines: readonly PaymentLine[], totalPaise: number | null): PaymentLine[] {
   const rest = (totalPaise ?? 0) - sumPayments(lines.filter(({ amountEdited }) => amountEdited));
-  const first = lines.find(({ amountEdited }) => !amountEdited);
+  const first = lines.find(line => !line.amountEdited && hasMode(line));
   return lines.map(line => {
     if (line.amountEdited) return line;
     return { ...line, amount: line === first && rest > 0 ? rupeesInput(rest) : '' };
@@ -50,7 +54,7 @@ export const isUnreadable = ({ amount }: PaymentLine): boolean => amount.trim() 
 
 /** Converts the typed payments to the format in which they are sent with a new invoice. Returns null if an amount is invalid. */
 export function patientPaymentsToSend(lines: readonly PaymentLine[]): PatientInvoiceDraft['patientPayments'] | null {
-  const paid = lines.filter(({ modeCode }) => modeCode !== '');
+  const paid = lines.filter(hasMode);
   if (paid.some(isUnreadable)) return null;
   return paid
     .map(line => ({ modeCode: line.modeCode, amountPaise: amountOf(line) }))

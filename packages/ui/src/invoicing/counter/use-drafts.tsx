@@ -30,7 +30,10 @@ type DraftsInput = {
 export type Drafts = {
   /** The new invoices that aren't saved yet, in the order in which they were started. */
   drafts: readonly Draft[];
-  /** How many new invoices were started so far, including those already saved or discarded. */
+  /**
+   * How many times a new invoice was started so far. Also counts those already saved or discarded, and attempts that failed
+   * because too many were open.
+   */
   begun: number;
   /** Starts a new invoice and returns its id, or null if too many are open. */
   add: (patient?: PickedPatient) => string | null;

@@ -9,7 +9,7 @@ import type { CounterHost } from './counter-host.ts';
 type Quoted = {
   quote: PricedDraft | null;
   problem: string | null;
-  /** The invoice draft for which this price was calculated, as text. What doesn't affect the price is left out. */
+  /** The invoice draft for which this price was calculated, as text and without the patient. */
   priced: string | null;
 };
 
@@ -31,8 +31,7 @@ export function useQuote({ api }: Pick<CounterHost, 'api'>, built: BuiltDraft, h
   const draft = built.problem === null && hasLines ? built.draft : null;
   const priced = draft && pricedText(draft);
 
-  // `priced` is a text that changes only when the price may change. The effect depends on it, because `draft` is a new object on
-  // every render.
+  // `priced` is the draft as text. The effect depends on it, because `draft` is a new object on every render.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     const isNewest = begin();

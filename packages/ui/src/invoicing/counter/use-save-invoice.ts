@@ -23,7 +23,10 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved' | '
   /** Returns the latest values of the form, even if they aren't rendered yet. */
   latestForm: () => CounterForm;
   price: Pick<Quote, 'shownTotal' | 'totalNow'>;
-  /** Returns true if the user typed a test but hasn't added it to the invoice. The focus then moves to the test box. */
+  /**
+   * Checks for a typed test that hasn't been added to the invoice. The first time, this warns the user, moves the focus to the
+   * test box and returns true. After that it returns false, so that the invoice can be saved without the test.
+   */
   lacksItem: () => boolean;
 };
 
@@ -63,7 +66,7 @@ export function useSaveInvoice(input: PlacingInput) {
   }
 
   /**
-   * Saves the invoice if it has a patient. Otherwise shows an error message, unless the user is still typing a new patient
+   * Saves the invoice, or shows why it can't be saved. No message is shown while the user is still typing a new patient
    * (`typesPatient`).
    */
   async function save(options: SavedOptions = {}, typesPatient = false) {

@@ -70,7 +70,7 @@ export type InvoicingSetupScreenProps = {
   audit?: Pick<Bridge, 'listAudit'> | null;
 };
 
-/** One page of the billing setup, such as channels or payment modes. The data is stored on the lab's server. */
+/** One page of the invoicing setup, such as channels or payment modes. The data is stored on the lab's server. */
 export function InvoicingSetupScreen({ api, part, loggedInOffline, shell, audit = null }: InvoicingSetupScreenProps) {
   const read = useAdminData(shell, loggedInOffline, api.getInvoicingSetup, SETUP_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;

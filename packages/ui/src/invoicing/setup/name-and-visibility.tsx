@@ -11,7 +11,7 @@ export const VISIBILITY = [
 type Named = { name: string; hidden: boolean };
 type NameAndVisibilityProps = { values: Named; isNew: boolean; onChange: (change: Partial<Named>) => void };
 
-/** The fields "Name" and "Offered", which many records of the billing setup share. */
+/** The fields "Name" and "Offered", which many records of the invoicing setup share. */
 export const NameAndVisibility = ({ values: { name, hidden }, isNew, onChange }: NameAndVisibilityProps) => (
   <>
     <TextField

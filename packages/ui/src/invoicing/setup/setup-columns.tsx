@@ -1,4 +1,4 @@
-// Columns and fields shared by the lists of the billing setup.
+// Columns and fields shared by the lists of the invoicing setup.
 import { Pill, type TableColumn } from '@orvane/ui-kit';
 import { CellChoice, CellText } from '../../records/cells.tsx';
 import { NAME_MAX, VISIBILITY } from './name-and-visibility.tsx';

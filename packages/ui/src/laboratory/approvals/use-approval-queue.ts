@@ -79,8 +79,8 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     focusAsk,
     isChosen,
     choose(chosen: string | null) {
-      // When a new day begins, the list shows the old rows until the new day's invoices are loaded. These old rows can't be
-      // opened.
+      // When the user chooses another day, the list shows the old rows until that day's invoices are loaded. These old rows can't
+      // be opened.
       if (chosen === null || isOfDay) open({ id: chosen, focusAsk: 0, isChosen: true });
     },
     /** Moves the focus from the list to the tests of the open invoice. */

@@ -24,8 +24,9 @@ export function useInvoicesWithSingleReload(
   round: number,
 ) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
-  // The number of the latest request for the day's invoices. If that request was sent before a test was approved or sent back,
-  // its response may be outdated. The separately loaded invoice is then shown instead.
+  // The number of the latest request for the day's invoices. It is a ref, because a sync may send such a request while a test is
+  // being approved or sent back. The response to that request may be outdated too, so the separately loaded invoice is shown
+  // instead.
   const latestRound = useLatest(round);
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);

@@ -106,7 +106,7 @@ function isReadable(formula: string | null): boolean {
 
 /**
  * The M key sets a value's mark by hand: first "high", then "low", then "normal". The next press removes the mark. "Abnormal"
- * can't be set by hand.
+ * can't be set by hand, because it only applies to values that are chosen from a list.
  */
 const MARK_AFTER: ReadonlyMap<Mark | null, Mark> = new Map([
   [null, 'high'],

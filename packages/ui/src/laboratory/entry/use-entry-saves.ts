@@ -20,8 +20,8 @@ export interface EntrySaves extends SaveState {
   /** Saves the values on the screen immediately, even if the user has changed none of them. */
   saveNow(): Promise<boolean>;
   /**
-   * Saves the typed values immediately. Call this when the user wants to close the test. Resolves to a message for each value
-   * that couldn't be saved. `name` and `prefix` are texts for these messages, such as the test's name.
+   * Saves the typed values immediately. Call this when the user wants to close the test. Resolves to messages that say what
+   * couldn't be saved, or to an empty list. `name` and `prefix` are texts for these messages, such as the test's name.
    */
   leave(name: string, prefix?: string): Promise<string[]>;
   /** The id of the test's newest record, as far as this screen knows. */

@@ -3,7 +3,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 
-/** The invoice that a link leads to. Each click on a link creates a new object, so that the list looks for the invoice again. */
+/**
+ * The invoice that a link leads to. Each click on a link must create a new object, so that the list looks for the invoice again.
+ * Other renders must keep the same object.
+ */
 export type LinkedInvoice = {
   isOn: (line: WorkInvoiceLine) => boolean;
   /**

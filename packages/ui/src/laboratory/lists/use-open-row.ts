@@ -25,8 +25,8 @@ export function useOpenRow() {
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
   /**
-   * Calls `go` as soon as the open invoice can be closed. Returns false if the invoice must stay open. `name` is the name of the
-   * row that the user chose.
+   * Calls `go` as soon as the open invoice can be closed. If the user chooses another row meanwhile, only that row's `go` is
+   * called. Resolves to false if the invoice must stay open. `name` is the name of the row that the user chose.
    */
   const moveTo = useCallback(
     async (id: string, go: () => void, name?: string): Promise<boolean> => {

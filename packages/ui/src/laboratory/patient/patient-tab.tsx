@@ -14,7 +14,7 @@ type PatientTabProps = {
   api: Pick<Bridge, 'patientHistory' | 'patientRecord'>;
   of: HistoryOf;
   timeZone: string;
-  /** Prints or sends the report of a visit, which is identified by its invoice. */
+  /** Opens the report of a visit, so that the user can print or send it. The visit is identified by its invoice. */
   onReport?: ((patientInvoiceId: string) => void) | undefined;
   /** Set only if the user may edit patients. */
   edit?: PatientEdits | undefined;

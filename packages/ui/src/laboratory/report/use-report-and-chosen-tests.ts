@@ -20,8 +20,8 @@ type Reading = {
   api: Pick<Bridge, 'prepareReport'>;
   patientInvoiceId: string;
   /**
-   * The current data of the invoice, from its list. Undefined if no list contains it, for example because it is one of the
-   * patient's earlier invoices.
+   * The current data of the invoice. Undefined for one of the patient's earlier invoices, because the screen keeps only the open
+   * invoice up to date.
    */
   line: WorkInvoiceLine | undefined;
   /**

@@ -27,7 +27,7 @@ export function enterRow(group: HTMLElement | undefined): void {
 }
 
 /**
- * Returns the field at which the user continues after reopening the grid. Empty fields after the `last` edited one come first, so
+ * Returns the field at which the user continues after reopening the grid. Empty fields from the `last` used one on come first, so
  * that the user doesn't return to a skipped patient. If no field is empty, returns the `last` one.
  */
 export function findValueToContinueAt(grid: HTMLTableElement, last: string | null): ValueControl | undefined {

@@ -39,8 +39,8 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
   }, [read]);
 
   /**
-   * Returns the rows of the grid. In each row, `day` is the invoice's day, or null for today. After midnight, null would be
-   * wrong, so it is replaced by the date on which the rows were loaded.
+   * Returns the rows of the grid. In each row, `day` is the invoice's day, or undefined for today. After midnight, undefined
+   * would be wrong, so it is replaced by the date on which the rows were loaded.
    */
   const rowsByDay = useCallback(() => {
     if (!drawn.current) return [];

@@ -24,8 +24,8 @@ export function useRefreshUneditedRows(
    */
   const [settled, settle] = useState(rows);
   /**
-   * The row that was most recently reset to its saved values. This happens when the user reloads the row, or submits it after its
-   * test was changed elsewhere.
+   * The row that was most recently reset because the user reloaded it, or submitted it after its test was changed elsewhere.
+   * Automatic resets aren't noted here.
    */
   const [reloaded, setReloaded] = useState<Pick<RunTest, 'labTestId'> | null>(null);
 

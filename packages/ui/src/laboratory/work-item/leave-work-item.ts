@@ -5,8 +5,8 @@ import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**
  * Leaves the open invoice by calling `go`, and resolves to whether it was left. `again` is the id of the invoice to open next, if
- * any. If unsaved changes would be lost, the user is only warned at first. A second call with the same `again` then leaves
- * anyway.
+ * any. `name` is that invoice's name, for the message if it can't be opened. If unsaved changes would be lost, the user is only
+ * warned at first. A second call with the same `again` then leaves anyway.
  */
 export type LeaveWorkItem = (go: () => void, again?: string, name?: string) => Promise<boolean>;
 

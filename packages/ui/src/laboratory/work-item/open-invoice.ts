@@ -25,6 +25,9 @@ export type OpenInvoice = {
   shell: ShellLink;
   /** The patient's earlier visits; null until they are read. */
   history: PatientHistory | null;
-  /** The warning shown after the user tried to leave the invoice, but would have lost unsaved changes. */
+  /**
+   * The messages shown after the user couldn't leave the invoice. They say which changes aren't saved yet, or which other record
+   * wasn't opened.
+   */
   stopped: ReactNode;
 };

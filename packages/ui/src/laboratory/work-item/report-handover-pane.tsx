@@ -34,8 +34,8 @@ type ReportViewProps = {
 };
 
 /**
- * The view for users who hand over reports to patients: the released values, the amount still owed, and when the report was
- * handed over.
+ * The view for users who hand over reports to patients: the tests' values, the amount still owed, and when the report was handed
+ * over. Values that aren't released yet are marked.
  */
 export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
   const { api, line, timeZone, now, powers, work, views, history } = invoice;

@@ -2,7 +2,10 @@ import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 
-/** The error messages for the actions on a test, such as reopening it. */
+/**
+ * The error messages for the actions on a test, such as reopening it. Also used if the settings for an invoice's payments can't
+ * be loaded.
+ */
 export const PROBLEMS = {
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
   REASON_REQUIRED: 'Give a reason.',

@@ -53,13 +53,13 @@ export type WorkItemProps = {
   /** The name of the screen on which the invoice is opened, such as "Reports". */
   title?: string;
   /**
-   * Each new number above 0 moves the focus to the first task that is still to be done on the invoice, such as collecting
-   * samples.
+   * Each new number above 0 moves the focus to the next task on the invoice, such as collecting samples. At the front desk, the
+   * focus moves to the payments.
    */
   focusAsk?: number;
   /**
-   * Called with the kind of the open step, or null if the invoice itself is shown. The screen can then hide its list if the step
-   * needs the whole width, as 'run' does.
+   * Called with the kind of the open step, or null if the invoice itself is shown or has been closed. The screen can then hide
+   * its list if the step needs the whole width, as 'run' does.
    */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /**

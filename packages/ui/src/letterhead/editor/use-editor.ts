@@ -96,7 +96,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   /**
    * If someone else has saved a newer design of this letterhead, tells the user and returns true. Each newer design is reported
-   * only once. If the user then saves again, the newer design is overwritten.
+   * only once. It is shown at once, unless the user has unsaved changes. If the user then saves these again, they replace the
+   * newer design.
    */
   async function tellOfNewer(): Promise<boolean> {
     const newer = await api.getLetterhead(id);
@@ -191,7 +192,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     setName: name.put,
     saved,
     unsaved,
-    /** True while the current design and name are being saved. */
+    /** True while "Save draft" is saving the current design and name. */
     isSending: sent?.design === design && sent.name === name.value,
     canUse: unsaved || detail.value.hasDraft || anyTicked,
     change,
