@@ -17,8 +17,8 @@ interface Screen {
 
 const DAY = 'orvane.workInvoiceList(), orvane.openWorkInvoices()';
 /**
- * The requests for the day's list, the open invoice and the patient's earlier invoices. The request `worklist`, which tells who
- * works on the tests, is left out, since the invoice is shown without waiting for it.
+ * Code that sends the requests a screen needs to show an open invoice, so that their time can be measured. The request
+ * `worklist`, which tells who works on the tests, is left out, since the invoice is shown without waiting for it.
  */
 const openInvoice = (rest = '') => `
   const [{ lines }, , ...others] = await Promise.all([${DAY}, orvane.listFlags(), orvane.flagRecords()]);

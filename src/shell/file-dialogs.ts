@@ -64,9 +64,9 @@ const OSASCRIPT: DialogProgram = {
 };
 
 /**
- * Builds the PowerShell command for a file dialog. The dialog belongs to an invisible window that stays on top. Otherwise, it
- * could open behind the application's window, or not at all, because Windows may hide the first window of a hidden program. The
- * chosen path is printed as UTF-8 bytes, because the console's code page can't represent all languages.
+ * Builds the PowerShell command for a file dialog. The dialog belongs to an invisible window that stays on top, so that it
+ * doesn't open behind the application's window. Windows may also hide the first window of a hidden program, so the dialog must
+ * not be the first. The chosen path is printed as UTF-8 bytes, because the console's code page can't represent all languages.
  */
 const windowsDialog = (kind: 'SaveFileDialog' | 'OpenFileDialog', filter: string, fileName = '') => [
   '-NoProfile',

@@ -6,7 +6,7 @@ import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 import { APP_NAME, findOrCreateBrowserFolder, findOrCreateFolders, isPackagedAt } from './folders.ts';
 import { openMainWindow } from './main-window.ts';
 import { openLink, openPath, showInFolder } from './outside.ts';
-import { serveScreenshots } from './pictures.ts';
+import { answerScreenshotRequests } from './pictures.ts';
 import { printSession } from './print-session.ts';
 import { createSafeStorage } from './safe-storage.ts';
 import { claimSingleInstance } from './single-instance.ts';
@@ -75,7 +75,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     async openMainWindow(settings) {
       if (!browser) throw new Error('A window was opened before the desktop was ready');
       const opened = await browser;
-      if (!isPackaged && !hasDisplay()) serveScreenshots(folders.userData, opened.page);
+      if (!isPackaged && !hasDisplay()) answerScreenshotRequests(folders.userData, opened.page);
       return openMainWindow(opened, settings, async request => (await answerer.promise)(request));
     },
     onRequest: answerer.resolve,

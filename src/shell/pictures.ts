@@ -5,7 +5,7 @@ import { getLockAndSocketFolder } from './single-instance.ts';
 const SOCKET = 'picture';
 
 /** Lets local programs take screenshots of a window that runs without a display. Only programs of the same user have access. */
-export function serveScreenshots(userData: string, page: Session): Promise<void> {
+export function answerScreenshotRequests(userData: string, page: Session): Promise<void> {
   return listenOnPrivateSocket(getLockAndSocketFolder(userData), SOCKET, async caller => {
     const picture = await page.send('Page.captureScreenshot', { format: 'png' }).catch(() => undefined);
     caller.end(Buffer.from(picture?.data ?? '', 'base64'));

@@ -29,9 +29,7 @@ export function expectAgreement(books: Books, days: DayRangeQuery): void {
   expectVendors(books, days);
 }
 
-/**
- * Checks that these reports show the same total sales: sales by item, by department and by group, and the collection statement.
- */
+/** Checks that the reports of sales by item, by department and by group show the same total sales as the collection statement. */
 function expectSales(books: Books, days: DayRangeQuery): void {
   const standing = uncancelledInvoicesOf(books.patientInvoices, days);
   const { summary } = statementOf(books, days);

@@ -6,6 +6,6 @@ import { unlock } from './open.ts';
 
 const db = new Database(workerData.path);
 unlock(db, workerData.key);
-// A passive checkpoint doesn't block other readers and writers.
+// Copies the write-ahead log into the database file. In the mode `PASSIVE`, this doesn't block other readers and writers.
 db.pragma('wal_checkpoint(PASSIVE)');
 db.close();

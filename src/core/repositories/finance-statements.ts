@@ -44,8 +44,8 @@ interface Range {
 const MADE_HERE = '(:labComputerId IS NULL OR lab_computer_id = :labComputerId)';
 
 // Finds the invoices for a report of collected money: those that were placed, paid, refunded or cancelled in a period. If the
-// report is for one computer, refunds and cancellations on other computers don't count. The plus signs keep SQLite from using the
-// index of `type`, because searching by time finds the few rows faster.
+// report is for one computer, refunds and cancellations on other computers don't count. `+type` keeps SQLite from using the index
+// of `type`. Searching by time is faster, because it finds fewer rows.
 const INVOICES = `
   SELECT ${invoiceColumns}, patient.name AS patientName
   FROM patient_invoice LEFT JOIN patient ON patient.id = patient_invoice.patient_id

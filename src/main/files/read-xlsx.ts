@@ -108,8 +108,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
   const rows: string[][] = [];
   const rowsByNumber = new Map<number, string[]>();
   /**
-   * For each column with an array formula, `to` is the last row that the formula covers. `stated` is the last row for which the
-   * file contains a cell in this column.
+   * The columns with an array formula, which is one formula that fills many cells. `to` is the last row that it fills. The file
+   * may leave out some of these cells. `stated` is the last row read so far that contains a cell in this column.
    */
   const filled = new Map<number, { to: number; stated: number }>();
   let row: string[] | undefined;

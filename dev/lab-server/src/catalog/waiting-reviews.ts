@@ -137,8 +137,9 @@ function withField(parameter: CatalogParameter, field: ParameterField, master: M
 }
 
 /**
- * By default, the lab keeps its value if it has changed the field, or if the new value could break something else in the test.
- * Otherwise the default choice stays "take". Tests that aren't linked to the master catalog yet keep all their values by default.
+ * The default choice is "take": the master catalog's value replaces the lab's value. But the lab's value is kept if the lab has
+ * changed the field, or if the new value could break something else in the test. It is also kept if the test isn't linked to the
+ * master catalog yet.
  */
 function defaultFor({ path, masterAfter }: ReviewItem, { content, overridden }: CatalogTest, kind: Waiting['kind']) {
   if (kind === 'link') return { defaultChoice: 'keep' } as const;

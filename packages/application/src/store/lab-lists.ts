@@ -209,8 +209,8 @@ export interface LabListReads {
   /** Unfinished invoices of earlier days, newest first. */
   openWorkInvoices(query: ReadAt & { beforeDay: string }): WorkInvoiceLine[];
   /**
-   * The newest invoices that match the query, up to `limit`. If a patient's full name was typed, up to `limit` of their invoices
-   * are added.
+   * The newest `limit` invoices that match the query. If the query is a patient's full name, the newest `limit` invoices under
+   * this name are included too. So the result can be longer than `limit`.
    */
   findPatientInvoices(query: { query: string; limit: number }): { patientInvoiceId: string; labBusinessDay: string }[];
   worklist(query: WorklistQuery): WorklistTest[];

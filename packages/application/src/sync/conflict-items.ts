@@ -25,8 +25,8 @@ export interface PatientChangeItem extends ItemBase {
   /** True if the change registers the patient. In this case, the server may not have the patient's data yet. */
   isRegistration: boolean;
   /**
-   * True while an earlier change of the same patient hasn't been sent to the server. The user can resolve this conflict only
-   * after that change is sent.
+   * True while an earlier change to the patient hasn't been sent to the server. Users can resolve a refused or conflicting change
+   * only after the earlier ones are sent.
    */
   syncing: boolean;
   laterChanges: number;

@@ -69,7 +69,7 @@ export const rateListAnswerSchema = z.object({
       testId: uuid.nullable(),
       testName: z.string().nullable(),
       vendorId: uuid.nullable(),
-      /** The cost that is valid now. */
+      /** The test's cost at this outside lab today, or null if there is none. */
       currentPaise: paise.nullable(),
       costPaise: paise,
       fromDay: day,

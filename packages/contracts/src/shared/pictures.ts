@@ -122,8 +122,8 @@ export interface JpegPart {
 }
 
 /**
- * Reads the segments of a JPEG one after the other. Each segment begins with a marker. A search for markers would also find those
- * of a preview picture inside a segment.
+ * Reads the segments of a JPEG one after the other. Each begins with a marker. The search for the next marker skips the segment's
+ * data, because the data can contain a preview picture with its own markers.
  */
 export function* jpegParts(bytes: Uint8Array): Generator<JpegPart> {
   let at = 2;

@@ -28,7 +28,7 @@ import { useShown } from '../pages/use-shown.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
 import { useRememberOpenRow } from './own-row.ts';
-import { useRestoreFocusIfStaying } from './use-restore-focus-if-staying.ts';
+import { useRestoreFocusIfLeavingFailed } from './use-restore-focus-if-leaving-failed.ts';
 
 export type MailboxAdd = {
   label: string;
@@ -123,7 +123,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
   const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
-  const noteFocus = useRestoreFocusIfStaying(leaving?.isWaiting ?? false);
+  const noteFocus = useRestoreFocusIfLeavingFailed(leaving?.isWaiting ?? false);
   useRememberOpenRow(own);
   return (
     <div ref={mailbox} data-mailbox="" className="flex h-full min-h-0">

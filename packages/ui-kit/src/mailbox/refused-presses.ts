@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 import { noteNothingOpened } from '../presses/hear-presses.ts';
-import { drop, ignorePressAndFollowingKeys, LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
+import { drop, ignorePressAndTypingUntilNoticeClosed, LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
 import { typesText } from '../presses/which-key.ts';
 import type { Moved } from './use-stable-rows.ts';
 
@@ -27,7 +27,7 @@ export function useIgnoreMistakenRowInput(moved: RefObject<Moved>, done: readonl
       // screen.
       const isOther = pointed !== null && pointerType !== 'touch' && !(target instanceof Node && pointed.contains(target));
       const changedAt = Math.max(at, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
-      if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) ignorePressAndFollowingKeys(nativeEvent);
+      if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) ignorePressAndTypingUntilNoticeClosed(nativeEvent);
       else if (id !== undefined) {
         drop(nativeEvent);
         noteNothingOpened(LOOKS_UP_MS);
@@ -35,11 +35,11 @@ export function useIgnoreMistakenRowInput(moved: RefObject<Moved>, done: readonl
     },
     onClickCapture({ target, detail, nativeEvent }: MouseEvent) {
       // `detail` is 0 if the click came from a key or a screen reader, not from a pointer.
-      if (detail === 0 && doneRowAt(target) !== undefined) ignorePressAndFollowingKeys(nativeEvent);
+      if (detail === 0 && doneRowAt(target) !== undefined) ignorePressAndTypingUntilNoticeClosed(nativeEvent);
     },
     onKeyDownCapture({ target, nativeEvent }: KeyboardEvent) {
       if ((nativeEvent.key === 'Enter' || typesText(nativeEvent)) && doneRowAt(target) !== undefined)
-        ignorePressAndFollowingKeys(nativeEvent);
+        ignorePressAndTypingUntilNoticeClosed(nativeEvent);
     },
   };
 }

@@ -1,8 +1,8 @@
 import { createContext } from 'react';
 
 /**
- * Tells a page how to show its title, and where the layout around it has room for the page's header. If `titleShown` is false,
- * only screen readers get the title, because the layout already shows it.
+ * Tells a page how to show its title, and into which element of the surrounding layout to put its header. If `titleShown` is
+ * false, only screen readers get the title, because the layout already shows it.
  */
 export type PageChromeValue = {
   titleShown: boolean;
@@ -14,8 +14,8 @@ export type PageChromeValue = {
    */
   setBackShown?: (shown: boolean) => void;
   /**
-   * Whether the page's toolbar is drawn in `headerSlot`, together with the page's buttons. If false, the toolbar is a row of the
-   * page. The default is true.
+   * Whether the page's toolbar is drawn in `headerSlot`. If false, it gets its own row above the page's content. The default is
+   * true.
    */
   toolbarInSlot?: boolean;
 };

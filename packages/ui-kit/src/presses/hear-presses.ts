@@ -8,11 +8,11 @@
 // 5. **Say so.** Whatever rules 2 to 4 ignore brings the notice, and nothing typed is taken until Esc or a click.
 //
 // The rules apply to every key and click of the window, so a screen doesn't have to guard most of its buttons. The exception is a
-// button for content that can change by itself, such as the tests to approve. Its screen uses `useEarlyPressFilter`. Apart from
+// button for content that can change by itself, such as the tests to approve. Its screen uses `useIsPressSeen`. Apart from
 // that, a screen only reports:
 //
 // - `useIgnoreKeysWhile`: it is saving or loading something (rule 2).
-// - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteNotOpened` ends this.
+// - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteOpeningFailed` ends this.
 // - `noteNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
 // - `data-by-heart`: the attribute of a button that users press without looking, right after Enter in a text box or several times
@@ -26,7 +26,7 @@ import { endOpening, shouldIgnoreWhileBusy } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
 import {
   drop,
-  ignorePressAndFollowingKeys,
+  ignorePressAndTypingUntilNoticeClosed,
   ignoreTypingUntilNoticeClosed,
   LOOKS_UP_MS,
   noticeShownAt,
@@ -97,7 +97,7 @@ export function noteNothingOpened(ms = UNSEEN_MS): void {
  * Call this if no record opened after `noteOpening`, or if the record didn't get the focus. Keys are then ignored for another
  * moment, because the user may still be typing. Has no effect without `noteOpening`.
  */
-export function noteNotOpened(): void {
+export function noteOpeningFailed(): void {
   if (endOpening()) noteNothingOpened();
 }
 
@@ -156,8 +156,8 @@ function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Elem
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && labelOf(to) !== label;
-  // Users expect that Enter in a text box moves the focus to the next text box or to a `data-by-heart` button. So this isn't
-  // treated as a change of the screen, and the next press isn't ignored.
+  // If a press changes the screen, the same press right after it is ignored. But users expect that Enter in a text box moves the
+  // focus to the next text box or to a `data-by-heart` button. So this doesn't count as a change.
   const isKnownWay = isByHeart || (isFieldChangedByTyping(to) && from?.closest('dialog') === to.closest('dialog'));
   return !(isFieldChangedByTyping(from) && !isGone(from) && isKnownWay);
 }
@@ -186,7 +186,7 @@ function hearKey(event: KeyboardEvent) {
   }
   if (isLockKey(event) || isPartOfPress(event)) return;
   if (noticeShownAt() !== null) {
-    if (event.key !== 'Escape') return ignorePressAndFollowingKeys(event);
+    if (event.key !== 'Escape') return ignorePressAndTypingUntilNoticeClosed(event);
     drop(event);
     forget();
     stopIgnoringTyping();
@@ -198,7 +198,7 @@ function hearKey(event: KeyboardEvent) {
     if (repeat) return drop(event);
     if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreSecondPress(event);
   } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
-  if (isForSomethingElse(event)) return ignorePressAndFollowingKeys(event);
+  if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
   if (acts(event)) return noteCounted(event);
   last = typed = null;
   if (typesIntoBox(event) && isFieldChangedByTyping(target)) typed = { box: target, at: event.timeStamp };
@@ -232,7 +232,7 @@ function hearArrow(event: KeyboardEvent) {
   if (!leadsAlong(event) || defaultPrevented || !(target instanceof HTMLElement)) return;
   const isSkipping = target === skipped?.target && timeStamp - skipped.at < LOOKS_UP_MS;
   if (isSkipping || target.matches('[data-mailbox] [data-question] button') || isMainAnswer(target))
-    ignorePressAndFollowingKeys(event);
+    ignorePressAndTypingUntilNoticeClosed(event);
 }
 
 /**
@@ -268,8 +268,8 @@ export function hearPresses(): () => void {
     // A click closes the notice about ignored keys, but not before the user has had time to see the notice.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
     const isDouble = isSoonAfterLast(event, UNSEEN_MS);
-    if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : ignorePressAndFollowingKeys(event);
-    if (shouldIgnoreWhileBusy(event)) return isSamePress(event) ? drop(event) : ignorePressAndFollowingKeys(event);
+    if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : ignorePressAndTypingUntilNoticeClosed(event);
+    if (shouldIgnoreWhileBusy(event)) return isSamePress(event) ? drop(event) : ignorePressAndTypingUntilNoticeClosed(event);
     stopIgnoringTyping();
     noteCounted(event);
   }
@@ -291,8 +291,8 @@ export function hearPresses(): () => void {
     },
     first,
   );
-  // Text can also come from other programs or input methods (IME). After any new text, pressing the last key again is no
-  // accidental double press.
+  // The second press of an accidental double press is ignored. But if text was entered in between, for example by another program
+  // or an input method (IME), the second press is intended.
   window.addEventListener('input', ({ target }) => isFieldChangedByTyping(target) && last && forget(), first);
   // Forgets the last click when the user scrolls. The next click at the same place is meant for another control, so it isn't an
   // accidental double click.

@@ -1,7 +1,14 @@
 export { noteOpening, useIgnoreKeysWhile } from './busy.ts';
 export { isFocusLost } from './focus-lost.ts';
-export { ignoreSecondPress, noteNothingOpened, noteNotOpened } from './hear-presses.ts';
-export { drop, ignorePressAndFollowingKeys, ignoreTypingUntilNoticeClosed, LOOKS_UP_MS, REACTS_MS, UNSEEN_MS } from './notice.ts';
+export { ignoreSecondPress, noteNothingOpened, noteOpeningFailed } from './hear-presses.ts';
+export {
+  drop,
+  ignorePressAndTypingUntilNoticeClosed,
+  ignoreTypingUntilNoticeClosed,
+  LOOKS_UP_MS,
+  REACTS_MS,
+  UNSEEN_MS,
+} from './notice.ts';
 export { PressGuard } from './press-guard.tsx';
-export { useEarlyPressFilter, useMsSinceUnexpectedChange } from './use-ms-since-unexpected-change.ts';
+export { useIsPressSeen, useMsSinceUnexpectedChange } from './use-ms-since-unexpected-change.ts';
 export { isPartOfPress, leadsAlong, letterOf, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';

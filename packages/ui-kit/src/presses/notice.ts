@@ -38,7 +38,7 @@ export function drop(event: Event): void {
 }
 
 /** Ignores this key press or click, and then all keys until Esc or a click. A notice tells the user that keys are ignored. */
-export function ignorePressAndFollowingKeys(event: Event): void {
+export function ignorePressAndTypingUntilNoticeClosed(event: Event): void {
   drop(event);
   ignoreTypingUntilNoticeClosed();
 }

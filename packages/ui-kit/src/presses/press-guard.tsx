@@ -8,8 +8,8 @@ import { trackDisabledFocusedButton } from './turned-off.ts';
 import { undoTextInsertedDuringNotice } from './unpressed.ts';
 
 /**
- * Checks every key and click of a window, and shows a notice if keys were ignored. It has to be the first component of the page,
- * so that its listeners run first.
+ * Ignores keys and clicks that the user probably meant for another screen, and shows the notice about ignored keys. It has to be
+ * the first component of the page, so that its listeners run first.
  */
 export function PressGuard() {
   const shownAt = useSyncExternalStore(onIgnoringTypingChange, noticeShownAt);

@@ -1,5 +1,5 @@
 import { type SyntheticEvent, useLayoutEffect, useRef } from 'react';
-import { ignorePressAndFollowingKeys, UNSEEN_MS } from './notice.ts';
+import { ignorePressAndTypingUntilNoticeClosed, UNSEEN_MS } from './notice.ts';
 
 /**
  * Returns a function that calculates for how many ms `shown` had been visible before a press. A press soon after a change may be
@@ -24,11 +24,11 @@ export function useMsSinceUnexpectedChange(shown: unknown, choice?: unknown): (p
  * if `shown` has changed within the last `afterMs` ms. If `choice` changed too, the user expected the new content, so the press
  * counts.
  */
-export function useEarlyPressFilter(shown: unknown, choice?: unknown) {
+export function useIsPressSeen(shown: unknown, choice?: unknown) {
   const seenFor = useMsSinceUnexpectedChange(shown, choice);
   return (press: SyntheticEvent<Element, UIEvent>, afterMs = UNSEEN_MS): boolean => {
     const isSeen = seenFor(press) >= afterMs;
-    if (!isSeen) ignorePressAndFollowingKeys(press.nativeEvent);
+    if (!isSeen) ignorePressAndTypingUntilNoticeClosed(press.nativeEvent);
     return isSeen;
   };
 }

@@ -1,6 +1,6 @@
 // After a logout, users may start typing their username and password before the login page is visible. These keys are ignored, so
 // that no part of the password appears in the username field.
-import { ignorePressAndFollowingKeys, ignoreTypingUntilNoticeClosed, REACTS_MS, typesText } from '@orvane/ui-kit';
+import { ignorePressAndTypingUntilNoticeClosed, ignoreTypingUntilNoticeClosed, REACTS_MS, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
 import { WindowValue } from './window-value.ts';
 
@@ -28,7 +28,7 @@ export function watchForTypingAfterLogout(): void {
 export function useIgnoreTypingAfterLogout(stands: boolean): void {
   useEffect(() => {
     if (!LEFT_BY.get()) return;
-    const hear = (event: KeyboardEvent) => goesOn(event) && ignorePressAndFollowingKeys(event);
+    const hear = (event: KeyboardEvent) => goesOn(event) && ignorePressAndTypingUntilNoticeClosed(event);
     window.addEventListener('keydown', hear, true);
     const stop = () => window.removeEventListener('keydown', hear, true);
     if (!stands) return stop;

@@ -1,7 +1,7 @@
 import { classes, TextField } from '@orvane/ui-kit';
 import { type CompositionEventHandler, type KeyboardEvent, type ReactNode, type Ref, useId, useRef, useState } from 'react';
 import { anchorOf, FoundList } from '../look/found-list.tsx';
-import { ListOption } from '../look/list-option.tsx';
+import { SearchBoxOption } from '../look/search-box-option.tsx';
 
 export type OfferedTest = { id: string; shortCode: string; name: string };
 
@@ -96,7 +96,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
       {lists && (
         <FoundList id={listId} label="Matching tests">
           {matches.map((row, index) => (
-            <ListOption
+            <SearchBoxOption
               key={row.id}
               id={optionId(row)}
               highlighted={index === active}
@@ -110,7 +110,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
               <span className="w-20 shrink-0 font-mono font-semibold wrap-anywhere">{row.shortCode}</span>
               <span className="min-w-0 flex-1 wrap-anywhere">{row.name}</span>
               {asideOf?.(row)}
-            </ListOption>
+            </SearchBoxOption>
           ))}
         </FoundList>
       )}

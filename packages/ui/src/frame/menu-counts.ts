@@ -20,5 +20,5 @@ export function screenCount(screen: ScreenId, waits: Waits): number {
   return screen === 'tests' ? waits.testUpdates : 0;
 }
 
-export const entriesCount = (entries: readonly MenuEntry[], waits: Waits): number =>
+export const countWaitingTasks = (entries: readonly MenuEntry[], waits: Waits): number =>
   entries.flatMap(({ screens }) => screens).reduce((sum, screen) => sum + screenCount(screen, waits), 0);

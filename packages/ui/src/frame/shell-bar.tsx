@@ -2,7 +2,7 @@ import { Notice, SectionBar, SubNav } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
 import { SCREENS_CHANGED } from './frame-words.ts';
 import { FLAGS, type MenuEntry } from './menu/menu.ts';
-import { entriesCount } from './menu-counts.ts';
+import { countWaitingTasks } from './menu-counts.ts';
 import type { Place } from './navigation.ts';
 import type { FrameNews } from './use-frame-reads.ts';
 import type { Steps } from './use-page-navigation.ts';
@@ -56,7 +56,7 @@ type StripProps = { place: Place; steps: Steps; news: FrameNews };
 const itemOf = (entry: MenuEntry, news: FrameNews) => ({
   id: entry.id,
   label: entry.label,
-  count: entriesCount([entry], news),
+  count: countWaitingTasks([entry], news),
 });
 
 function Entries({ place: { group, entry }, steps, news }: StripProps) {
@@ -83,7 +83,7 @@ function Sections({ place: { group, entry }, steps, news }: StripProps) {
       items={sections.map(section => ({
         id: section,
         label: section,
-        count: entriesCount(inSection(group.entries, section), news),
+        count: countWaitingTasks(inSection(group.entries, section), news),
       }))}
       active={entry.section ?? null}
       onSelect={section => steps.askToOpen({ group: group.id, entry: inSection(group.entries, section)[0]?.id })}

@@ -16,7 +16,10 @@ type SyncWatch = {
   onSynced: (listener: () => void) => () => void;
 };
 
-/** Loads the sync status regularly. Calls all listeners in the order in which they were added. */
+/**
+ * Loads the sync status regularly. After each sync, calls the listeners added with `onSynced`, in the order in which they were
+ * added.
+ */
 export function useSyncWatch(api: Pick<Bridge, 'syncStatus'>, pollMs: number, onFinished: () => void): SyncWatch {
   const held = useRef<{ text: string; status: SyncStatus }>(undefined);
   async function read(): Promise<SyncStatus | 'unreadable'> {

@@ -20,10 +20,10 @@ const inClass = (range: string): string => range.replace(/[0-9a-f]+/g, '\\u{$&}'
  */
 const PRINTABLE = new RegExp(`^[${RANGES.trim().split(/\s+/).map(inClass).join('')}\\p{Default_Ignorable_Code_Point}]*$`, 'u');
 
-export const isPrintable = (text: string): boolean => PRINTABLE.test(text);
+export const canGeneralFontPrint = (text: string): boolean => PRINTABLE.test(text);
 
 /** A character code that no font can contain. The browser draws an empty box for it, as the PDF does. */
 const NO_CHARACTER = '\ufdd0';
 
 export const replaceUnprintable = (text: string): string =>
-  Array.from(text, character => (isPrintable(character) ? character : NO_CHARACTER)).join('');
+  Array.from(text, character => (canGeneralFontPrint(character) ? character : NO_CHARACTER)).join('');

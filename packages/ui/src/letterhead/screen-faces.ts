@@ -9,7 +9,7 @@ import {
   scriptRuns,
   splitByFont,
 } from '@orvane/templates';
-import { isPrintable, replaceUnprintable } from './printable.ts';
+import { canGeneralFontPrint, replaceUnprintable } from './printable.ts';
 
 export type FaceKey = LetterheadFace | ReturnType<typeof letterheadMalayalamFace> | 'sign-regular' | 'sign-bold';
 
@@ -78,9 +78,9 @@ export function letterheadRuns(text: string, font: LetterheadFont): LetterheadRu
  */
 function signRuns(text: string, font: LetterheadFont): { text: string; font: FaceKey }[] {
   const own = letterheadFace(font);
-  if (isPrintable(text)) return [{ text, font: own }];
+  if (canGeneralFontPrint(text)) return [{ text, font: own }];
   return splitByFont<FaceKey>(text, grapheme => {
-    const shown = [grapheme, grapheme.normalize('NFKC')].find(isPrintable);
+    const shown = [grapheme, grapheme.normalize('NFKC')].find(canGeneralFontPrint);
     if (shown !== undefined) return { text: shown, font: own };
     return { text: replaceUnprintable(grapheme), font: font.bold ? 'sign-bold' : 'sign-regular' };
   });

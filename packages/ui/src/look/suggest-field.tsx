@@ -3,7 +3,7 @@ import { classes, leadsAlong, physicalKeyOf, TextField, type TextFieldProps } fr
 import { type KeyboardEvent, useId, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { anchorOf, FoundList } from './found-list.tsx';
-import { ListOption } from './list-option.tsx';
+import { SearchBoxOption } from './search-box-option.tsx';
 
 type SuggestFieldProps = Omit<TextFieldProps, 'value' | 'onChange'> & {
   value: string;
@@ -76,7 +76,7 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
       {found.length > 0 && (
         <FoundList id={listId} label="Suggestions">
           {found.map((name, index) => (
-            <ListOption
+            <SearchBoxOption
               key={name}
               id={optionId(index)}
               highlighted={index === at}
@@ -84,7 +84,7 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
               onPick={() => take(name)}
             >
               {name}
-            </ListOption>
+            </SearchBoxOption>
           ))}
         </FoundList>
       )}

@@ -46,9 +46,9 @@ export type ListAnswer = {
 };
 
 /**
- * Returns the patient to show after the list was read. Usually, the open patient stays. A new search opens the patient whose name
- * or phone was typed, or the first row if the open patient isn't found. While the open patient has unsaved changes, no other
- * patient is opened.
+ * Returns the patient to show after the list was loaded. The open patient stays if there is no new search, or if they have
+ * unsaved changes. After a new search, the patient whose full name or phone was typed is shown. If there is none, the open
+ * patient stays if the search found them. Otherwise, the first row is shown.
  */
 export function choosePatientToShow(
   open: ListedPatient | null,

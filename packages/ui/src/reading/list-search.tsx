@@ -1,5 +1,12 @@
 import { removeDirectionSigns } from '@orvane/domain';
-import { ignorePressAndFollowingKeys, LOOKS_UP_MS, leadsAlong, noteNotOpened, noteOpening, SearchField } from '@orvane/ui-kit';
+import {
+  ignorePressAndTypingUntilNoticeClosed,
+  LOOKS_UP_MS,
+  leadsAlong,
+  noteOpening,
+  noteOpeningFailed,
+  SearchField,
+} from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 
 export type ListSearchProps = {
@@ -26,7 +33,7 @@ export function ListSearch(props: ListSearchProps) {
   const {
     value,
     onChange,
-    open = noteNotOpened,
+    open = noteOpeningFailed,
     isLooking = false,
     leadsToWork = false,
     selectsOnEnter = false,
@@ -50,7 +57,8 @@ export function ListSearch(props: ListSearchProps) {
     arrowAt.current = leadsAlong(event) ? event.timeStamp : Number.NEGATIVE_INFINITY;
     // If the user has just pressed an arrow key to select another record, the search box may still have the focus. Enter is then
     // ignored, because it would open the old record.
-    if (event.key === 'Enter' && isAfterArrow && value.trim() === '') return ignorePressAndFollowingKeys(event.nativeEvent);
+    if (event.key === 'Enter' && isAfterArrow && value.trim() === '')
+      return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();

@@ -1,5 +1,5 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
-import { Button, Dialog, FormFoot, Notice, useEarlyPressFilter } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, useIsPressSeen } from '@orvane/ui-kit';
 import { type MouseEvent, useRef, useState } from 'react';
 import { expiryText } from '../../words/date-texts.ts';
 import { SecretShownOnce } from '../secret-shown-once.tsx';
@@ -11,7 +11,7 @@ type CodeDialogProps = {
 };
 
 export function CodeDialog({ code, onClose }: CodeDialogProps) {
-  const isSeen = useEarlyPressFilter(code);
+  const isSeen = useIsPressSeen(code);
   return code && <ShownCode code={code} onClose={onClose} onDone={press => isSeen(press) && onClose()} />;
 }
 

@@ -1,4 +1,4 @@
-import { Button, Dialog, FormFoot, Notice, useEarlyPressFilter } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, useIsPressSeen } from '@orvane/ui-kit';
 import { SecretShownOnce } from '../secret-shown-once.tsx';
 
 /**
@@ -17,7 +17,7 @@ type TemporaryPasswordDialogProps = {
 };
 
 export function TemporaryPasswordDialog({ temporary, onClose }: TemporaryPasswordDialogProps) {
-  const isSeen = useEarlyPressFilter(temporary);
+  const isSeen = useIsPressSeen(temporary);
   return (
     temporary && (
       // Esc doesn't close this dialog. Otherwise a user who presses Esc just when the password appears would never see the

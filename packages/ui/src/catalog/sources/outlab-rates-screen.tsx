@@ -20,7 +20,7 @@ import {
   listedOutlabTests,
   lowestCostText,
   type OutlabTest,
-  outlabOptions,
+  outlabFilterOptions,
   PROBLEMS,
   profitOf,
   type RatesView,
@@ -100,7 +100,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
     reload();
   }
 
-  const options = outlabOptions(outlabs, tests);
+  const options = outlabFilterOptions(outlabs, tests);
   const { column, places } = useFormSideColumn({ api, record: null, seesHistory: false, data: null });
   return (
     <div className="flex h-full flex-col">

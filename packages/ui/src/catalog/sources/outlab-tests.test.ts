@@ -6,7 +6,7 @@ import {
   lowestCostText,
   type OutlabSource,
   type OutlabTest,
-  outlabOptions,
+  outlabFilterOptions,
   signed,
   sortOutlabsByProfit,
   testsOf,
@@ -81,7 +81,7 @@ test('the filter shows only the tests of one outlab, and the outlabs’ counts s
   const listed = listedOutlabTests(tests, { words: '', order: 'code', outlabId: 'B' });
   expect(listed.map(({ shortCode }) => shortCode)).toEqual(['CBC']);
   const outlabs = ['C', 'B', 'A'].map(id => ({ id, name: id }));
-  expect(outlabOptions(outlabs, tests).map(({ id, count }) => [id, count])).toEqual([
+  expect(outlabFilterOptions(outlabs, tests).map(({ id, count }) => [id, count])).toEqual([
     ['A', 2],
     ['B', 1],
   ]);

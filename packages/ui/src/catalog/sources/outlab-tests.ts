@@ -104,7 +104,7 @@ export function listedOutlabTests(tests: readonly OutlabTest[], { words, order, 
 }
 
 /** The outside labs that run tests for the lab, those with the most tests first. */
-export const outlabOptions = (outlabs: readonly VendorChoice[], tests: readonly OutlabTest[]) =>
+export const outlabFilterOptions = (outlabs: readonly VendorChoice[], tests: readonly OutlabTest[]) =>
   outlabs
     .map(({ id, name }) => ({ id, label: name, count: tests.filter(test => runsAt(test, id)).length }))
     .filter(({ count }) => count > 0)

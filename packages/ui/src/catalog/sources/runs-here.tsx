@@ -9,7 +9,7 @@ import { useChange } from '../../records/use-change.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { findTestsRunByDefaultOn, SCREEN_PROBLEMS } from './equipment-list.ts';
-import { type TestRow, testRows } from './test-rows.ts';
+import { listTestsOnEquipment, type TestRow } from './list-tests-on-equipment.ts';
 
 type RunsHereProps = {
   api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource' | 'listCatalogTests'>;
@@ -37,7 +37,7 @@ export function RunsHere(props: RunsHereProps) {
   const { sourceId } = equipment;
   const { answer, refusal } = useAnswer(seesCosts ? sourceId : null, () => api.sourceTestCosts(sourceId), props.reading);
   const costs = refusal ? null : answer;
-  const rows = testRows(equipment, tests, costs);
+  const rows = listTestsOnEquipment(equipment, tests, costs);
   const defaults = rows.filter(({ isDefault }) => isDefault);
 
   const [openId, setOpenId] = useState<string | null>(null);

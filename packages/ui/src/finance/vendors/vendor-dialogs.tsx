@@ -26,7 +26,7 @@ type VendorDialogProps = {
   onDraft: ReportDraft;
 };
 
-export function VendorInvoiceOrBalanceDialog(props: VendorDialogProps) {
+export function VendorEntryDialog(props: VendorDialogProps) {
   const { api, asked, vendor, vendorCategories, expenseCategories, timeZone, onDone, onClose, onDraft } = props;
   const months = useAnswer(asked.kind === 'opening' ? 'months' : null, () => api.moneyMonths());
   const form = {

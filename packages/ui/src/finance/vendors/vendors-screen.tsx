@@ -16,7 +16,7 @@ import type { DayRange } from '../report-days.ts';
 import { useReportRange } from '../use-report-range.ts';
 import { useVendors } from './use-vendors.ts';
 import { VendorButtons, VendorSummary } from './vendor-card.tsx';
-import { type VendorDialogKind, VendorInvoiceOrBalanceDialog } from './vendor-dialogs.tsx';
+import { type VendorDialogKind, VendorEntryDialog } from './vendor-dialogs.tsx';
 import { VendorFilters } from './vendor-filters.tsx';
 import { rowDetail, SORTS, standing } from './vendor-list.ts';
 import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
@@ -162,7 +162,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
       </ServerList>
       {records.leaveQuestion}
       {dialog && (
-        <VendorInvoiceOrBalanceDialog
+        <VendorEntryDialog
           {...dialog}
           api={api}
           vendorCategories={categories}

@@ -3,7 +3,7 @@ import { classes, SECTION_TITLE, SearchField, useIgnoreKeysWhile } from '@orvane
 import { type FocusEvent, useEffect, useId, useRef, useState } from 'react';
 import { isFindKey } from '../../keys/window-keys.ts';
 import { SearchIcon } from '../../look/action-icons.tsx';
-import { ListOption } from '../../look/list-option.tsx';
+import { SearchBoxOption } from '../../look/search-box-option.tsx';
 import { searchText } from '../../patients/search-text.ts';
 import { useArrowPressCounter } from '../../reading/use-arrow-press-counter.ts';
 import type { MenuGroup } from '../menu/menu.ts';
@@ -187,7 +187,7 @@ type OptionProps = { id: string; choice: Choice; highlighted: boolean; onChoose:
 function Option({ id, choice: { parts }, highlighted, onChoose }: OptionProps) {
   const [name, ...others] = parts;
   return (
-    <ListOption
+    <SearchBoxOption
       id={id}
       highlighted={highlighted}
       label={parts.join(' · ')}
@@ -196,7 +196,7 @@ function Option({ id, choice: { parts }, highlighted, onChoose }: OptionProps) {
     >
       <span className="font-bold">{name}</span>
       {others.length > 0 && <span className="text-muted"> · {others.join(' · ')}</span>}
-    </ListOption>
+    </SearchBoxOption>
   );
 }
 

@@ -3,7 +3,7 @@ import { classes, LOOKS_UP_MS, leadsAlong, Notice, SearchField, useIgnoreKeysWhi
 import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { anchorOf, FoundList } from '../../look/found-list.tsx';
-import { ListOption } from '../../look/list-option.tsx';
+import { SearchBoxOption } from '../../look/search-box-option.tsx';
 import { useMatches } from '../../reading/use-matches.ts';
 import { noItemText, useTestCodeBox } from '../../reading/use-test-code-box.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -34,8 +34,8 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const highlightedItem = rows?.[highlighted];
 
   /**
-   * Set if Enter couldn't add the typed item. The user normally types the item's rate next, so a number typed right after that is
-   * discarded.
+   * Set if Enter couldn't add the typed item. The user may not notice this and type the item's rate next. This number then lands
+   * in the search box, and is discarded.
    */
   const refused = useRef<{ note: string | null; at: number }>(null);
   function pick(item: Item) {
@@ -136,7 +136,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
         <FoundList id={listId} label="Found">
           {rows.length === 0 && <p className="px-3 py-1.5 text-muted">No matching tests</p>}
           {rows.map((item, index) => (
-            <ListOption
+            <SearchBoxOption
               key={optionId(item)}
               id={optionId(item)}
               highlighted={index === highlighted}
@@ -148,7 +148,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
               <span className="w-20 shrink-0 font-mono text-small wrap-anywhere text-muted">{item.shortCode}</span>
               <span className="min-w-0 flex-1 wrap-anywhere">{item.name}</span>
               <span className="tabular-nums">{isPriced(item) ? 'Already priced' : formatRupees(item.pricePaise)}</span>
-            </ListOption>
+            </SearchBoxOption>
           ))}
         </FoundList>
       )}

@@ -1,4 +1,4 @@
-import { Button, ignorePressAndFollowingKeys, typesText } from '@orvane/ui-kit';
+import { Button, ignorePressAndTypingUntilNoticeClosed, typesText } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
 import { CellText } from '../../records/cells.tsx';
 import { formatRupees, keepNumberCharacters } from '../../words/money-text.ts';
@@ -14,7 +14,7 @@ const UNITS: readonly { unit: RateUnit; name: string }[] = [
  * the next item's code.
  */
 function dropCode(event: KeyboardEvent) {
-  if (typesText(event) && /\p{L}/u.test(event.key)) ignorePressAndFollowingKeys(event.nativeEvent);
+  if (typesText(event) && /\p{L}/u.test(event.key)) ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
 }
 
 type RateFieldProps = { value: TypedRate; listPricePaise: number | null; onChange: (value: TypedRate) => void };

@@ -2,7 +2,7 @@ import type { DiscountRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import {
   classes,
-  ignorePressAndFollowingKeys,
+  ignorePressAndTypingUntilNoticeClosed,
   KeyBar,
   Loading,
   Mailbox,
@@ -88,7 +88,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     event.preventDefault();
     // While a decision is being sent, A and R are ignored. Otherwise they would apply to the next discount request, which the
     // user hasn't seen yet.
-    if (busy) ignorePressAndFollowingKeys(event.nativeEvent);
+    if (busy) ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     else if (isSeen(event, step.afterMs)) step.act();
   }
 

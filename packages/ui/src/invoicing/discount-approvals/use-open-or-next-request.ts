@@ -1,8 +1,8 @@
 import type { DiscountRequest } from '@orvane/contracts';
 import {
   UNSEEN_MS,
-  useEarlyPressFilter,
   useForgetOpenRowWhenDone,
+  useIsPressSeen,
   useLastOpenRowId,
   useMsSinceUnexpectedChange,
 } from '@orvane/ui-kit';
@@ -44,10 +44,10 @@ export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
   return {
     request,
     choose,
-    isSeen: useEarlyPressFilter(id, last.choices),
+    isSeen: useIsPressSeen(id, last.choices),
     /**
-     * After a decision, the next request opens by itself. If the user also presses an arrow key to open it, the key is ignored.
-     * Otherwise it would skip that request.
+     * After a decision, the next request opens by itself. If the user presses an arrow key at the same moment, they mean this
+     * request, not the one after it. So it stays open and counts as chosen by the user.
      */
     hearArrow(event: KeyboardEvent) {
       if (id === undefined || event.key !== last.arrow || seenFor(event) >= UNSEEN_MS) return;

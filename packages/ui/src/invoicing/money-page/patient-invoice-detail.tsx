@@ -11,7 +11,7 @@ import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
 import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { useReportUnsavedText } from '../../saving/use-report-unsaved-text.ts';
+import { useReportUnsavedWork } from '../../saving/use-report-unsaved-work.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';
 import { buildInvoiceMoneyView } from './invoice-money.ts';
@@ -163,7 +163,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
 
   const money = buildInvoiceMoneyView(view, setup, props);
   const typed = step && hasTyping ? TYPED[step] : null;
-  useReportUnsavedText(onDraft, typed);
+  useReportUnsavedWork(onDraft, typed);
   useDraft(shell.reportDraft, typed !== null && step !== 'pay');
 
   const place = useFocusOnRequestOrLoss<HTMLDivElement>({

@@ -8,8 +8,8 @@ import {
   Notice,
   REACTS_MS,
   Section,
-  useEarlyPressFilter,
   useIgnoreKeysWhile,
+  useIsPressSeen,
   useLoadPhase,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type MouseEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
@@ -65,7 +65,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
-  const isSeen = useEarlyPressFilter(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
+  const isSeen = useIsPressSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
   // Ignores key presses while the next tests load. The user may already be typing the password for approving them, and its
   // letters would trigger shortcuts.
   const [goesOn, goOn] = useState(false);

@@ -1,7 +1,7 @@
 // Users type a column of values from a printout without looking at the screen. If Enter doesn't move the focus to the next field,
 // the next value would be typed into the wrong field. This module ignores such keys.
 import {
-  ignorePressAndFollowingKeys,
+  ignorePressAndTypingUntilNoticeClosed,
   isPartOfPress,
   LOOKS_UP_MS,
   leadsAlong,
@@ -74,7 +74,7 @@ export function ignoreKeyMeantElsewhere(event: KeyboardEvent): boolean {
     return true;
   }
   if (passesChange(event)) {
-    ignorePressAndFollowingKeys(event);
+    ignorePressAndTypingUntilNoticeClosed(event);
     return true;
   }
   if (!heldBack || isPartOfPress(event)) return false;
@@ -91,7 +91,7 @@ export function ignoreKeyMeantElsewhere(event: KeyboardEvent): boolean {
     return false;
   }
   stopGuardingAgainstBlindTyping();
-  if (isUnseen) ignorePressAndFollowingKeys(event);
+  if (isUnseen) ignorePressAndTypingUntilNoticeClosed(event);
   return isUnseen;
 }
 

@@ -1,4 +1,4 @@
-import { noteNotOpened, useIgnoreKeysWhile } from '@orvane/ui-kit';
+import { noteOpeningFailed, useIgnoreKeysWhile } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 import { stopGuardingAgainstBlindTyping } from './blind-typing.ts';
@@ -17,9 +17,9 @@ export function useFocusRequest(isOpening: boolean) {
   useFocusRequestEndedByTyping(asked);
   useIgnoreKeysWhile(isOpening);
   // Runs after the layout effect that can move the focus into the opened record. If the focus is still in the search box,
-  // `noteNotOpened` reports that the record didn't get the focus.
+  // `noteOpeningFailed` reports that the record didn't get the focus.
   useEffect(() => {
-    if (!isOpening) noteNotOpened();
+    if (!isOpening) noteOpeningFailed();
   }, [isOpening]);
   // Removes the references to the screen's fields when the screen closes, so that patient data doesn't stay in memory.
   useEffect(() => stopGuardingAgainstBlindTyping, []);

@@ -1,5 +1,5 @@
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
-import { type MailboxItem, noteNotOpened } from '@orvane/ui-kit';
+import { type MailboxItem, noteOpeningFailed } from '@orvane/ui-kit';
 import { ListSearch, type ListSearchProps } from '../../reading/list-search.tsx';
 import { isDayNumber } from './typed-day-number.ts';
 
@@ -35,13 +35,13 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }:
   const isLetter = isSingleLetter(value.trim());
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
-    if (isLetter) return noteNotOpened();
+    if (isLetter) return noteOpeningFailed();
     // A text such as "98-470" looks like an invoice number but may be part of a phone number. So Enter opens a row only if its
     // whole name or phone number was typed.
     const meant = isNumber ? rows.filter(({ names }) => isOneOfNames(value, names)) : rows;
     const [closest] = sortExactNamesFirst(meant, value, ({ names }) => names);
     if (closest) onOpen(closest.id);
-    else noteNotOpened();
+    else noteOpeningFailed();
   }
   const open = (isNumber && openNumbered) || openMeant;
   return <ListSearch {...search} placeholder="Search by invoice no., name or phone" open={open} selectsOnEnter={isLetter} />;

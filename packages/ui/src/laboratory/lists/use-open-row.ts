@@ -1,4 +1,4 @@
-import { isFocusLost, type MailboxHandle, noteNotOpened, useLastOpenRowId } from '@orvane/ui-kit';
+import { isFocusLost, type MailboxHandle, noteOpeningFailed, useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
@@ -38,7 +38,7 @@ export function useOpenRow() {
       if (!went) {
         // If the open invoice shows a warning, the user can choose the other invoice again to leave anyway. So the focus returns
         // to the element that had it before, such as the search box.
-        noteNotOpened();
+        noteOpeningFailed();
         giveBackKeyboard();
       }
       return went;

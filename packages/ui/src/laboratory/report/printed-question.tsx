@@ -1,7 +1,7 @@
 import {
   Button,
   FormFoot,
-  ignorePressAndFollowingKeys,
+  ignorePressAndTypingUntilNoticeClosed,
   ignoreTypingUntilNoticeClosed,
   isFocusLost,
   isPartOfPress,
@@ -67,7 +67,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     event.stopPropagation();
     const isYes = letterOf(event) === 'y';
     // Ignores any key except Y that was pressed just as the question appeared, because the user hasn't read the question yet.
-    if (!isYes && askedFor(event) < REACTS_MS) return ignorePressAndFollowingKeys(event.nativeEvent);
+    if (!isYes && askedFor(event) < REACTS_MS) return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     if (dropsEarlyEnter(event)) return;
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
     if (worksButton) return;

@@ -5,7 +5,7 @@ import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
 import { isInDialogOrMenu, singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
-import { useReportUnsavedText } from '../../saving/use-report-unsaved-text.ts';
+import { useReportUnsavedWork } from '../../saving/use-report-unsaved-work.ts';
 import { BalanceWarning } from './balance-warning.tsx';
 import { PrintedQuestion } from './printed-question.tsx';
 import { GiveReportButtons, PrintOptions, TestsOnReport } from './report-parts.tsx';
@@ -56,7 +56,7 @@ function Panel(props: ReportPanelProps) {
   const [hasNumber, setHasNumber] = useState(false);
   const [hasReason, setHasReason] = useState(false);
   const typed = hasNumber ? 'The WhatsApp number typed' : hasReason ? 'The reason typed' : null;
-  useReportUnsavedText(onDraft, giving.unanswered ?? typed);
+  useReportUnsavedWork(onDraft, giving.unanswered ?? typed);
 
   const panel = usePanelFocus(props.focusAsk ?? Number(layout === 'page'), isFree && (report !== null || problem !== null));
   function takeKey(event: KeyboardEvent | ReactKeyboardEvent) {

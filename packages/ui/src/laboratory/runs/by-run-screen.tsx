@@ -6,7 +6,7 @@ import {
   type MailboxHandle,
   type MailboxItem,
   Notice,
-  noteNotOpened,
+  noteOpeningFailed,
   Page,
   Pill,
   useLastOpenRowId,
@@ -66,7 +66,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
    * for another patient, so it must not change a value.
    */
   function leadBack() {
-    noteNotOpened();
+    noteOpeningFailed();
     list.current?.focusList(open?.testId ?? left);
   }
   const area = useRef<HTMLDivElement>(null);

@@ -26,8 +26,8 @@ import { useSaveBeforeLeavingEntry } from '../entry/use-save-before-leaving-entr
 import type { ValueControl } from '../entry/use-value-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
-import { AnalyserOrOutlabChoice } from './analyser-or-outlab-choice.tsx';
 import { GoToDayNumber } from './go-to-day-number.tsx';
+import { MoveAllOrTickedTests } from './move-all-or-ticked-tests.tsx';
 import { runColumns } from './run-columns.ts';
 import { enterRow, findValueToContinueAt, moveCursor, rowGroups } from './run-cursor.ts';
 import { RunGrid } from './run-grid.tsx';
@@ -212,7 +212,7 @@ export function RunEntry(props: RunEntryProps) {
         back={backButton ? { label: 'Back, saving what is typed', onBack: () => leave(), escape: true } : undefined}
         actions={
           hasRows && (
-            <AnalyserOrOutlabChoice
+            <MoveAllOrTickedTests
               rows={rows}
               ticked={tickedRows}
               onMove={canChangeSource ? moveRun : undefined}

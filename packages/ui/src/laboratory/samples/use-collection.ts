@@ -1,6 +1,6 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { useEarlyPressFilter } from '@orvane/ui-kit';
+import { useIsPressSeen } from '@orvane/ui-kit';
 import { type SyntheticEvent, useState } from 'react';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
@@ -60,7 +60,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   const isTicked = ({ labTestId }: LineTest) => !unticked.has(labTestId);
   const ticked = waiting.map(([, some]) => some.filter(isTicked)).filter(some => some.length > 0);
 
-  const isSeen = useEarlyPressFilter(waiting.flatMap(([, some]) => some.map(({ labTestId }) => labTestId)).join());
+  const isSeen = useIsPressSeen(waiting.flatMap(([, some]) => some.map(({ labTestId }) => labTestId)).join());
   const collect = (press: SyntheticEvent<Element, UIEvent>) =>
     // Ignores a click if the samples have just changed. A sample that a colleague has just rejected would otherwise be recorded
     // as taken.

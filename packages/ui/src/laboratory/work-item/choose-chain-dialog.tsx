@@ -7,7 +7,7 @@ import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { formatWhen } from '../../words/time-text.ts';
-import { isInChain, nameIn, stepWords, whoAndWhen } from './test-steps.ts';
+import { isInChain, nameIn, staffAndTimeOfStep, stepWords } from './test-steps.ts';
 
 const PROBLEMS: RefusalWords = {
   OFFLINE: 'Choosing needs the network. Connect this computer and try again.',
@@ -108,8 +108,8 @@ function Work({ number, chain, view, timeZone, children }: WorkProps) {
           {ownSteps.map(record => (
             <tr key={record.id}>
               <Td className="text-muted">{stepWords(record)}</Td>
-              <Td>{nameIn(view, whoAndWhen(record).staffId)}</Td>
-              <Td nowrap>{formatWhen(whoAndWhen(record).at, timeZone)}</Td>
+              <Td>{nameIn(view, staffAndTimeOfStep(record).staffId)}</Td>
+              <Td nowrap>{formatWhen(staffAndTimeOfStep(record).at, timeZone)}</Td>
             </tr>
           ))}
         </tbody>

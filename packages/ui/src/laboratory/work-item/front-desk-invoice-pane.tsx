@@ -7,7 +7,7 @@ import { DeskInvoice } from './desk-invoice.tsx';
 import { NewSampleNeededNotices } from './new-sample-needed-notices.tsx';
 import { WorkMessages } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
-import { canGiveReport } from './report-step.tsx';
+import { canGiveReport } from './print-or-send-report-step.tsx';
 import { type Paying, usePatientInvoicePatientPayment } from './use-invoice-payment.ts';
 
 type DeskViewProps = {

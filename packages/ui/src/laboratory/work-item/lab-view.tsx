@@ -12,7 +12,7 @@ import { LineTests, type TestSteps } from './line-tests.tsx';
 import { WorkMessages } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, PaneHead, SideButtons, SidePart, SideParts } from './pane-columns.tsx';
-import { GiveReport } from './report-step.tsx';
+import { GiveReport } from './print-or-send-report-step.tsx';
 import { ResultsOverTime } from './results-over-time.tsx';
 import { Headline, invoiceState, TestsByStatus } from './status-column.tsx';
 import { enterStep, toEnter } from './work-item-steps.ts';

@@ -7,6 +7,7 @@ import { LineTests } from './line-tests.tsx';
 import { WorkMessages } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, PaneHead, SidePart, SideParts } from './pane-columns.tsx';
+import { GiveReport } from './print-or-send-report-step.tsx';
 import {
   GivenReports,
   Owed,
@@ -16,7 +17,6 @@ import {
   reportState,
   useInvoiceWithHandovers,
 } from './report-status.tsx';
-import { GiveReport } from './report-step.tsx';
 import { ResultsOverTime } from './results-over-time.tsx';
 import { Headline } from './status-column.tsx';
 import { NO_LINE_POWERS } from './work-item-powers.ts';

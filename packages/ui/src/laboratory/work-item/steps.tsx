@@ -1,6 +1,6 @@
 import type { LabTestRecord, LabTestView } from '@orvane/application';
 import { formatWhen } from '../../words/time-text.ts';
-import { nameIn, stepText, stepTimes, stepWords, whoAndWhen } from './test-steps.ts';
+import { nameIn, staffAndTimeOfStep, stepText, stepTimes, stepWords } from './test-steps.ts';
 
 export type StepsProps = {
   view: LabTestView;
@@ -16,7 +16,7 @@ export function Steps({ view, since, timeZone, only }: StepsProps) {
   const records = only ? view.records.filter(only) : view.records;
   if (records.length === 0) return null;
   const times = stepTimes(
-    records.map(record => whoAndWhen(record).at),
+    records.map(record => staffAndTimeOfStep(record).at),
     since,
     timeZone,
   );
@@ -24,7 +24,7 @@ export function Steps({ view, since, timeZone, only }: StepsProps) {
     <ul aria-label={`${view.test.shortCode} times`} className="grid gap-1.5 border-l pl-2.5 text-small">
       {records.map((record, index) => {
         const text = stepText(record);
-        const { staffId, at } = whoAndWhen(record);
+        const { staffId, at } = staffAndTimeOfStep(record);
         return (
           <li key={record.id} className="wrap-anywhere">
             {stepWords(record)} · <span title={formatWhen(at, timeZone)}>{times[index]}</span>

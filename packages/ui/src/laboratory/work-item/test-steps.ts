@@ -53,7 +53,7 @@ export function stepText(record: LabTestRecord): string | null {
  * Returns who did a step of a lab test, and when. For a collected sample, these are the person and the time of the collection,
  * not of its recording.
  */
-export const whoAndWhen = (record: LabTestRecord): { staffId: string; at: string } =>
+export const staffAndTimeOfStep = (record: LabTestRecord): { staffId: string; at: string } =>
   record.type === 'LabTestSampleCollected'
     ? { staffId: record.collectedBy, at: record.collectedAt }
     : { staffId: record.staffId, at: record.occurredAt };
@@ -90,7 +90,7 @@ export function latestStep(
   const step = chained && !(other && Date.parse(other.occurredAt) > Date.parse(chained.occurredAt)) ? chained : other;
   if (!step) return null;
   const times = stepTimes(
-    records.map(record => whoAndWhen(record).at),
+    records.map(record => staffAndTimeOfStep(record).at),
     since,
     timeZone,
   );

@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isFocusLost, noteNotOpened, useLatest } from '@orvane/ui-kit';
+import { isFocusLost, noteOpeningFailed, useLatest } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 
@@ -104,7 +104,7 @@ export function useNextStepFocus(
     if (isReady !== always) return;
     const control = nextStep();
     if (table.current && !control) {
-      noteNotOpened();
+      noteOpeningFailed();
       drawAgain();
     }
     focusSoon(control);

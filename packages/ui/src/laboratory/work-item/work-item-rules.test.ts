@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { shortAgeSex } from './invoice-card.tsx';
 import { benchSteps, benchTestActions } from './lab-view.tsx';
-import { canGiveReport } from './report-step.tsx';
+import { canGiveReport } from './print-or-send-report-step.tsx';
 import { groupTestCodesByProgress, pendingText } from './where-tests-are.ts';
 import { powersOf } from './work-item-powers.ts';
 import { chooseOpeningStep, enterStep } from './work-item-steps.ts';

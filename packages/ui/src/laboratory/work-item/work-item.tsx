@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { Notice, noteNotOpened, Page, PageChrome, UnopenedRecordName } from '@orvane/ui-kit';
+import { Notice, noteOpeningFailed, Page, PageChrome, UnopenedRecordName } from '@orvane/ui-kit';
 import { type Ref, useContext, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -22,12 +22,12 @@ import { FrontDeskInvoicePane } from './front-desk-invoice-pane.tsx';
 import { LabView, type PaneTab } from './lab-view.tsx';
 import type { LeaveWorkItem } from './leave-work-item.ts';
 import type { OpenInvoice } from './open-invoice.ts';
+import { PrintOrSendReportStep } from './print-or-send-report-step.tsx';
 import { ReportHandoverPane } from './report-handover-pane.tsx';
-import { ReportStep } from './report-step.tsx';
 import { ReviseStep } from './revise-step.tsx';
 import { useTestViews } from './test-views.ts';
+import { useLatestEarlierVisits } from './use-latest-earlier-visits.ts';
 import { useNextStepFocus } from './use-next-step-focus.ts';
-import { usePatientVisits } from './use-patient-visits.ts';
 import { useWorkItem } from './use-work-item.ts';
 import { powersOf } from './work-item-powers.ts';
 import { chooseOpeningStep, type WorkItemStart, type WorkItemStep } from './work-item-steps.ts';
@@ -127,7 +127,7 @@ export function WorkItem({
   // Reads the earlier visits last, because the back end answers one request at a time. The visible data is needed first.
   const [readsVisits, readVisits] = useState(false);
   if (!readsVisits && !isDesk && (isRead || !showsTests)) readVisits(true);
-  const history = usePatientVisits(api, line.patientInvoiceId, readsVisits);
+  const history = useLatestEarlierVisits(api, line.patientInvoiceId, readsVisits);
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
@@ -161,7 +161,7 @@ export function WorkItem({
     const isOpening = askedBefore.current === null;
     askedBefore.current = focusAsk;
     if (!isOpening && step !== null) {
-      noteNotOpened();
+      noteOpeningFailed();
       if (goBackToValue()) return;
     }
     askForCursor();
@@ -199,7 +199,7 @@ export function WorkItem({
       case 'revise':
         return <ReviseStep invoice={invoice} labTestId={step.labTestId} />;
       case 'report':
-        return <ReportStep invoice={invoice} step={step} />;
+        return <PrintOrSendReportStep invoice={invoice} step={step} />;
       case 'collect':
         // At the front desk, samples are collected in a dialog of `FrontDeskInvoicePane` instead.
         if (!isDesk) return <CollectStep invoice={invoice} focusAsk={focusAsk + Number(!work.isFirstStep)} />;

@@ -12,7 +12,7 @@ type RunSourceChoiceProps = {
 };
 
 /** Shows which analyser or outside lab does these tests, and moves all of them, or only the ticked ones, to another. */
-export function AnalyserOrOutlabChoice({ rows, ticked, onMove, onChosen }: RunSourceChoiceProps) {
+export function MoveAllOrTickedTests({ rows, ticked, onMove, onChosen }: RunSourceChoiceProps) {
   const run = runSource(rows);
   const { sourceId, name, choices } = ticked.length > 0 ? runSource(ticked) : run;
   if (!onMove || choices.length === 0) return run.name && <span className="text-small text-muted">Runs on {run.name}</span>;

@@ -2,7 +2,7 @@ import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { useScrollIntoViewWhen } from '../keys/use-scroll-into-view-when.ts';
 
-type ListOptionProps = {
+type SearchBoxOptionProps = {
   id: string;
   highlighted: boolean;
   disabled?: boolean;
@@ -16,7 +16,7 @@ type ListOptionProps = {
 };
 
 /** One result in the list under a search box. A click leaves the focus in the box, so that the list stays open. */
-export function ListOption(props: ListOptionProps) {
+export function SearchBoxOption(props: SearchBoxOptionProps) {
   const { id, highlighted, disabled = false, label, className, onPoint, onPick, children } = props;
   const option = useScrollIntoViewWhen<HTMLDivElement>(highlighted);
   return (

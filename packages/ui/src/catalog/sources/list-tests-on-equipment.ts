@@ -16,7 +16,11 @@ export type TestRow = {
  * Lists the tests of one machine or tool. With `costs`, the list includes every test that can run on it. Otherwise it has only
  * the tests that run on it by default.
  */
-export function testRows(piece: Equipment, tests: readonly CatalogTest[], costs: readonly VendorTestCost[] | null): TestRow[] {
+export function listTestsOnEquipment(
+  piece: Equipment,
+  tests: readonly CatalogTest[],
+  costs: readonly VendorTestCost[] | null,
+): TestRow[] {
   const rows: TestRow[] = costs
     ? costs.map(({ testId, shortCode, testName, isDefault, costPaise }) => ({
         testId,

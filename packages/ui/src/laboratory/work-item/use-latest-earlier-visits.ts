@@ -8,5 +8,5 @@ const NONE: PatientHistory = { patient: null, earlier: [], total: 0, olderOnServ
  * Loads the patient's earlier visits once for each invoice. Returns null until they are loaded, and an empty list of visits if
  * loading fails.
  */
-export const usePatientVisits = (api: Pick<Bridge, 'patientHistory'>, patientInvoiceId: string, isWanted: boolean) =>
+export const useLatestEarlierVisits = (api: Pick<Bridge, 'patientHistory'>, patientInvoiceId: string, isWanted: boolean) =>
   useAnswer(isWanted ? patientInvoiceId : null, () => api.patientHistory(patientInvoiceId).catch(() => NONE)).answer;

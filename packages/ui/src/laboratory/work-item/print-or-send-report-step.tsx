@@ -9,7 +9,7 @@ import type { WorkItemStep } from './work-item-steps.ts';
 type ReportStepProps = { invoice: OpenInvoice; step: Extract<WorkItemStep, { kind: 'report' }> };
 
 /** The screen for printing or sending a report. The report belongs to this invoice or to an earlier one. */
-export function ReportStep({ invoice, step }: ReportStepProps) {
+export function PrintOrSendReportStep({ invoice, step }: ReportStepProps) {
   const { api, line, powers, work } = invoice;
   const { earlier, start } = step;
   const openMoney = powers.takesPayments
