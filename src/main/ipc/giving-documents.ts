@@ -2,32 +2,36 @@
 // sent, the user must confirm it first.
 import { AccessError } from '@orvane/application';
 import type { PrintedDocument, PrintOutcome, Saved, SentDocument } from '@orvane/requests';
-import type { Desk, MadeDocument } from './made-documents.ts';
+import type { DocumentContext, MadeDocument } from './made-documents.ts';
 
 /**
  * Prints a PDF. If the user logged out or the application was locked while the PDF was being created, nothing is printed.
  * Otherwise the next user could see the document.
  */
-export async function printUnlessUserLeft({ output, leaving }: Desk, pdf: Uint8Array, title: string): Promise<PrintOutcome> {
+export async function printUnlessUserLeft(
+  { output, leaving }: DocumentContext,
+  pdf: Uint8Array,
+  title: string,
+): Promise<PrintOutcome> {
   return leaving.aborted ? 'cancelled' : output.print(pdf, title);
 }
 
-export async function printed(desk: Desk, made: MadeDocument): Promise<PrintedDocument> {
-  const { core, ctx, confirmations } = desk;
-  const outcome = await printUnlessUserLeft(desk, made.pdf, made.title);
+export async function printed(context: DocumentContext, made: MadeDocument): Promise<PrintedDocument> {
+  const { core, ctx, confirmations } = context;
+  const outcome = await printUnlessUserLeft(context, made.pdf, made.title);
   if (outcome === 'printed') await core.documents.handOver(ctx, { ...made.given, how: 'printed' });
   if (outcome !== 'opened') return { outcome };
   return { outcome, opened: { confirmId: confirmations.remember('printed', made.given, ctx.actorId) } };
 }
 
-export async function saved({ core, ctx, output, leaving }: Desk, made: MadeDocument): Promise<Saved> {
+export async function saved({ core, ctx, output, leaving }: DocumentContext, made: MadeDocument): Promise<Saved> {
   const isSaved = await output.save(made.pdf, made.fileName, leaving);
   if (isSaved) await core.documents.handOver(ctx, { ...made.given, how: 'digital' });
   return { saved: isSaved };
 }
 
 export async function sent(
-  { ctx, output, confirmations, leaving }: Desk,
+  { ctx, output, confirmations, leaving }: DocumentContext,
   made: MadeDocument,
   phone: string,
 ): Promise<SentDocument> {

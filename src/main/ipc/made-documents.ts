@@ -36,7 +36,7 @@ export interface MadeDocument {
 }
 
 /** Everything needed to create a document and give it to the patient. */
-export interface Desk {
+export interface DocumentContext {
   core: DesktopCore;
   ctx: LabContext;
   output: DocumentOutput;
@@ -45,7 +45,7 @@ export interface Desk {
   leaving: AbortSignal;
 }
 
-export async function createDocumentContext(core: DesktopCore, ctx: LabContext, frame: PersonsFrame): Promise<Desk> {
+export async function createDocumentContext(core: DesktopCore, ctx: LabContext, frame: PersonsFrame): Promise<DocumentContext> {
   const { confirmations, leaving } = frame;
   return { core, ctx, output: await requireDocumentOutput(frame), confirmations, leaving };
 }
@@ -60,7 +60,7 @@ export async function requireDocumentOutput({ documents }: Pick<Frame, 'document
  * Adds the user's name and the time to a table. Both come from the back end, never from the window. Throws if another user has
  * logged in since the request.
  */
-export function stamped({ core, ctx, output }: Desk, report: TabularReport): TabularReport {
+export function stamped({ core, ctx, output }: DocumentContext, report: TabularReport): TabularReport {
   const person = core.session.current();
   if (person?.staffId !== ctx.actorId) throw new AccessError('NOT_LOGGED_IN');
   return { ...report, generatedBy: person.name, generatedAt: output.now().toISOString() };
@@ -70,26 +70,26 @@ export function stamped({ core, ctx, output }: Desk, report: TabularReport): Tab
  * Creates the PDF of a table. Statements for clients and outside labs have a letterhead. If the user has switched to a lab other
  * than this computer's own, that lab's letterhead is used. Throws if that letterhead can't be read.
  */
-export async function tablePdf(desk: Desk, report: TabularReport): Promise<Uint8Array> {
-  const { core } = desk;
-  const inputs = await pageInputs(desk, report.letterhead && core.session.isAway() ? servedPaper(core) : heldPaper(core));
-  return draw(desk, inputs, tabularPages(report, inputs), report.title);
+export async function tablePdf(context: DocumentContext, report: TabularReport): Promise<Uint8Array> {
+  const { core } = context;
+  const inputs = await pageInputs(context, report.letterhead && core.session.isAway() ? servedPaper(core) : heldPaper(core));
+  return draw(context, inputs, tabularPages(report, inputs), report.title);
 }
 
 /** Creates the PDF of a report, or throws if the report may not be given to the patient. */
-export async function makeReport(desk: Desk, outgoing: Outgoing): Promise<MadeDocument> {
-  const { core, ctx } = desk;
+export async function makeReport(context: DocumentContext, outgoing: Outgoing): Promise<MadeDocument> {
+  const { core, ctx } = context;
   const { patientInvoiceId, labTestIds, goAheadReason } = outgoing;
   const report = await core.documents.report(ctx, patientInvoiceId);
   const tests = chosenTests(report, labTestIds);
   const given = reportGiven(patientInvoiceId, tests, checkGoAhead(report, goAheadReason));
   const { number } = report.patientInvoice;
-  const inputs = await pageInputs(desk);
+  const inputs = await pageInputs(context);
   const title = titleOf(number, 'report', inputs);
   // A revised report gets another file name, so that it isn't mistaken for the earlier one in the same folder.
   const revisions = tests.reduce((sum, { version }) => sum + version - 1, 0);
   return {
-    pdf: await draw(desk, inputs, reportPages(report, labTestIds, inputs), title),
+    pdf: await draw(context, inputs, reportPages(report, labTestIds, inputs), title),
     title,
     fileName: documentFileName(revisions > 0 ? `${number} version ${revisions + 1}` : number, report.patient.name),
     message: messageOf(inputs, { document: 'patient-invoice-report', patientName: report.patient.name, number }),
@@ -97,15 +97,15 @@ export async function makeReport(desk: Desk, outgoing: Outgoing): Promise<MadeDo
   };
 }
 
-export async function makePatientInvoice(desk: Desk, patientInvoiceId: string): Promise<MadeDocument> {
-  const { core, ctx } = desk;
+export async function makePatientInvoice(context: DocumentContext, patientInvoiceId: string): Promise<MadeDocument> {
+  const { core, ctx } = context;
   const document = await core.documents.patientInvoice(ctx, patientInvoiceId);
   const { number } = document.patientInvoice;
-  const inputs = await pageInputs(desk);
+  const inputs = await pageInputs(context);
   const title = titleOf(number, 'invoice', inputs);
   const pages = patientInvoicePages(document, await core.documents.invoicingSetup(), inputs);
   return {
-    pdf: await draw(desk, inputs, pages, title),
+    pdf: await draw(context, inputs, pages, title),
     title,
     fileName: documentFileName(number, document.patient.name),
     message: messageOf(inputs, { document: 'patient-invoice', patientName: document.patient.name, number }),
@@ -119,13 +119,13 @@ export const SAMPLE_TITLE = 'Sample report';
  * Creates a sample report with the newest letterhead from the server. If the server can't be reached, the letterhead stored on
  * this computer is used. For labs other than this computer's own, none is stored.
  */
-export async function sampleReportPdf(desk: Desk): Promise<Uint8Array> {
-  const { core } = desk;
+export async function sampleReportPdf(context: DocumentContext): Promise<Uint8Array> {
+  const { core } = context;
   const served = servedPaper(core);
   const held = heldPaper(core);
   const newest = { ...held, setup: () => served.setup().catch(held.setup) };
-  const inputs = await pageInputs(desk, core.session.isAway() ? served : newest);
-  return draw(desk, inputs, samplePages(inputs), SAMPLE_TITLE);
+  const inputs = await pageInputs(context, core.session.isAway() ? served : newest);
+  return draw(context, inputs, samplePages(inputs), SAMPLE_TITLE);
 }
 
 export interface Outgoing {
@@ -170,7 +170,7 @@ const servedPaper = ({ admin }: DesktopCore): Paper => ({
 
 type Inputs = PageInputs & { paper: Paper };
 
-async function pageInputs({ core, ctx: { timeZone }, output }: Desk, paper = heldPaper(core)): Promise<Inputs> {
+async function pageInputs({ core, ctx: { timeZone }, output }: DocumentContext, paper = heldPaper(core)): Promise<Inputs> {
   return {
     paper,
     setup: await paper.setup(),
@@ -182,7 +182,12 @@ async function pageInputs({ core, ctx: { timeZone }, output }: Desk, paper = hel
   };
 }
 
-async function draw({ output }: Desk, { paper, setup }: Inputs, pages: LaidOutPage[], title: string): Promise<Uint8Array> {
+async function draw(
+  { output }: DocumentContext,
+  { paper, setup }: Inputs,
+  pages: LaidOutPage[],
+  title: string,
+): Promise<Uint8Array> {
   return output.draw(pages, await paper.pictures(pages, setup), title);
 }
 

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useRef } from 'react';
-import { noteNothingOpened } from '../presses/hear-presses.ts';
+import { ignoreTypingAfterNothingOpened } from '../presses/hear-presses.ts';
 import { drop, ignorePressAndTypingUntilNoticeClosed, LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
 import { typesText } from '../presses/which-key.ts';
 import type { Moved } from './use-stable-rows.ts';
@@ -30,7 +30,7 @@ export function useIgnoreMistakenRowInput(moved: RefObject<Moved>, done: readonl
       if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) ignorePressAndTypingUntilNoticeClosed(nativeEvent);
       else if (id !== undefined) {
         drop(nativeEvent);
-        noteNothingOpened(LOOKS_UP_MS);
+        ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       }
     },
     onClickCapture({ target, detail, nativeEvent }: MouseEvent) {

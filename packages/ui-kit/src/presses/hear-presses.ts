@@ -13,7 +13,7 @@
 //
 // - `useIgnoreKeysWhile`: it is saving or loading something (rule 2).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteOpeningFailed` ends this.
-// - `noteNothingOpened`: a press had no effect (rule 3).
+// - `ignoreTypingAfterNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
 // - `data-by-heart`: the attribute of a button that users press without looking, right after Enter in a text box or several times
 //   in a row. Rule 1 then doesn't apply.
@@ -88,7 +88,7 @@ const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.t
  * Call this when a press didn't open what the user expected, such as a record. Typed text and Enter are then ignored for `ms`
  * milliseconds, because the user may already be typing for that record.
  */
-export function noteNothingOpened(ms = UNSEEN_MS): void {
+export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
   endOpening();
   nowhereUntil = performance.now() + ms;
 }
@@ -98,7 +98,7 @@ export function noteNothingOpened(ms = UNSEEN_MS): void {
  * moment, because the user may still be typing. Has no effect without `noteOpening`.
  */
 export function noteOpeningFailed(): void {
-  if (endOpening()) noteNothingOpened();
+  if (endOpening()) ignoreTypingAfterNothingOpened();
 }
 
 /** Ignores the second press of a double press. No notice is shown, because the user meant only one press. */
@@ -214,7 +214,7 @@ function hearUntaken(event: KeyboardEvent) {
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
   // After a key without an effect, the next keys are ignored for a moment. After a digit this takes longer: the user may be
   // typing a result, and the Enter after it could press a button.
-  noteNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
+  ignoreTypingAfterNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
 }
 
 /**

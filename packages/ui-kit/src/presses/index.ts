@@ -1,6 +1,6 @@
 export { noteOpening, useIgnoreKeysWhile } from './busy.ts';
 export { isFocusLost } from './focus-lost.ts';
-export { ignoreSecondPress, noteNothingOpened, noteOpeningFailed } from './hear-presses.ts';
+export { ignoreSecondPress, ignoreTypingAfterNothingOpened, noteOpeningFailed } from './hear-presses.ts';
 export {
   drop,
   ignorePressAndTypingUntilNoticeClosed,

@@ -30,4 +30,4 @@ export function rowOfTarget(target: OpenTarget): string | null {
 }
 
 /** Whether the target is a page that opens without a selected record or day. */
-export const isWholeScreen = ({ kind }: OpenTarget): boolean => kind === 'vendors' || kind === 'cash-count';
+export const opensPageOnly = ({ kind }: OpenTarget): boolean => kind === 'vendors' || kind === 'cash-count';

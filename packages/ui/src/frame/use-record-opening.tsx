@@ -1,7 +1,7 @@
 import { hasPermission } from '@orvane/domain';
 import { type ReactNode, useCallback, useState } from 'react';
 import type { Menu } from './menu/menu.ts';
-import { isWholeScreen, placeOfTarget } from './open-targets.ts';
+import { opensPageOnly, placeOfTarget } from './open-targets.ts';
 import type { OpenTarget } from './shell-link.ts';
 import type { Steps } from './use-page-navigation.ts';
 
@@ -28,7 +28,7 @@ export function useRecordOpening({ menu, permissions, askToOpen, patientView }: 
     ),
     openTarget(target: OpenTarget) {
       const place = placeOfTarget(menu, target.kind);
-      if (place) askToOpen({ ...place, target: isWholeScreen(target) ? undefined : target });
+      if (place) askToOpen({ ...place, target: opensPageOnly(target) ? undefined : target });
       else if (target.kind === 'patient' && canViewPatient) showPatient({ id: target.id, name: target.name });
     },
     patientDialog: patient && patientView?.(patient, () => showPatient(null)),

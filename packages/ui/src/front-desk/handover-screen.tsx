@@ -20,7 +20,7 @@ import { dayUnlessToday } from '../words/time-text.ts';
 import { comparePlaced } from './board.ts';
 import { handoverRow } from './desk-rows.tsx';
 import { EMPTY_VIEW_TEXTS, findReportView, type HandoverView, inView, matches, VIEW_LABELS, VIEWS } from './handover-views.ts';
-import { useFinishedInvoicesOfEarlierDays } from './use-finished-invoices-of-earlier-days.ts';
+import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
 
 type HandoverScreenProps = {
   api: Bridge;
@@ -41,7 +41,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const [search, setSearch] = useState('');
   const { round, readAgain } = useReloadCounter(shell);
   const { page: today, refusal } = useDayOrCurrentWork({ api, shell, day: null, round });
-  const finished = useFinishedInvoicesOfEarlierDays(api, today, round);
+  const finished = useEarlierInvoicesFinishedMeanwhile(api, today, round);
   const page = useMemo(() => today && { ...today, lines: [...finished.lines, ...today.lines] }, [today, finished.lines]);
   const flags = useInvoiceFlags(api, round);
   const row = useOpenRow();

@@ -8,7 +8,7 @@ import { InvoiceOpenedFromVisits, type InvoiceWork } from './invoice-opened-from
 import { PatientCardWithTabs } from './patient-card-with-tabs.tsx';
 import type { useLastPatientHistoryCache } from './use-last-patient-history-cache.ts';
 import type { OpenPatient } from './use-open-patient.ts';
-import type { PatientList } from './use-patient-list.ts';
+import type { PatientList } from './use-patient-list-and-open-patient.ts';
 
 type OpenPatientPaneProps = {
   api: Bridge;

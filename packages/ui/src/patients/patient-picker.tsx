@@ -8,8 +8,8 @@ import type { PickedPatient } from '../frame/shell-link.ts';
 import { useActivitySinceFormRequest } from '../keys/use-activity-since-form-request.ts';
 import { isCtrl } from '../keys/window-keys.ts';
 import { type Say, useAnnounceMatch } from '../reading/screen-reader-status.tsx';
-import { useMatches } from '../reading/use-matches.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
+import { useSearchWithHighlight } from '../reading/use-search-with-highlight.ts';
 import { useDraft } from '../records/use-draft.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { count } from '../words/count.ts';
@@ -80,7 +80,7 @@ export function PatientPicker(props: PatientPickerProps) {
     if (!(document.activeElement instanceof HTMLInputElement)) box.current?.focus();
   }, []);
   const query = searchText(typed);
-  const matches = useMatches(
+  const matches = useSearchWithHighlight(
     query,
     query => api.listPatients({ search: query, limit: FOUND_LIMIT, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
     { isMeant: (patient, query) => !isSimilar(patient, query) },

@@ -27,7 +27,7 @@ import { type PatientOrder, patientRow, SORTS } from './patient-list.tsx';
 import { useLastPatientHistoryCache } from './use-last-patient-history-cache.ts';
 import { type NewPatient, useNewPatients } from './use-new-patients.ts';
 import { useOpenPatient } from './use-open-patient.ts';
-import { LIST_LIMIT, usePatientList } from './use-patient-list.ts';
+import { LIST_LIMIT, usePatientListAndOpenPatient } from './use-patient-list-and-open-patient.ts';
 
 /** Used instead of a patient's id while a new patient is being registered. */
 const NEW = 'new-patient';
@@ -54,7 +54,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const [search, setSearch] = useState(openPatientName);
   const [order, setOrder] = useState<PatientOrder>('visit');
   const [hasTyping, setTyping] = useState(false);
-  const list = usePatientList({
+  const list = usePatientListAndOpenPatient({
     api,
     shell,
     search,

@@ -3,7 +3,7 @@ import type { TypedPatient } from '@orvane/requests';
 import { useState } from 'react';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import type { PaneTab } from './patient-card-with-tabs.tsx';
-import type { PatientList } from './use-patient-list.ts';
+import type { PatientList } from './use-patient-list-and-open-patient.ts';
 
 export type OpenPatient = ReturnType<typeof useOpenPatient>;
 

@@ -1,6 +1,6 @@
 import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
 import { useDoneMessage } from './use-done-message.ts';
-import type { Matches } from './use-matches.ts';
+import type { Matches } from './use-search-with-highlight.ts';
 
 export type Say = (text: string) => void;
 

@@ -1,4 +1,4 @@
-import { ignoreTypingUntilNoticeClosed, noteNothingOpened, useLatest } from '@orvane/ui-kit';
+import { ignoreTypingAfterNothingOpened, ignoreTypingUntilNoticeClosed, useLatest } from '@orvane/ui-kit';
 import { createContext, useCallback, useEffect, useMemo, useRef } from 'react';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
@@ -53,7 +53,7 @@ export function useLeaveAfterSaves() {
         const went = await go();
         // If the record couldn't be closed, the next one didn't open. The user may already be typing for the next one, so keys
         // are ignored for a moment.
-        if (!went && name !== undefined) noteNothingOpened();
+        if (!went && name !== undefined) ignoreTypingAfterNothingOpened();
         return went;
       }
       held.current = step;

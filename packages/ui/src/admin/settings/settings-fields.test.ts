@@ -5,7 +5,7 @@ import {
   buildComputerSettings,
   fieldsOf,
   findComputerSettingsProblem,
-  hasChangesForAllComputers,
+  hasComputerSettingsChanges,
   labDetails,
   type SettingsFields,
   wholeNumber,
@@ -48,8 +48,8 @@ test.each<[Partial<SettingsFields>, object]>([
 
 test('blanks around the number of months don’t count as a change', () => {
   expect([
-    hasChangesForAllComputers({ months: ' 6 ' }, fieldsOf(now)),
-    hasChangesForAllComputers({ months: '7' }, fieldsOf(now)),
+    hasComputerSettingsChanges({ months: ' 6 ' }, fieldsOf(now)),
+    hasComputerSettingsChanges({ months: '7' }, fieldsOf(now)),
   ]).toEqual([false, true]);
 });
 

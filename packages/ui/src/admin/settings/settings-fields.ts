@@ -64,7 +64,7 @@ const COMPUTER_SETTINGS = ['days', 'minutes', 'timeZone', 'atRisk', 'months'] as
 export const hasLabDetailsChanges = (changes: Changes): boolean =>
   DETAILS.some(key => key in changes) || addressLineKeys(changes).length > 0;
 
-export const hasChangesForAllComputers = (changes: Changes, read: SettingsFields): boolean =>
+export const hasComputerSettingsChanges = (changes: Changes, read: SettingsFields): boolean =>
   COMPUTER_SETTINGS.some(key => key in changes && (key !== 'months' || changes.months?.trim() !== read.months));
 
 type Range = { min: number; max: number };

@@ -14,7 +14,7 @@ import {
   buildComputerSettings,
   fieldsOf,
   findComputerSettingsProblem,
-  hasChangesForAllComputers,
+  hasComputerSettingsChanges,
   hasLabDetailsChanges,
   labDetails,
   NO_LAB_NAME,
@@ -58,7 +58,7 @@ export function SettingsForm(props: SettingsFormProps) {
   }, [attempts]);
 
   const hasDetails = part !== 'computers' && hasLabDetailsChanges(changes);
-  const hasComputers = part !== 'lab' && hasChangesForAllComputers(changes, read);
+  const hasComputers = part !== 'lab' && hasComputerSettingsChanges(changes, read);
   useDraft(onDraft, hasDetails || hasComputers, busy, () => typedSinceSent.current);
 
   function change(patch: Partial<typeof values>) {

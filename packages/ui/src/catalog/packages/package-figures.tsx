@@ -2,7 +2,7 @@ import type { CatalogTest } from '@orvane/contracts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { FigureCell, FigureRow, Margin } from '../figure-row.tsx';
-import { sumCostsWithMissingAsZero, type TestCosts } from './use-test-costs.ts';
+import { sumRecordedCosts, type TestCosts } from './use-test-costs.ts';
 
 type PackageFiguresProps = {
   /** The typed price in paise, or null if it isn't a valid amount. */
@@ -16,7 +16,7 @@ type PackageFiguresProps = {
 /** Shows the price, cost and margin of the package as it is in the form. */
 export function PackageFigures({ pricePaise, tests, costs, showsCosts }: PackageFiguresProps) {
   const alone = tests.reduce((sum, test) => sum + (test.active ? test.pricePaise : 0), 0);
-  const total = sumCostsWithMissingAsZero(tests, costs);
+  const total = sumRecordedCosts(tests, costs);
   // If no test has a recorded cost, the cost is unknown. If it were shown as 0, the whole price would look like profit.
   const hasCosts = tests.some(({ id }) => typeof costs.get(id) === 'number');
   const cost = hasCosts ? (total ?? null) : null;

@@ -9,7 +9,7 @@ import { findMatchingActiveTests } from '../find-matching-active-tests.ts';
 import { priceText } from '../price-text.ts';
 import { TestBox } from '../test-box.tsx';
 import { packagePriceSummary, wordsOf } from './package-texts.ts';
-import { sumCostsWithMissingAsZero, type TestCosts } from './use-test-costs.ts';
+import { sumRecordedCosts, type TestCosts } from './use-test-costs.ts';
 
 /** The maximum number of tests listed under the search box. */
 const MATCHES = 8;
@@ -191,7 +191,7 @@ function TestsTable({ tests, costs, onRemove }: TestsTableProps) {
           </Td>
           {costs && (
             <Td end className={MONEY}>
-              {costText(sumCostsWithMissingAsZero(tests, costs))}
+              {costText(sumRecordedCosts(tests, costs))}
             </Td>
           )}
           <Td />

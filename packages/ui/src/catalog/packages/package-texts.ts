@@ -2,7 +2,7 @@ import type { CatalogTest } from '@orvane/contracts';
 import { count } from '../../words/count.ts';
 import { shareOf } from '../figure-row.tsx';
 import { priceText } from '../price-text.ts';
-import { sumCostsWithMissingAsZero, type TestCosts } from './use-test-costs.ts';
+import { sumRecordedCosts, type TestCosts } from './use-test-costs.ts';
 
 /** Splits the typed text into short codes, at spaces, commas and semicolons. */
 export const wordsOf = (typed: string): string[] => typed.split(/[\s,;]+/).filter(Boolean);
@@ -23,7 +23,7 @@ export function packagePriceSummary(pricePaise: number, tests: readonly CatalogT
 
 /** Says what the lab earns or loses with the package, or that costs couldn't be read. Says nothing while a cost is loading. */
 function earningsOf(pricePaise: number, tests: readonly CatalogTest[], costs: TestCosts): string[] {
-  const cost = sumCostsWithMissingAsZero(tests, costs);
+  const cost = sumRecordedCosts(tests, costs);
   if (cost === undefined) return [];
   const countWith = (state: null | 'unread') => tests.filter(({ id }) => costs.get(id) === state).length;
   if (cost === null) return [`${count(countWith('unread'), 'cost', 'costs')} could not be read`];

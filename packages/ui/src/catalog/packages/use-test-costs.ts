@@ -13,10 +13,7 @@ export type TestCosts = ReadonlyMap<string, number | null | 'unread'>;
  * Adds up the costs of the tests. Returns undefined while a cost is loading, and null if a cost couldn't be loaded. Tests without
  * a recorded cost count as 0.
  */
-export function sumCostsWithMissingAsZero(
-  tests: readonly Pick<CatalogTest, 'id'>[],
-  costs: TestCosts,
-): number | null | undefined {
+export function sumRecordedCosts(tests: readonly Pick<CatalogTest, 'id'>[], costs: TestCosts): number | null | undefined {
   let total = 0;
   let isUnread = false;
   for (const { id } of tests) {

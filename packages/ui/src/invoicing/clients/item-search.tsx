@@ -4,7 +4,7 @@ import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { anchorOf, FoundList } from '../../look/found-list.tsx';
 import { SearchBoxOption } from '../../look/search-box-option.tsx';
-import { useMatches } from '../../reading/use-matches.ts';
+import { useSearchWithHighlight } from '../../reading/use-search-with-highlight.ts';
 import { noItemText, useTestCodeBox } from '../../reading/use-test-code-box.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { Item } from './use-items.ts';
@@ -23,7 +23,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const { text: typed } = codes;
   const [isOpen, setOpen] = useState(false);
   const query = typed.trim() === '' ? '' : typed;
-  const { rows, highlighted, isMoved, move, point, best, refusal } = useMatches(query, find, {
+  const { rows, highlighted, isMoved, move, point, best, refusal } = useSearchWithHighlight(query, find, {
     canPick: item => !isPriced(item),
     namesOf: itemNames,
   });

@@ -4,7 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { classes, leadsAlong, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { type Say, useAnnounceMatch } from '../../reading/screen-reader-status.tsx';
-import { useMatches } from '../../reading/use-matches.ts';
+import { useSearchWithHighlight } from '../../reading/use-search-with-highlight.ts';
 import { noItemText, useTestCodeBox } from '../../reading/use-test-code-box.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -47,7 +47,7 @@ export function ItemEntry(props: ItemEntryProps) {
   const { text: typed } = codes;
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();
-  const matches = useMatches(query, async query => {
+  const matches = useSearchWithHighlight(query, async query => {
     const found = await api.findItems(query);
     const closest = sortExactNamesFirst(found, query, ({ shortCode, name, matchedAlias }) => [shortCode, name, matchedAlias]);
     return closest.slice(0, SHOWN_SUGGESTIONS);

@@ -1,5 +1,11 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isFocusLost, type MailboxHandle, noteNothingOpened, useForgetOpenRowWhenDone, useLastOpenRowId } from '@orvane/ui-kit';
+import {
+  ignoreTypingAfterNothingOpened,
+  isFocusLost,
+  type MailboxHandle,
+  useForgetOpenRowWhenDone,
+  useLastOpenRowId,
+} from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { DecidedBy } from './approval-panel.tsx';
 
@@ -50,7 +56,7 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     list.current?.focusList();
     // If a colleague has approved or sent back the open tests, the next invoice opens by itself. The user's next keys are then
     // ignored, because they could approve tests that the user hasn't read.
-    if (listAsk.by === 'others') noteNothingOpened();
+    if (listAsk.by === 'others') ignoreTypingAfterNothingOpened();
   }, [listAsk]);
 
   /**

@@ -22,7 +22,7 @@ import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-sav
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, isEmpty, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
-import { type GroupOf, sortTestsUnderHeadings } from './test-stack.ts';
+import { type GroupOf, sortTestsAndAddHeadings } from './test-stack.ts';
 import type { MoveCursor } from './use-entry-keys.ts';
 import { useFocusNextEmptyResult } from './use-focus-next-empty-result.ts';
 import { useSaveBeforeLeavingEntry } from './use-save-before-leaving-entry.ts';
@@ -84,7 +84,7 @@ const entryKeys = (isInText: boolean) => [
 export function ResultEntry(props: ResultEntryProps) {
   const { api, labTestIds, timeZone, onClose, backOutside, readOnly = false, testNote, stack } = props;
   const { tests, problem, readAgain } = useTestsBeingEntered(api, labTestIds);
-  const shown = sortTestsUnderHeadings(tests ?? [], stack.groupOf);
+  const shown = sortTestsAndAddHeadings(tests ?? [], stack.groupOf);
   const area = useRef<HTMLElement>(null);
   const sections = useRef(new Map<string, SectionHandle>());
   const { bringCursor, goOn } = useFocusNextEmptyResult(area, stack.startAt, tests === null && problem === null);

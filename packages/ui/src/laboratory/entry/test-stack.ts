@@ -9,7 +9,7 @@ export type GroupOf = (view: LabTestView) => TestGroup | null | undefined;
 /**
  * Sorts the tests, and adds a heading wherever the department or group changes. If all tests share one heading, it is left out.
  */
-export function sortTestsUnderHeadings<Test extends { view: LabTestView }>(
+export function sortTestsAndAddHeadings<Test extends { view: LabTestView }>(
   tests: readonly Test[],
   groupOf: GroupOf = () => null,
 ): (Test & { heading: string | null })[] {

@@ -3,11 +3,11 @@ import type { Bridge } from '@orvane/requests';
 import {
   ActionMessageArea,
   Button,
+  ignoreTypingAfterNothingOpened,
   KeyBar,
   Loading,
   MainActions,
   Notice,
-  noteNothingOpened,
   Page,
   PageChrome,
 } from '@orvane/ui-kit';
@@ -100,7 +100,7 @@ export function RunEntry(props: RunEntryProps) {
     if (settled)
       placeCursor(() => {
         const value = grid.current && findValueToContinueAt(grid.current, runPositionKeeper(testId).last());
-        if (!focusStop(value)) noteNothingOpened();
+        if (!focusStop(value)) ignoreTypingAfterNothingOpened();
       });
   }, [settled, focusAsk, placeCursor, testId]);
   useLostFocus(reloaded, () => {

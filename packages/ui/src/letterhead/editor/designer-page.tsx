@@ -14,7 +14,7 @@ import { SampleReport } from '../sample-report.tsx';
 import { Note } from './controls.tsx';
 import { arrowDelta } from './drag.ts';
 import { nudge, removeElement } from './elements.ts';
-import { findTargetElement, Handle, hitArea, PageEdges, SelectionOutline, VerticalGuideLine } from './page-marks.tsx';
+import { findTargetElement, Handle, HeaderAndFooterEdges, hitArea, SelectionOutline, VerticalGuideLine } from './page-marks.tsx';
 import { useElementMoveAndResize } from './use-element-move-and-resize.ts';
 
 /** The width of the page on screen at full size, in pixels. */
@@ -124,7 +124,7 @@ export function DesignerPage(props: DesignerPageProps) {
           ) : (
             // biome-ignore lint/a11y/noStaticElementInteractions: handles the keys that are pressed in its elements
             <g {...handlers} onKeyDown={onKeyDown}>
-              <PageEdges design={design} pixelSize={pixelSize} />
+              <HeaderAndFooterEdges design={design} pixelSize={pixelSize} />
               {design.elements.map(el => (
                 <Handle
                   key={el.id}

@@ -26,7 +26,7 @@ export function hitArea({ kind, x, y, w }: LetterheadElement, height: number): A
 
 // In this file, `pixelSize` is the size of a screen pixel in points. Lines with this width look equally thin at every zoom.
 
-export function PageEdges({
+export function HeaderAndFooterEdges({
   design: { headerHeight, footerHeight },
   pixelSize,
 }: {

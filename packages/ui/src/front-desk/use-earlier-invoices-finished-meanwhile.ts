@@ -10,7 +10,7 @@ type Finished = { lines: readonly WorkInvoiceLine[]; refusal: unknown };
  * Loads invoices that were placed on earlier days and finished while the screen was open. The list of unfinished invoices no
  * longer contains them, so each is read from the list of its own day.
  */
-export function useFinishedInvoicesOfEarlierDays(api: InvoiceReads, page: WorkInvoicePage | null, round: number): Finished {
+export function useEarlierInvoicesFinishedMeanwhile(api: InvoiceReads, page: WorkInvoicePage | null, round: number): Finished {
   const seen = useRef<ReadonlyMap<string, PatientInvoiceHit>>(new Map());
   const gone = useMemo(() => {
     if (!page) return [];

@@ -29,10 +29,10 @@ type PatientListProps = {
  */
 const last = new WeakMap<PatientListProps['api'], { list: Answer | null; open: ListedPatient | null }>();
 
-export type PatientList = ReturnType<typeof usePatientList>;
+export type PatientList = ReturnType<typeof usePatientListAndOpenPatient>;
 
 /** Reads the patients who match the search, and repeats this every few seconds. Also keeps track of which patient is open. */
-export function usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId }: PatientListProps) {
+export function usePatientListAndOpenPatient({ api, shell, search, order, pollMs, hasTyping, linkedId }: PatientListProps) {
   const asked = search.trim();
   const [held] = useState(() => (asked === '' && linkedId === undefined && last.get(api)) || { list: null, open: null });
   const newest = useRef(held.list);

@@ -46,7 +46,7 @@ type Picking<Row> = {
 const LINGER_MS = 250;
 
 /** Searches whenever the query changes. Only the newest response is used. */
-export function useMatches<Row>(
+export function useSearchWithHighlight<Row>(
   query: string,
   find: (query: string) => Promise<readonly Row[]>,
   { canPick = () => true, namesOf = () => [], isMeant = () => true }: Partial<Picking<Row>> = {},
