@@ -27,7 +27,7 @@ export function trustSystemCertificates(log: Log): void {
 export function selectCertificatesWithTrustedRoot(system: readonly string[], known: readonly string[], now: Date): string[] {
   const texts = new Map<X509Certificate, string>();
   for (const text of new Set([...known, ...system])) {
-    const certificate = readable(() => new X509Certificate(text));
+    const certificate = readOrNull(() => new X509Certificate(text));
     if (certificate && certificate.validToDate >= now) texts.set(certificate, text);
   }
   const byIssuer = Map.groupBy(texts.keys(), ({ issuer }) => nameIn(issuer));
@@ -56,7 +56,7 @@ const isRoot = (certificate: X509Certificate): boolean =>
   certificate.checkIssued(certificate) || (certificate.subject === certificate.issuer && isSignedBy(certificate, certificate));
 
 const isSignedBy = (certificate: X509Certificate, issuer: X509Certificate): boolean =>
-  readable(() => certificate.verify(issuer.publicKey)) === true;
+  readOrNull(() => certificate.verify(issuer.publicKey)) === true;
 
 /**
  * Whether the certificate was signed with SHA-1 or MD5, which are no longer safe. Don't check root certificates, because they are
@@ -65,7 +65,7 @@ const isSignedBy = (certificate: X509Certificate, issuer: X509Certificate): bool
 const isWeak = ({ signatureAlgorithm = '' }: X509Certificate): boolean => /sha1|md5/i.test(signatureAlgorithm);
 
 /** Returns null if Node can't read the certificate. Node couldn't use such a certificate to check a server either. */
-function readable<Read>(read: () => Read): Read | null {
+function readOrNull<Read>(read: () => Read): Read | null {
   try {
     return read();
   } catch {

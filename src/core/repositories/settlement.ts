@@ -108,7 +108,7 @@ export function validate(
   return { row, behind };
 }
 
-export async function resolveRefusedPatientChange(
+export async function resolveUnsentPatientChange(
   db: Database,
   plan: SettlePlan,
   tx: UnitOfWorkTx,

@@ -34,7 +34,7 @@ import {
 import { markClosedInvoices } from './open-band.ts';
 import { PulledEntries } from './pulled-entries.ts';
 import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
-import { listRefusedOrConflictedChanges, resolveRefusedPatientChange, validate } from './settlement.ts';
+import { listRefusedOrConflictedChanges, resolveUnsentPatientChange, validate } from './settlement.ts';
 import {
   readableCatalogRevision,
   readableInvoicingRevision,
@@ -317,6 +317,6 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   settle(plan: SettlePlan, followUp: SettlementFollowUp): Promise<void> {
-    return this.#uow.run(tx => resolveRefusedPatientChange(this.#db, plan, tx, this.#pulled.readCursor(), followUp, this.#now()));
+    return this.#uow.run(tx => resolveUnsentPatientChange(this.#db, plan, tx, this.#pulled.readCursor(), followUp, this.#now()));
   }
 }

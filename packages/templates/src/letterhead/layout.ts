@@ -28,7 +28,7 @@ export interface LaidOutLetterhead {
 
 type TextElement = Extract<LetterheadElement, { kind: 'text' }>;
 
-const fontOf = ({ font, bold, italic }: TextElement): LetterheadFont => ({ family: font, bold, italic });
+const fontOfElement = ({ font, bold, italic }: TextElement): LetterheadFont => ({ family: font, bold, italic });
 
 /**
  * Lays out a letterhead. With `fields: 'show'`, texts keep their fields as typed, such as `{lab.name}`, so that they can be
@@ -59,7 +59,7 @@ export function layoutLetterhead(
 
 function textLines(element: TextElement, words: string, measure: LetterheadMeasure): LetterheadBox[] {
   const { x, y, w: width, size, align, colour } = element;
-  const font = fontOf(element);
+  const font = fontOfElement(element);
   return wrapLetterheadText(words, width, font, size, measure).map((text, line) => ({
     kind: 'text',
     x,
@@ -95,7 +95,7 @@ export function letterheadElementHeight(
   measure: LetterheadMeasure,
 ): number {
   if (element.kind !== 'text') return element.h;
-  const linesOf = (words: string) => wrapLetterheadText(words, element.w, fontOf(element), element.size, measure).length;
+  const linesOf = (words: string) => wrapLetterheadText(words, element.w, fontOfElement(element), element.size, measure).length;
   const lines = Math.max(linesOf(element.text), linesOf(fillLetterheadFields(element.text, context)));
   return Math.max(element.h, lines * letterheadLineHeight(element.size) + 2);
 }

@@ -12,7 +12,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { useIgnoreKeysWhile } from '../presses/busy.ts';
+import { useIgnorePressesWhile } from '../presses/busy.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { classes } from '../theme/classes.ts';
 import { notifyDialogOpened } from './dialog-opening.ts';
@@ -71,7 +71,7 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
   const isWaiting = busy || isHeld;
   const dismissible = (rest.dismissible ?? true) && !isWaiting;
   const dialog = useRef<HTMLDialogElement>(null);
-  useIgnoreKeysWhile(isWaiting, dialog);
+  useIgnorePressesWhile(isWaiting, dialog);
   const titleId = useId();
   // The focused element is read during the first render, because a control with `autoFocus` takes the focus as soon as it is
   // mounted.

@@ -11,10 +11,10 @@ import { physicalKeyOf } from './which-key.ts';
 const work = new Set<{ dialog: Element | null }>();
 
 /**
- * While `isBusy` is true, ignores typed keys, because the user means them for the next view. `dialog` is the busy dialog. Without
- * it, the whole page is busy.
+ * While `isBusy` is true, ignores typed keys, because the user means them for the next view. `dialog` is the busy dialog, in which
+ * clicks are ignored too. Without it, the whole page is busy.
  */
-export function useIgnoreKeysWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
+export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
   useLayoutEffect(() => {
     if (!isBusy) return;
     const one = { dialog: dialog?.current ?? null };

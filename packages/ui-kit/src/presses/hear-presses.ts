@@ -11,7 +11,7 @@
 // button for content that can change by itself, such as the tests to approve. Its screen uses `useIsPressSeen`. Apart from
 // that, a screen only reports:
 //
-// - `useIgnoreKeysWhile`: it is saving or loading something (rule 2).
+// - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteOpeningFailed` ends this.
 // - `ignoreTypingAfterNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).

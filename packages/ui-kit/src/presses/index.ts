@@ -1,4 +1,4 @@
-export { noteOpening, useIgnoreKeysWhile } from './busy.ts';
+export { noteOpening, useIgnorePressesWhile } from './busy.ts';
 export { isFocusLost } from './focus-lost.ts';
 export { ignoreSecondPress, ignoreTypingAfterNothingOpened, noteOpeningFailed } from './hear-presses.ts';
 export {

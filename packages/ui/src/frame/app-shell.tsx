@@ -29,7 +29,7 @@ import { useAskBeforeClosing } from './use-ask-before-closing.ts';
 import { useFrameReads } from './use-frame-reads.ts';
 import { useLabChange } from './use-lab-change.ts';
 import { usePageNavigation } from './use-page-navigation.ts';
-import { usePageStatus } from './use-page-status.ts';
+import { usePageReports } from './use-page-reports.ts';
 import { type PatientView, useRecordOpening } from './use-record-opening.tsx';
 import { useShellKeys } from './use-shell-keys.ts';
 import { WorkingArea } from './working-area.tsx';
@@ -86,7 +86,7 @@ export function AppShell(props: AppShellProps) {
     pollMs: props.pollMs ?? POLL_MS,
     waitingPollMs: props.waitingPollMs ?? WAITING_POLL_MS,
   });
-  const reports = usePageStatus();
+  const reports = usePageReports();
   const [wishes] = useState(() => new NewInvoiceRequests());
   const [openRows] = useState(() => new OpenRows(user.staffId));
   const { problem: labProblem, changeLab } = useLabChange(api, props.onLabPicked);

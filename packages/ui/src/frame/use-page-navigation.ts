@@ -19,7 +19,7 @@ import type { NewInvoiceRequests } from './new-invoice-requests.ts';
 import type { OpenRows } from './open-rows.ts';
 import { placeOfTarget, rowOfTarget } from './open-targets.ts';
 import type { OpenTarget, PickedPatient } from './shell-link.ts';
-import type { Holder, Reports } from './use-page-status.ts';
+import type { Holder, Reports } from './use-page-reports.ts';
 
 /** A page to open, with the record or the new invoice to show there. */
 export type Opening = Destination & { target?: OpenTarget | undefined; newInvoice?: { patient: PickedPatient | undefined } };

@@ -19,7 +19,7 @@ function printedLines(design: LetterheadDesign): Line[] {
   );
 }
 
-async function filterAndGroupLines(path: string): Promise<Line[]> {
+async function shownLines(path: string): Promise<Line[]> {
   const scene = await openScene(path);
   await scene.locator('svg text').first().waitFor();
   return scene
@@ -37,14 +37,14 @@ const apart = (shown: readonly Line[], printed: readonly Line[]): string[] =>
 
 test('each line on screen has the same text and width as in the PDF', async () => {
   const printed = printedLines(SPECIMEN);
-  const shown = await filterAndGroupLines('letterhead/paper/Specimen');
+  const shown = await shownLines('letterhead/paper/Specimen');
   expect(shown.map(({ text }) => text)).toEqual(printed.map(({ text }) => text));
   expect(apart(shown, printed)).toEqual([]);
 });
 
 test('characters that can’t be printed are shown on screen as the empty boxes that the PDF has', async () => {
   const printed = printedLines(UNPRINTABLE);
-  const shown = await filterAndGroupLines('letterhead/paper/Unprintable');
+  const shown = await shownLines('letterhead/paper/Unprintable');
   expect(shown).toHaveLength(printed.length);
   expect(apart(shown, printed)).toEqual([]);
   expect(shown.map(({ text }) => text).join(' ')).not.toMatch(/[☎नவ℃]/);

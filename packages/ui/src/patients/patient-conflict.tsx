@@ -37,7 +37,7 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   const words = KINDS[kind];
   const { current, readCurrent } = useServerVersionOfPatient({
     api,
-    refusedChangeId: id,
+    changeId: id,
     reloadWhenChanged: change,
     onUnreadable,
   });

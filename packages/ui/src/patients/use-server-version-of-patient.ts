@@ -14,8 +14,8 @@ export type CurrentVersion =
 
 type Options = {
   api: Pick<Bridge, 'conflictCurrent'>;
-  /** The id of the refused change. */
-  refusedChangeId: string;
+  /** The id of the refused or conflicting change. */
+  changeId: string;
   /**
    * A signal to reload the server's version of the patient. Pass the refused change from the list of conflicts, which is a new
    * object after each reload of the list.
@@ -24,20 +24,20 @@ type Options = {
   onUnreadable: (words: string) => void;
 };
 
-export function useServerVersionOfPatient({ api, refusedChangeId, reloadWhenChanged, onUnreadable }: Options) {
+export function useServerVersionOfPatient({ api, changeId, reloadWhenChanged, onUnreadable }: Options) {
   const [current, setCurrent] = useState<CurrentVersion>({ known: 'saved' });
   const begin = useNewestRequest();
   const readCurrent = useCallback(async () => {
     const isNewest = begin();
     try {
-      const answer = await api.conflictCurrent(refusedChangeId);
+      const answer = await api.conflictCurrent(changeId);
       if (isNewest()) setCurrent(answer ? { known: 'server', ...answer } : { known: 'never-saved' });
     } catch (error) {
       if (!isNewest()) return;
       setCurrent({ known: 'saved' });
       onUnreadable(serverPatientLoadErrorText(error));
     }
-  }, [api, refusedChangeId, begin, onUnreadable]);
+  }, [api, changeId, begin, onUnreadable]);
   // The server's version of the patient is loaded again each time the list of conflicts was loaded.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {

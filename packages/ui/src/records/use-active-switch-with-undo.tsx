@@ -1,6 +1,6 @@
 import { Notice, UndoNotice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import { inTurn } from '../saving/in-turn.ts';
+import { runOneAfterAnother } from '../saving/run-one-after-another.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { useActiveSwitch } from './use-active-switch.ts';
 
@@ -33,7 +33,7 @@ export function useActiveSwitchWithUndo({ records, send, done, noteFailure, prob
   const { run, undo } = useActiveSwitch({
     async send(id, active) {
       records.go(id);
-      await inTurn(id, () => send(id, active));
+      await runOneAfterAnother(id, () => send(id, active));
     },
     reload: records.readAgain,
     noteFailure,

@@ -1,4 +1,4 @@
-import { ignoreTypingUntilNoticeClosed, isFocusLost, useIgnoreKeysWhile } from '@orvane/ui-kit';
+import { ignoreTypingUntilNoticeClosed, isFocusLost, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import { listLateSaveMessages, type RecordSave, savesToWaitFor, subscribeToSaveStatus } from './record-saves.ts';
@@ -28,7 +28,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   const [due, setDue] = useState<Asked<Step> | null>(null);
   const [missed, setMissed] = useState<Asked<Step> | null>(null);
   const from = useRef<Element>(null);
-  useIgnoreKeysWhile(waiting !== null);
+  useIgnorePressesWhile(waiting !== null);
 
   const isRefused = ({ step, isTypingSent, saves }: Asked<Step>) =>
     (isTypingSent && losesTyping(step)) || saves.some(save => save.isRefused);

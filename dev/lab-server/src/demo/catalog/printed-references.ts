@@ -6,7 +6,7 @@ import type { DemoRule } from './writing.ts';
 const GROWN_UPS = { male: 'Men', female: 'Women' } as const;
 const CHILDREN = { male: ' (boys)', female: ' (girls)' } as const;
 
-const isJudged = ({ condition }: DemoRule): boolean => condition === null;
+const isUnconditional = ({ condition }: DemoRule): boolean => condition === null;
 
 const servesGrownUps = ({ ageFrom, ageTo }: DemoRule): boolean =>
   ageTo === null || (ageFrom?.unit === 'years' && ageFrom.value >= 18);
@@ -14,7 +14,7 @@ const servesGrownUps = ({ ageFrom, ageTo }: DemoRule): boolean =>
 /** Returns the reference ranges for adults as text, one on each line. */
 export function referenceText(rules: readonly DemoRule[]): string {
   const limits = limitsOf(rules);
-  const judged = rules.filter(isJudged);
+  const judged = rules.filter(isUnconditional);
   const ranges = judged.filter(servesGrownUps);
   return ranges
     .map(rule => {
@@ -38,7 +38,7 @@ const agesOf = ({ ageFrom, ageTo }: DemoRule): string =>
  */
 export function childrenNote(rules: readonly DemoRule[]): string {
   const limits = limitsOf(rules);
-  const ranges = rules.filter(rule => isJudged(rule) && !servesGrownUps(rule));
+  const ranges = rules.filter(rule => isUnconditional(rule) && !servesGrownUps(rule));
   const worded = ranges.map(
     rule => `${rule.ageTo ? ageText(rule.ageTo) : ''}${rule.sex ? CHILDREN[rule.sex] : ''}: ${limits(rule)}`,
   );

@@ -11,7 +11,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { useTickedItems } from '../../records/use-ticked-items.ts';
-import { inTurn } from '../../saving/in-turn.ts';
+import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -103,7 +103,7 @@ export function PackageEditor(props: PackageEditorProps) {
     if (!busy && codes.stopsSave({ place: 'in the package', save: 'Save', isThere })) {
       event.preventDefault();
       codeBox.current?.focus();
-    } else run(event, () => (pkg ? inTurn(pkg.id, save) : save()));
+    } else run(event, () => (pkg ? runOneAfterAnother(pkg.id, save) : save()));
   }
 
   const pricePaise = typedPrice(values);

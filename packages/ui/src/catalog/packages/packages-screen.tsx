@@ -13,7 +13,7 @@ import { useActiveSwitch } from '../../records/use-active-switch.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useFormSideColumn } from '../../records/use-form-side-column.tsx';
 import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
-import { inTurn } from '../../saving/in-turn.ts';
+import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
@@ -51,7 +51,7 @@ async function readPackages(api: Bridge) {
 }
 
 const switchPackage = (api: Bridge, id: string, active: boolean) =>
-  inTurn(id, async () => api.savePackage({ ...(await readPackage(api, id)), active }));
+  runOneAfterAnother(id, async () => api.savePackage({ ...(await readPackage(api, id)), active }));
 
 function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const read = useAdminData(shell, false, () => readPackages(api), TESTS_PROBLEMS);

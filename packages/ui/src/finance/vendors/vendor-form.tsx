@@ -6,7 +6,7 @@ import { BUSINESS_CONTACT, useContact } from '../../invoicing/use-contact.ts';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
-import { inTurn } from '../../saving/in-turn.ts';
+import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
@@ -76,7 +76,7 @@ export function VendorForm(props: VendorFormProps) {
       change={change}
       isNew={row === null}
       canChange={canChange}
-      save={() => (row ? inTurn(row.id, save) : save())}
+      save={() => (row ? runOneAfterAnother(row.id, save) : save())}
       onCancel={onCancel}
       onDraft={onDraft}
     >

@@ -1,5 +1,5 @@
 import { isOneOfNames, sortExactNamesFirst } from '@orvane/domain';
-import { classes, SECTION_TITLE, SearchField, useIgnoreKeysWhile } from '@orvane/ui-kit';
+import { classes, SECTION_TITLE, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useId, useRef, useState } from 'react';
 import { isFindKey } from '../../keys/window-keys.ts';
 import { SearchIcon } from '../../look/action-icons.tsx';
@@ -60,7 +60,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const [isEntered, setEntered] = useState(false);
   // If Enter was pressed before the search had finished, all further keys are meant for the page that will open. So the current
   // page must ignore them.
-  useIgnoreKeysWhile(isEntered);
+  useIgnorePressesWhile(isEntered);
   useEffect(() => {
     if (!isEntered || found === 'waiting') return;
     setEntered(false);

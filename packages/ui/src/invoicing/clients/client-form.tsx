@@ -4,7 +4,7 @@ import { ChoiceGroup, Hint, Section, SelectField, TextField } from '@orvane/ui-k
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
-import { inTurn } from '../../saving/in-turn.ts';
+import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { parsePercent } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -108,7 +108,7 @@ export function ClientForm(props: ClientFormProps) {
       change={change}
       isNew={!row}
       canChange={canChange}
-      save={() => (row ? inTurn(row.id, save) : save())}
+      save={() => (row ? runOneAfterAnother(row.id, save) : save())}
       onCancel={onCancel}
       onDraft={onDraft}
     >

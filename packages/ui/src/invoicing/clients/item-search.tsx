@@ -1,5 +1,5 @@
 import { isOneOfNames, itemNames } from '@orvane/domain';
-import { classes, LOOKS_UP_MS, leadsAlong, Notice, SearchField, useIgnoreKeysWhile } from '@orvane/ui-kit';
+import { classes, LOOKS_UP_MS, leadsAlong, Notice, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { anchorOf, FoundList } from '../../look/found-list.tsx';
@@ -62,7 +62,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const [picksNext, setPicksNext] = useState(false);
   // Keys pressed after Enter are meant for the rate's field. They are ignored until the search has finished and that field
   // appears.
-  useIgnoreKeysWhile(picksNext);
+  useIgnorePressesWhile(picksNext);
   useEffect(() => {
     if (!picksNext || !rows) return;
     setPicksNext(false);

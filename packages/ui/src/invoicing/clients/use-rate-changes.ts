@@ -7,8 +7,8 @@ import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fie
 import { problemText } from '../../records/office-problems.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { inTurn } from '../../saving/in-turn.ts';
 import { useRegisterRecordSave } from '../../saving/record-saves.ts';
+import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -112,9 +112,9 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;
-    // Shows the error of a save that failed while this screen was closed. `inTurn` first waits until this client's
+    // Shows the error of a save that failed while this screen was closed. `runOneAfterAnother` first waits until this client's
     // running saves have ended.
-    inTurn(clientId, async () => {
+    runOneAfterAnother(clientId, async () => {
       const refusal = untold.get(clientId);
       if (!refusal || !isShown.current) return;
       untold.delete(clientId);
@@ -150,7 +150,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
    */
   function change(first?: Replacement) {
     run(undefined, () => {
-      const changes = inTurn(clientId, async () => {
+      const changes = runOneAfterAnother(clientId, async () => {
         try {
           let next = first ?? takeNext();
           while (next && (await replace(next))) next = takeNext();

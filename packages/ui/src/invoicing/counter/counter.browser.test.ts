@@ -322,6 +322,17 @@ test('typing into the clicked amount box replaces the total, even if the total h
   expect(await amount.inputValue()).toBe('300');
 });
 
+test('without a payment mode, no amount can be typed and the whole total stays due', async () => {
+  const scene = await openScene(FOR_ASHA, { held: ['invoicingSetup'] });
+  const paymentModes = COUNTER_SETUP.paymentModes.map(mode => ({ ...mode, hidden: true }));
+  for (const _ of await scene.calls('invoicingSetup')) await scene.answer('invoicingSetup', { ...COUNTER_SETUP, paymentModes });
+  await itemBox(scene).focus();
+  await addItems(scene, 'LIPID');
+  const payment = scene.getByRole('group', { name: 'Payment' });
+  await expect.poll(() => payment.innerText()).toContain('₹500');
+  expect(await payment.getByRole('textbox').count()).toBe(0);
+});
+
 test('in a split payment, lowering one amount raises the next', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'LIPID');

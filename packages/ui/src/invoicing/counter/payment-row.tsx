@@ -44,10 +44,13 @@ export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onU
       ) : (
         <>
           <ModeButtons modes={modes} pressed={first.modeCode} onPress={modeCode => onChange([{ ...first, modeCode }])} />
-          <div className="grid grid-cols-[minmax(0,1fr)_8rem] items-center gap-2">
-            <span aria-hidden="true">Amount received</span>
-            <AmountReceived payment={first} onType={amount => onChange([{ ...first, amount, amountEdited: true }])} />
-          </div>
+          {/* A payment without a mode isn't saved, so no amount can be typed for it. */}
+          {first.modeCode !== '' && (
+            <div className="grid grid-cols-[minmax(0,1fr)_8rem] items-center gap-2">
+              <span aria-hidden="true">Amount received</span>
+              <AmountReceived payment={first} onType={amount => onChange([{ ...first, amount, amountEdited: true }])} />
+            </div>
+          )}
           <div>
             <Button variant="text" size="xs" disabled={modes.length === 0} onClick={onSplit}>
               Split the payment

@@ -17,7 +17,7 @@ export const moneyPowersOf = (permissions: readonly string[]): MoneyPowers => ({
   canCancel: hasPermission(permissions, 'patient-invoices.manage'),
 });
 
-/** Formats money that goes back to the patient, with a true minus sign (−). */
+/** Formats an amount to subtract, such as a discount or a refund, with a true minus sign (−). */
 export const formatMinusRupees = (paise: number): string => `−${formatRupees(paise)}`;
 
 export type InvoiceMoney = ReturnType<typeof buildInvoiceMoneyView>;

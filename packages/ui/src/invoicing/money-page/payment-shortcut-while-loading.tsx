@@ -1,4 +1,4 @@
-import { useIgnoreKeysWhile } from '@orvane/ui-kit';
+import { useIgnorePressesWhile } from '@orvane/ui-kit';
 import { useRef } from 'react';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
@@ -17,6 +17,6 @@ export function PaymentShortcutWhileLoading({ isAsked, onAsk }: EarlyPaymentProp
   const hear = (event: KeyboardEvent) => handleMoneyKeys(event, { onPay: onAsk, onBack: nowhere });
   useScreenKeys(place, event => event.target === document.body && event.key !== 'Escape' && hear(event));
   useKeysFromOpenRow(place, hear);
-  useIgnoreKeysWhile(isAsked);
+  useIgnorePressesWhile(isAsked);
   return <span ref={place} aria-hidden="true" className="fixed size-0" />;
 }

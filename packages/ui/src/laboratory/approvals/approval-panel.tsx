@@ -8,7 +8,7 @@ import {
   Notice,
   REACTS_MS,
   Section,
-  useIgnoreKeysWhile,
+  useIgnorePressesWhile,
   useIsPressSeen,
   useLoadPhase,
 } from '@orvane/ui-kit';
@@ -69,7 +69,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   // Ignores key presses while the next tests load. The user may already be typing the password for approving them, and its
   // letters would trigger shortcuts.
   const [goesOn, goOn] = useState(false);
-  useIgnoreKeysWhile((goesOn || focusAsk > 0) && isReading);
+  useIgnorePressesWhile((goesOn || focusAsk > 0) && isReading);
 
   const approvable = canApprove ? shown.filter(view => getApprovalOptions(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));

@@ -18,7 +18,7 @@ let heldBack: { field: ValueControl; at: number } | null = null;
  * Call this if the user pressed a key to leave a field, but the focus stayed there. Text typed right after that is ignored,
  * because it was probably meant for the next field.
  */
-export function ignoreTypingBriefly(): void {
+export function guardAgainstBlindTyping(): void {
   const field = entryFieldOf(document.activeElement);
   heldBack = field && { field, at: performance.now() };
 }
@@ -27,9 +27,9 @@ export function ignoreTypingBriefly(): void {
  * If the focus is still in one of these tests, text typed right after this call is ignored. It was probably meant for another
  * field.
  */
-export function ignoreTypingBrieflyIn(labTestIds: readonly string[]): void {
+export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
   const at = entryFieldOf(document.activeElement)?.dataset.test;
-  if (at !== undefined && labTestIds.includes(at)) ignoreTypingBriefly();
+  if (at !== undefined && labTestIds.includes(at)) guardAgainstBlindTyping();
 }
 
 /**
@@ -39,7 +39,7 @@ export function ignoreTypingBrieflyIn(labTestIds: readonly string[]): void {
 let toChange: { field: ValueControl; value: string; at: number } | null = null;
 
 /** Call this when the user has chosen to correct a value. ↑ and ↓ pressed right after that are ignored. */
-export function ignoreArrowKeysAfterCorrecting(): void {
+export function ignoreArrowKeysUntilCorrected(): void {
   const field = entryFieldOf(document.activeElement);
   toChange = field && { field, value: field.value, at: performance.now() };
 }

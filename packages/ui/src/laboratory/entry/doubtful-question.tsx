@@ -1,6 +1,6 @@
 import { Button } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
-import { ignoreArrowKeysAfterCorrecting, ignoreKeyMeantElsewhere, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
+import { ignoreArrowKeysUntilCorrected, ignoreKeyMeantElsewhere, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
 
 type DoubtfulQuestionProps = {
   value: string;
@@ -20,7 +20,7 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
   }
   function change() {
     answer(onCancel);
-    ignoreArrowKeysAfterCorrecting();
+    ignoreArrowKeysUntilCorrected();
   }
 
   function hearKey(event: KeyboardEvent) {

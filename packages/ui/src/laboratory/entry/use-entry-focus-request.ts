@@ -1,4 +1,4 @@
-import { noteOpeningFailed, useIgnoreKeysWhile } from '@orvane/ui-kit';
+import { noteOpeningFailed, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
 import { stopGuardingAgainstBlindTyping } from './blind-typing.ts';
@@ -15,7 +15,7 @@ const isInUse = (element: Element | null): boolean =>
 export function useFocusRequest(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
   useFocusRequestEndedByTyping(asked);
-  useIgnoreKeysWhile(isOpening);
+  useIgnorePressesWhile(isOpening);
   // Runs after the layout effect that can move the focus into the opened record. If the focus is still in the search box,
   // `noteOpeningFailed` reports that the record didn't get the focus.
   useEffect(() => {

@@ -1,5 +1,5 @@
 import type { FocusEvent, KeyboardEvent } from 'react';
-import { ignoreKeyMeantElsewhere, ignoreTypingBriefly, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
+import { guardAgainstBlindTyping, ignoreKeyMeantElsewhere, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { entryFieldOf, type Way } from './entry-stops.ts';
 import type { Entry } from './use-entry.ts';
@@ -49,10 +49,10 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     const goesOn = by === 1 || way === 'rows';
     if (value?.problem && goesOn && !isLocked) {
       event.preventDefault();
-      ignoreTypingBriefly();
+      guardAgainstBlindTyping();
     } else if (value && isDoubtful(value) && by === 1 && way !== 'rows' && !isLocked) {
       event.preventDefault();
-      ignoreTypingBriefly();
+      guardAgainstBlindTyping();
       onDoubt(value, way);
     } else {
       entry.endTyping();
@@ -61,7 +61,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
       // where it is.
       if (way === 'tab') return;
       event.preventDefault();
-      if (by === 1) ignoreTypingBriefly();
+      if (by === 1) guardAgainstBlindTyping();
     }
   }
 

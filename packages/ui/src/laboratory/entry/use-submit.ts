@@ -1,12 +1,12 @@
 import type { LabTestRecord, SeenTest } from '@orvane/application';
-import { useIgnoreKeysWhile, useLatest } from '@orvane/ui-kit';
+import { useIgnorePressesWhile, useLatest } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useRegisterRecordSave } from '../../saving/record-saves.ts';
 import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
-import { ignoreTypingBriefly, ignoreTypingBrieflyIn } from './blind-typing.ts';
+import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from './blind-typing.ts';
 import type { EntryCheck } from './entry-check.ts';
 import { entryProblem } from './save-words.ts';
 import type { EntrySaves } from './use-entry-saves.ts';
@@ -37,7 +37,7 @@ export function useSubmit(options: SubmitOptions) {
    */
   const [phase, setPhase] = useState<'open' | 'submitting' | 'submitted'>('open');
   // Ignores keys during the submit, because users may type before the focus has moved to the next test.
-  useIgnoreKeysWhile(phase === 'submitting');
+  useIgnorePressesWhile(phase === 'submitting');
   const [problem, setProblem] = useState<string | null>(null);
   const [isOutdated, setOutdated] = useState(false);
   /** The empty and doubtful values that the user is asked about before the submit. */
@@ -63,7 +63,7 @@ export function useSubmit(options: SubmitOptions) {
    */
   function stay() {
     setPhase('open');
-    ignoreTypingBrieflyIn([latest.current.labTestId]);
+    guardAgainstBlindTypingIn([latest.current.labTestId]);
   }
 
   async function lockAndSave(): Promise<boolean> {
@@ -102,7 +102,7 @@ export function useSubmit(options: SubmitOptions) {
     if (refused) {
       setProblem(`${refused.param.name} can’t be saved as typed. Put it right, then submit.`);
       onRefusedValue(refused.param.code);
-      ignoreTypingBriefly();
+      guardAgainstBlindTyping();
       return;
     }
     const isSaved = await lockAndSave();

@@ -1,13 +1,13 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { useIgnoreKeysWhile } from '@orvane/ui-kit';
+import { useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useRegisterRecordSave } from '../../saving/record-saves.ts';
 import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
-import { ignoreTypingBriefly, ignoreTypingBrieflyIn } from '../entry/blind-typing.ts';
+import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from '../entry/blind-typing.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
@@ -50,7 +50,7 @@ export function useConfirmAndSubmitRun({
   const [submitting, setSubmitting] = useState(NO_IDS);
   const [asked, setAsked] = useState<AskedRow[] | null>(null);
   const isRunning = submitting.size > 0 && asked === null;
-  useIgnoreKeysWhile(isRunning);
+  useIgnorePressesWhile(isRunning);
   const [isRefused, setRefused] = useState(false);
   useRegisterRecordSave({ isRunning, isRefused: isRefused || asked !== null, words: 'Still submitting the run.' });
 
@@ -87,7 +87,7 @@ export function useConfirmAndSubmitRun({
     const chosen = chosenRows(rows);
     const why = obstacle(chosen);
     if (why) {
-      ignoreTypingBriefly();
+      guardAgainstBlindTyping();
       return say(why);
     }
 
@@ -100,7 +100,7 @@ export function useConfirmAndSubmitRun({
     if (unsaved) {
       setSubmitting(NO_IDS);
       setRefused(true);
-      ignoreTypingBrieflyIn(chosenIds);
+      guardAgainstBlindTypingIn(chosenIds);
       const { dayNumber } = unsaved.row;
       // If the row has disappeared from the grid, a message already explains why. That message isn't replaced.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);

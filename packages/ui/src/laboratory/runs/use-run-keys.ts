@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react';
 import {
+  guardAgainstBlindTyping,
   ignoreKeyMeantElsewhere,
-  ignoreTypingBriefly,
   movesInText,
   stopGuardingAgainstBlindTyping,
 } from '../entry/blind-typing.ts';
@@ -59,17 +59,17 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     if (isHeld && value.problem) {
       if (movesInText(event, field)) return;
       event.preventDefault();
-      ignoreTypingBriefly();
+      guardAgainstBlindTyping();
     } else if (isHeld && isDoubtful(value)) {
       event.preventDefault();
-      ignoreTypingBriefly();
+      guardAgainstBlindTyping();
       onDoubt(value, step);
     } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
       event.preventDefault();
     } else if (event.key !== 'Tab') {
       // If there is no further value in this direction, Tab leaves the grid as usual. The other keys leave the focus where it is.
       event.preventDefault();
-      if (step.to === 'down' && !event.shiftKey) ignoreTypingBriefly();
+      if (step.to === 'down' && !event.shiftKey) guardAgainstBlindTyping();
     }
   }
   return { onKeyDown, onPointerDown: stopGuardingAgainstBlindTyping };

@@ -20,7 +20,7 @@ import {
 } from './test-results.ts';
 import { REPORT_COLUMNS, ReportValues, TestValues } from './test-values.tsx';
 import type { TestViews } from './test-views.ts';
-import { type TestActionsBridge, useTestMenuActions } from './use-test-menu-actions.tsx';
+import { type TestMenuActionsBridge, useTestMenuActions } from './use-test-menu-actions.tsx';
 import type { LinePowers } from './work-item-powers.ts';
 
 /** The actions that the table of tests offers. An action is missing if the user may not take it. */
@@ -39,7 +39,7 @@ export type TestSteps = {
 };
 
 type LineTestsProps = {
-  api: TestActionsBridge;
+  api: TestMenuActionsBridge;
   line: WorkInvoiceLine;
   timeZone: string;
   powers: LinePowers;

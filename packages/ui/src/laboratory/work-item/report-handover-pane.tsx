@@ -11,7 +11,7 @@ import { GiveReport } from './print-or-send-report-step.tsx';
 import {
   GivenReports,
   Owed,
-  omitRevisionsBeforeFirstHandover,
+  omitRevisionsBeforeFirstReport,
   ReleasedTestsSummary,
   RevisedSinceGiven,
   reportState,
@@ -58,7 +58,7 @@ export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportView
             />
             {isRevised && (
               <RevisedSinceGiven
-                revisions={omitRevisionsBeforeFirstHandover(revisionsOf(line, views), handovers.view?.handovers)}
+                revisions={omitRevisionsBeforeFirstReport(revisionsOf(line, views), handovers.view?.handovers)}
                 timeZone={timeZone}
               />
             )}

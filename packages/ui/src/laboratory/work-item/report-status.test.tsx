@@ -1,7 +1,7 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
-import { Owed, omitRevisionsBeforeFirstHandover, outdatedCopies, ReleasedTestsSummary, reportState } from './report-status.tsx';
+import { Owed, omitRevisionsBeforeFirstReport, outdatedCopies, ReleasedTestsSummary, reportState } from './report-status.tsx';
 
 const text = (node: React.ReactElement) =>
   renderToStaticMarkup(node)
@@ -48,8 +48,8 @@ test('revisions made before the first report was given are not listed as later o
     { document: 'patient-invoice-report', occurredAt: '2026-11-08T11:00:00+05:30' },
     { document: 'patient-invoice', occurredAt: '2026-11-08T09:00:00+05:30' },
   ] as const;
-  expect(omitRevisionsBeforeFirstHandover(revisions, given)).toEqual([revisions[0]]);
-  expect(omitRevisionsBeforeFirstHandover(revisions, undefined)).toEqual(revisions);
+  expect(omitRevisionsBeforeFirstReport(revisions, given)).toEqual([revisions[0]]);
+  expect(omitRevisionsBeforeFirstReport(revisions, undefined)).toEqual(revisions);
 });
 
 test.each([

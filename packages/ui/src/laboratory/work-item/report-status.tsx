@@ -85,7 +85,7 @@ const reportsOf = <Handover extends GivenAt>(handovers: readonly Handover[] = []
   handovers.filter(({ document }) => document === 'patient-invoice-report');
 
 /** Leaves out corrections that were made before the patient got the first report, because that report already contained them. */
-export function omitRevisionsBeforeFirstHandover<Revision extends { at: string }>(
+export function omitRevisionsBeforeFirstReport<Revision extends { at: string }>(
   revisions: readonly Revision[],
   handovers: readonly GivenAt[] | undefined,
 ): Revision[] {

@@ -10,11 +10,11 @@ import { type ReasonStep, TestReasonDialog } from './test-reason-dialog.tsx';
 import { RunsOnField, TestSourceCorrectionDialog } from './test-source.tsx';
 import type { LinePowers } from './work-item-powers.ts';
 
-export type TestActionsBridge = Pick<Bridge, 'test' | 'notDone' | 'reopen' | 'sloBreachReason' | 'chooseChain'> &
+export type TestMenuActionsBridge = Pick<Bridge, 'test' | 'notDone' | 'reopen' | 'sloBreachReason' | 'chooseChain'> &
   Partial<Pick<Bridge, 'changeTestSource'>>;
 
-type TestActionsProps = {
-  api: TestActionsBridge;
+type TestMenuActionsProps = {
+  api: TestMenuActionsBridge;
   timeZone: string;
   powers: LinePowers;
   /** Opens the page on which the results of one test are typed for all patients. */
@@ -29,7 +29,7 @@ const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
 const isOver = ({ stage }: LineTest) => stage === 'released' || stage === 'not-done';
 
 /** The less common actions for an invoice's tests, such as reopening a test. Only one action can run at a time. */
-export function useTestMenuActions({ api, timeZone, powers, onRun, onChanged }: TestActionsProps) {
+export function useTestMenuActions({ api, timeZone, powers, onRun, onChanged }: TestMenuActionsProps) {
   const { busy, problem, setProblem, run } = useOneAtATime(problemWords, 'Still recording the change of a test.');
   const [open, setOpen] = useState<Open | null>(null);
   const [refusedMove, setRefusedMove] = useState<{ labTestId: string; words: string } | null>(null);

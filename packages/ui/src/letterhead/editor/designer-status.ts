@@ -7,12 +7,13 @@ export type Saved = 'none' | 'draft' | 'used';
 
 type Standing = Pick<LetterheadDetail, 'currentVersion' | 'inUse'> & { saved: Saved; unsaved: boolean };
 
-export const wasJustPutInUse = ({ saved, unsaved }: Pick<Standing, 'saved' | 'unsaved'>): boolean => saved === 'used' && !unsaved;
+export const wasVersionJustSaved = ({ saved, unsaved }: Pick<Standing, 'saved' | 'unsaved'>): boolean =>
+  saved === 'used' && !unsaved;
 
 export function shortPrintedVersionText(standing: Standing): string {
   const { currentVersion: version, saved, unsaved } = standing;
   const prints = isInUse(standing);
-  if (wasJustPutInUse(standing)) return prints ? `In use · v${version}` : `Saved as v${version} · not printing yet`;
+  if (wasVersionJustSaved(standing)) return prints ? `In use · v${version}` : `Saved as v${version} · not printing yet`;
   const printing = version === null ? 'Not used yet' : prints ? `v${version} still prints` : `v${version}, not printing`;
   if (unsaved) return `Editing · ${printing}`;
   if (saved === 'draft') return `Draft saved · ${printing}`;
@@ -23,7 +24,7 @@ export function shortPrintedVersionText(standing: Standing): string {
 export function explainPrintedVersion(standing: Standing): string {
   const { currentVersion: version, inUse } = standing;
   const prints = isInUse(standing);
-  if (wasJustPutInUse(standing)) {
+  if (wasVersionJustSaved(standing)) {
     return prints
       ? `New ${usesInWords(inUse)}, and reprints, use v${version} from now on.`
       : 'Not printing on reports or A4 invoices yet: tick one under Print it on.';

@@ -16,7 +16,7 @@ import { findElementIdsOverReport } from '../over-report.ts';
 import { BackgroundPanel } from './background-panel.tsx';
 import { Choice } from './controls.tsx';
 import { DesignerPage, type Zoom } from './designer-page.tsx';
-import { explainPrintedVersion, shortPrintedVersionText, wasJustPutInUse } from './designer-status.ts';
+import { explainPrintedVersion, shortPrintedVersionText, wasVersionJustSaved } from './designer-status.ts';
 import { ElementPanel } from './element-panel.tsx';
 import { ElementsPanel } from './elements-panel.tsx';
 import { focusHandle } from './page-marks.tsx';
@@ -212,7 +212,7 @@ function Actions({ editor }: { editor: LetterheadEditor }) {
         role="status"
         aria-label="Letterhead status"
         title={explainPrintedVersion(standing)}
-        className={classes('text-small', wasJustPutInUse(editor) ? 'font-bold text-ok' : 'text-muted')}
+        className={classes('text-small', wasVersionJustSaved(editor) ? 'font-bold text-ok' : 'text-muted')}
       >
         {shortPrintedVersionText(standing)}
       </span>

@@ -10,7 +10,7 @@ import { readImageRatio, readLogoPixels, UPLOAD_MAX_BYTES, UPLOAD_REFUSED } from
 const NO_LOGO_COLOUR = 'Your logo has no clear colour, so the set stays as it is.';
 const LOGO_UNREADABLE = 'Your logo couldn’t be read, so the set stays as it is.';
 
-type EditorPicturesInput = {
+type PicturesAndLogoColoursInput = {
   api: Pick<Bridge, 'addLetterheadPicture'>;
   logo: Image | null;
   /** Returns the current design. It may have changed while a picture was uploaded. */
@@ -22,7 +22,7 @@ type EditorPicturesInput = {
 };
 
 /** Adds and replaces the pictures of a design, and recolours the design to match the lab's logo. */
-export function usePicturesAndLogoColours({ api, logo, designNow, change, select, requests }: EditorPicturesInput) {
+export function usePicturesAndLogoColours({ api, logo, designNow, change, select, requests }: PicturesAndLogoColoursInput) {
   const { run, setProblem } = requests;
   const [matching, setMatching] = useState(false);
   const [matchMessage, setMatchMessage] = useState<string | null>(null);

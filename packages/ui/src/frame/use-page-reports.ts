@@ -20,7 +20,7 @@ const NOTHING: Told = { readProblem: false, isSending: false, rowEnd: null };
  * Stores what pages report to the `AppShell` around them, such as whether their data couldn't be loaded. The reports of the
  * invoices page are stored separately, because it stays mounted while another page is open.
  */
-export function usePageStatus() {
+export function usePageReports() {
   const [told, setTold] = useState<Record<Holder, Told>>({ screen: NOTHING, counter: NOTHING });
   const tell = useCallback((holder: Holder, change: Partial<Told>) => {
     setTold(before => {
@@ -36,4 +36,4 @@ export function usePageStatus() {
   return { told, tell, typing };
 }
 
-export type Reports = ReturnType<typeof usePageStatus>;
+export type Reports = ReturnType<typeof usePageReports>;

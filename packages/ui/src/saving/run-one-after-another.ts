@@ -2,7 +2,7 @@
 const lastOf = new Map<string, Promise<unknown>>();
 
 /** Runs tasks for the same record one after another, so that none overwrites another's change. */
-export function inTurn<Result>(recordId: string, work: () => Promise<Result>): Promise<Result> {
+export function runOneAfterAnother<Result>(recordId: string, work: () => Promise<Result>): Promise<Result> {
   const mine = Promise.allSettled([lastOf.get(recordId)]).then(work);
   lastOf.set(recordId, mine);
   const forget = () => {
