@@ -16,6 +16,8 @@ import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './
 /** The message after the master catalog got a newer version during the review. The user's choices weren't saved in that case. */
 export const STALE = 'A newer master version arrived, so the test was read again. Look over the update again.';
 
+const STALE_AND_UNREAD = 'A newer master version arrived, but it could not be loaded. Nothing is saved. Try again.';
+
 const PROBLEMS: RefusalWords = {
   ...CATALOG_PROBLEMS,
   CHANGED_SINCE: 'Someone changed this test, so nothing is saved yet. Check your choices again, then confirm.',
@@ -75,7 +77,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
           await ask();
         } catch (error) {
           if (codeOf(error) !== 'STALE_REVIEW') throw error;
-          if (!(await onSettled(STALE))) setProblem(STALE);
+          if (!(await onSettled(STALE))) setProblem(STALE_AND_UNREAD);
           return;
         }
         await onSettled(null);

@@ -335,6 +335,16 @@ test('confirming an update asks before typed text is discarded, and reports a ne
   ]);
 });
 
+test('a newer version of an update that cannot be loaded is not presented as loaded', async () => {
+  const scene = await open('Update');
+  await scene.getByRole('tab', { name: 'Update' }).click();
+  await scene.hold('confirmCatalogTestUpdateReview', 'listCatalogTests');
+  await button(scene, 'Confirm').click();
+  await scene.refuse('confirmCatalogTestUpdateReview', 'STALE_REVIEW');
+  await scene.refuse('listCatalogTests', 'OFFLINE');
+  await scene.getByText('A newer master version arrived, but it could not be loaded. Nothing is saved. Try again.').waitFor();
+});
+
 test('an update keeps values that this user or another one has saved since it was shown', async () => {
   const scene = await open('Update');
   const saved = (...paths: string[]) => [
