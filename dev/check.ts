@@ -1,4 +1,5 @@
-// Runs every check and prints one total: types, lint, the rules for imports, the unit tests and the tests in a browser.
+// Runs all checks: types, lint, the rules for imports, the unit tests and the tests in a browser. At the end, it prints one total
+// for all of them.
 import { type SpawnOptions, spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';

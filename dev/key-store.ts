@@ -20,8 +20,8 @@ const HOLD_OPEN = `
 const folderOf = (userData: string) => join(userData, 'key-store');
 
 /**
- * Whether a data folder needs its own key store. The answer must stay the same, because only the key store that saved the
- * database key can return it.
+ * Whether a data folder needs its own key store instead of the computer's. The result must be the same at every start, because
+ * only the key store that saved the database key can return it.
  */
 export function needsOwnKeyStore(userData: string): boolean {
   if (process.platform !== 'linux') return false;

@@ -40,8 +40,8 @@ const isInstalled = () => missingPackages().length === 0 && existsSync(ourNode);
 async function installAlone() {
   mkdirSync(dirname(turn), { recursive: true });
   while (!takeTurn()) await wait(500);
-  // Keeps this process running after Ctrl+C, because npm continues for some seconds and removes packages. Until npm has ended,
-  // the file `turn` must stop other installations.
+  // After Ctrl+C, npm continues for some seconds and removes packages. So this process continues too, and deletes the lock file
+  // `turn` only after npm has ended.
   const stay = () => {};
   process.on('SIGINT', stay);
   try {
@@ -64,8 +64,8 @@ function takeTurn() {
 }
 
 /**
- * Whether the lock file `turn` was left behind by an installation that has ended. The file's age is checked too, since a new
- * process may have got the same process id.
+ * Whether the process that created the lock file `turn` has ended without deleting it. The file's age is checked too, since
+ * another process may now have the same process id.
  */
 function isTurnOver() {
   try {

@@ -10,7 +10,9 @@ interface Screen {
   entry: string;
   /** The screen that is open before the measurement begins. It must belong to the same menu group as the measured screen. */
   from: string;
-  /** JavaScript code that sends the requests that this screen needs, each as early as possible. It runs in the page. */
+  /**
+   * JavaScript code that sends the requests that this screen needs, as many as possible at the same time. It runs in the page.
+   */
   reads: string;
   open?: () => Promise<Pick<Awaited<ReturnType<typeof openBusyWindow>>, 'page' | 'close'>>;
 }

@@ -1,5 +1,5 @@
-// Reads most reports that the application's screens show for a range of days. Automated tests check that these reports are the
-// same on both computers and the server.
+// Reads most reports that the application's screens show for a range of days. Automated tests simulate a lab with two computers
+// and a server, and check that these reports are the same everywhere.
 import type { DayRangeQuery } from '@orvane/contracts';
 import { drawerLedgerRows } from '@orvane/domain';
 import type { Counter } from './lab.ts';

@@ -143,7 +143,8 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   let closed = false;
 
   const syncStore = new SqliteSyncStore(db, unitOfWork, clock, appVersion);
-  // This call opens its own transaction, so it must come before anything uses the transaction queue.
+  // This call opens its own transaction and doesn't wait in the transaction queue. So it must come before the queue is used.
+  // Otherwise, a transaction of the queue could still be open.
   syncStore.reopenTurnedAway(appVersion);
   const removeOld = () => {
     const { holding } = stores;

@@ -10,8 +10,8 @@ export function trustSystemCertificates(log: Log): void {
   // On macOS, reading the system's certificates can delay the start by a minute.
   if (process.platform === 'darwin') return;
   try {
-    // The list "default" isn't used, because it can already include the system's certificates. Only some of these should be
-    // trusted.
+    // `getCACertificates('default')` isn't used, because its list can already include all of the system's certificates. Only some
+    // of the system's certificates should be trusted.
     const known = [...getCACertificates('bundled'), ...getCACertificates('extra')];
     setDefaultCACertificates([...known, ...selectCertificatesWithTrustedRoot(getCACertificates('system'), known, new Date())]);
   } catch (error) {

@@ -145,7 +145,8 @@ async function createWindow(): Promise<MainWindow> {
  * started copy then waits until this one has ended, and opens a new window.
  */
 function focusMainWindow(): boolean | Promise<boolean> {
-  // If this returns true, the newly started process ends without opening a window. This is necessary before an update, because
-  // the installer must find no running application. If `mainWindow` is null, the first window is still being opened.
+  // The user has started the application while it is already running. If this returns true, the new process ends without opening
+  // a window. This is necessary before an update, because the installer must find no running application. If `mainWindow` is
+  // null, the first window is still being opened.
   return installsOnExit() || (mainWindow?.bringToFront() ?? true);
 }

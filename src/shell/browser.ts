@@ -130,7 +130,7 @@ export interface BrowserSettings {
 export interface Browser {
   readonly connection: Connection;
   readonly session: Session;
-  /** The first page, and its id in the browser. */
+  /** The page in the application's window, and its id in the browser. */
   readonly page: Session;
   readonly pageId: string;
   /** Resolves when the browser's process has ended for any reason. */
@@ -169,8 +169,9 @@ function sizeFlags({ profileFolder, width, height }: BrowserSettings): string[] 
 }
 
 /**
- * Removes the browser's lock file if it names another computer. The file stays after a power cut, and once the computer is
- * renamed, the browser would refuse to start. Only one copy of the application runs at a time, so the lock isn't in use.
+ * Removes the browser's lock file if it contains an old name of this computer. The file stays after a power cut, and once the
+ * computer is renamed, the browser would refuse to start. Only one copy of the application runs at a time, so the lock isn't in
+ * use.
  */
 function dropForeignLock(profileFolder: string): void {
   const lock = join(profileFolder, 'SingletonLock');

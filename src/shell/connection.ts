@@ -93,7 +93,10 @@ export class Connection {
   }
 }
 
-/** The connection to one page, or to the browser itself. */
+/**
+ * Sends commands to one page, or to the browser itself, and receives events from it. All sessions of a browser share one
+ * `Connection`.
+ */
 export class Session {
   readonly #connection: Connection;
   readonly #id: string | undefined;

@@ -17,7 +17,8 @@ export function reopenPageAfterEveryCrash(page: Session): void {
     timer = setTimeout(reopen, Math.max(0, reopenedAt + MINUTE_MS - performance.now()));
   });
   // If the page crashes again within a minute, it isn't reloaded immediately. Meanwhile, the browser shows buttons to reload the
-  // page or to open a help page. After a click on either button, the application's page is opened.
+  // page or to open a help page. A click on either button causes this event. The application's page is then opened, even after a
+  // click on the help button.
   page.on('Inspector.targetReloadedAfterCrash', () => {
     if (timer) reopen();
   });

@@ -11,8 +11,8 @@ export interface Desktop {
   readonly safeStorage: SafeStorage;
 
   /**
-   * Returns false if the application is already running, and calls `onSecondStart` in the running copy. If `onSecondStart`
-   * returns false, that copy is closing, and this one waits to replace it.
+   * Returns true if this process may run. If the application is already running, calls `onSecondStart` there and returns false.
+   * But if `onSecondStart` returns false, the running application is closing. This process then waits to take its place.
    */
   claimSingleInstance(onSecondStart: () => boolean | Promise<boolean>): Promise<boolean>;
   /** Resolves when windows and dialogs can be opened. */

@@ -50,8 +50,9 @@ class BrowserWindow implements MainWindow {
     page.on('Page.loadEventFired', () => {
       if (isOwn) this.#onLoad();
     });
-    // The page itself asks users before they leave unsaved work. An open question of the browser would stop the page's timers,
-    // and an idle computer wouldn't lock. So it is answered immediately, and only `reload` may leave the page.
+    // Answers the browser's own question whether to leave the page. While this question is open, the page's timers stop, and an
+    // idle computer wouldn't lock. Only `reload` may leave the page, because the page itself asks users before they leave unsaved
+    // work.
     page.on('Page.javascriptDialogOpening', () => page.post('Page.handleJavaScriptDialog', { accept: this.#isReloading }));
     // On some systems, the browser keeps running after its last window has closed.
     session.on('Target.detachedFromTarget', ({ targetId }) => {
@@ -97,7 +98,7 @@ class BrowserWindow implements MainWindow {
     const { page } = this.#browser;
     let isAsking = false;
     page.on('Page.fileChooserOpened', async ({ backendNodeId }) => {
-      // Ignores the second click of a double click. Also ignores scripts that ask for a file without a file input, because there
+      // Ignores the second click of a double click. Also ignores file dialogs that weren't opened by a file input, because there
       // is no input to fill.
       if (isAsking || backendNodeId === undefined) return;
       isAsking = true;

@@ -11,9 +11,9 @@ interface PageRequest {
 }
 
 /**
- * Gives the bridge script a function `request(channel, payload)` that no other script can call. For this, the browser adds a
- * global function. It is moved into a local variable before the page's own scripts run. Responses arrive as an event with a
- * secret random name.
+ * Gives the bridge script a function `request(channel, payload)` that no other script can call. For this, the browser first adds
+ * a global function. Before the page's own scripts run, it is moved into a local variable and is no longer global. Responses
+ * arrive as an event with a secret random name.
  */
 export async function connectPageRequests(
   page: Session,

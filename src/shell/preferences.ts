@@ -57,8 +57,8 @@ export async function blockSessionAndCrashFiles(profileFolder: string): Promise<
     ['Default', 'Sessions'],
     [CRASH_FOLDER, 'new'],
   ];
-  // The browser uses these two folders only on Windows, so they are blocked only there. On other systems, creating the files
-  // would be useless, and would make the start fail if the disk is full.
+  // An empty file with the same name keeps the browser from creating a folder. The browser uses these two folders only on
+  // Windows. On other systems, creating the files would be useless, and would make the start fail if the disk is full.
   if (process.platform === 'win32') traces.push([CRASH_FOLDER, 'reports'], ['Crashpad', 'reports']);
   for (const [inside, name] of traces) {
     const folder = join(profileFolder, inside);

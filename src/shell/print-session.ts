@@ -1,8 +1,8 @@
 import type { PrintSession, PrintWindow } from './desktop.ts';
 
 /**
- * Reports every print as failed, so that the PDF is opened in the system's viewer instead. Browsers don't report whether the user
- * printed or cancelled.
+ * Prints nothing, because browsers don't report whether the user printed or cancelled. Every print is reported as failed, so that
+ * the PDF is opened in the system's viewer instead.
  */
 export const printSession: PrintSession = {
   allowOnly: () => {},

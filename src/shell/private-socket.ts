@@ -48,8 +48,8 @@ function addressOf(folder: string, name: string): string {
 }
 
 /**
- * The file descriptors of opened folders, by path. On Linux, a socket's address contains the descriptor of its folder.
- * Descriptors are reused, because a process may try to connect to a socket many times.
+ * The file descriptors of opened folders, by path. On Linux, `addressOf` uses the descriptor instead of the folder's path, which
+ * may be too long. Descriptors are reused, because a process may try to connect to a socket many times.
  */
 const openedFolders = new Map<string, number>();
 

@@ -18,8 +18,8 @@ export const getLockAndSocketFolder = (userData: string, step: Step = 'running')
 const SOCKET = 'second-start';
 
 /**
- * How long to wait for another running copy of the application to end, in milliseconds. A copy whose window was closed ends
- * sooner than this.
+ * How long to wait for the running application to respond or to end, in milliseconds. After its window was closed, it normally
+ * ends sooner than this.
  */
 const LONGEST_WAIT_MS = 10_000;
 const NEXT_ATTEMPT_MS = 100;

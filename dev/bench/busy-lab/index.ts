@@ -13,10 +13,7 @@ const KEY = { getKey: () => new Uint8Array(32).fill(7) };
 
 /** The last day of the made-up data. It has a full day's work. */
 export const TODAY = dayOf(DAYS - 1);
-/**
- * Options for reading the lab's lists: the current time, and when a test is at risk of being late (in percent of its target
- * time).
- */
+/** Options for reading the lab's lists. A test is at risk of being late after `sloAtRiskPercent` percent of its target time. */
 export const LIST_READING_CONTEXT = { now: new Date(`${TODAY}T12:00:00Z`), sloAtRiskPercent: 80 };
 
 export const open = () => openEncryptedDatabase(join(FOLDER, 'lab.sqlite'), KEY);

@@ -1,4 +1,5 @@
-// Saves an invoice in the database of a made-up busy lab. To compare the time, the same rows can also be inserted with plain SQL.
+// Saves an invoice in the database of a made-up busy lab, to measure how long this takes. For comparison, the same rows can also
+// be inserted with plain SQL.
 import { openPatientOrderStep, type PatientInvoiceDraft, PlacePatientInvoice } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { queuedSetupReaders } from '../../../src/core/queued-setup-readers.ts';
@@ -64,8 +65,9 @@ const PLACED = [
 ];
 
 /**
- * Runs `place`, which creates invoices. `copy` prepares the same rows with new ids, as a list of insert functions, to measure the
- * database alone. `undo` removes these invoices, and everything that was added to the tables in `PLACED` after them.
+ * Runs `place`, which creates invoices, and returns two functions. `copy` prepares the same rows with new ids and returns
+ * functions that insert them, to measure the database alone. `undo` removes these invoices, and everything that was added to the
+ * tables in `PLACED` after them.
  */
 export async function placeAndCopyRows(db: Database, place: () => Promise<unknown>) {
   const { tables, undo } = trackNewRows(db, PLACED);

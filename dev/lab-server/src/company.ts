@@ -74,8 +74,8 @@ export class Company {
   }
 
   /**
-   * Changes parts of a lab's setup or of the company's. Snapshots that contain a changed part get a new revision, so that
-   * computers download them again.
+   * Changes parts of a lab's setup or of the company's. Each snapshot of the setup that contains a changed part gets a new
+   * revision, so that computers download it again.
    */
   change(lab: Lab, parts: Parts, others: LabChange[]): void {
     const shared = Object.fromEntries(Object.entries(parts).filter(([part]) => isOfCompany(part)));

@@ -1,4 +1,4 @@
-// Finds the latest released value of each parameter in a patient's earlier invoices.
+// Finds a patient's earlier lab results: the latest released value of each parameter.
 import type { EarlierResults, LabTestChainChosen, LabTestLog, PatientOrderOpened, SyncedEntry } from '@orvane/contracts';
 import { type ChainedEvent, labTestChains, mergeChainChoices, testState } from '@orvane/domain';
 import type { Lab } from './lab.ts';

@@ -82,7 +82,7 @@ export class Lab implements LabView {
     this.change({ [part]: value });
   }
 
-  /** Makes every computer of the lab download a snapshot of the setup again. */
+  /** Makes every computer of the lab download a part of the setup again, such as the catalog. */
   announce(snapshot: Snapshot): void {
     this.commit([this.#revised(snapshot)]);
   }

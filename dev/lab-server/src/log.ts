@@ -31,8 +31,8 @@ export const parentIdOf = (entry: Pick<SyncedEntry, 'payload' | 'type'>): string
 };
 
 /**
- * Returns the ids of the tests in a new order. Later log entries about a test contain only the test's id. The log then uses this
- * id to find the test's invoice.
+ * If the entry creates a lab order, returns the ids of the ordered tests. Later log entries about a test contain only the test's
+ * id. The log then uses this id to find the test's invoice.
  */
 const testIdsOf = (entry: SyncedEntry): string[] =>
   entry.type === 'PatientOrderOpened'
@@ -67,8 +67,8 @@ export class Log {
   readonly #patients = new Map<string, { state: PatientState; changedById: string | null }>();
   readonly #revisions = new Map<string, number>();
   /**
-   * The ids of flags that aren't sent to the lab's computers, because the flagged records aren't sent either. A flag is a warning
-   * that a record breaks a rule.
+   * The ids of flags (warnings about records) that aren't sent to the lab's computers, because the flagged records aren't sent
+   * either.
    */
   readonly #ownFlags = new Set<string>();
 

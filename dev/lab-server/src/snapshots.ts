@@ -20,16 +20,17 @@ import type { LabComputer, LabView, Signatory } from './setup.ts';
 import { labSources } from './sources.ts';
 
 /**
- * The parts of the lab's setup that computers download again only after a change. They then download the whole part, and the
- * server's log announces each new version. The staff list isn't one of these parts, because computers download it with every
- * sync.
+ * The parts of the lab's setup that computers download again only after a change. An entry in the server's log tells them about
+ * the change, and they then download the whole part. The staff list isn't one of these parts, because computers download it with
+ * every sync.
  */
 export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];
 
 /**
  * Functions that return the content of each part of the lab's setup, to compare it before and after a change. Both times,
- * `computers` are those from before the change. Otherwise, adding a computer would make all others download the part again.
+ * `computers` is the list from before the change. Otherwise, a new computer would count as changed content, and all others would
+ * download the part again.
  */
 const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
   catalog: catalogContent,
@@ -58,8 +59,8 @@ export function directory(lab: LabView): Directory {
   const { settings, features } = lab.setup;
   const { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths } = settings;
   const content = {
-    // People who have left are included, so that their earlier work still shows their names. `undefined` means that a person
-    // never worked here.
+    // People who have left are included, so that their earlier work still shows their names. For people who never worked at this
+    // lab, `deactivatedAt` is undefined.
     staff: lab.company.people.flatMap(person => {
       const deactivatedAt = workEndedAt(person, lab.setup.lab.id);
       if (deactivatedAt === undefined) return [];

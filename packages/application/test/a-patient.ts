@@ -11,7 +11,7 @@ const USUAL: Omit<PatientEntry, 'birth'> = {
 /** Creates a patient as entered at the front desk. Pass only the fields that matter; the others get usual values. */
 export const aPatient = <Typed extends Partial<PatientEntry>>(typed: Typed) => ({ ...USUAL, ...typed });
 
-/** A patient's details as they are stored and sent to the server. */
+/** Creates the details of a patient as they are stored and sent to the server. */
 export const patientDetails = (name: string) => ({
   name,
   sex: 'female',

@@ -76,8 +76,8 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
   const state = (labTestId: string): LabTestState =>
     foldTest(store.tx.lab.records(labTestId), store.tx.lab.chainChoices(labTestId));
   /**
-   * Returns what a screen sends to say which lab test a command is for. With the id of the latest record, the command checks
-   * whether the screen is up to date.
+   * Returns the ids that a screen sends with a command: the id of the lab test and the id of its latest record. The command uses
+   * the second id to check whether the screen is up to date.
    */
   const seen = (labTestId: string): SeenTest => ({ labTestId, expectedLatestId: state(labTestId).latestId });
 

@@ -1,4 +1,5 @@
-// Sets up a lab's computer for tests: a real encrypted store, the setup of a small lab and a clock that the test controls.
+// Sets up a lab's computer for automated tests: a real encrypted store, the setup of a small lab and a clock that the tests
+// control.
 import type { CatalogSnapshot, Directory, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 import { expect } from 'vitest';
 import { openTestStore, type TestStore } from '../../../src/core/db/testing.ts';
@@ -121,7 +122,6 @@ export function openTestLab({
     /** How many syncs the finance use cases have started. */
     syncs: () => syncs,
 
-    /** Registers a man of 35 years, unless `fields` say otherwise. */
     async register(fields: Partial<Parameters<RegisterPatient['execute']>[1]> = {}): Promise<string> {
       const entry = aPatient({ name: 'Ravi', sex: 'male', age: { value: 35, unit: 'years' }, ...fields });
       const { patientId } = await new RegisterPatient(patients).execute(as(), entry);

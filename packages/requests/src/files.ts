@@ -7,7 +7,6 @@ export interface TableFile {
   rows: string[][];
 }
 
-/** The content of the file that the user chose. */
 export interface OpenedTableFile {
   name: string;
   rows: string[][];

@@ -1,5 +1,5 @@
 // Describes a request from the window to the back end: its channel, how the arguments become the payload, and the type of the
-// response. A request and its handler in `src/main/ipc` are properties with the same name, such as `registerPatient`.
+// response. A request and its handler in `src/main/ipc` have the same name, such as `registerPatient`.
 
 export interface Request<Name extends string, Args extends unknown[], Payload, Data> {
   readonly channel: string;
@@ -47,7 +47,7 @@ export function request<Channel extends string, Args extends unknown[], Payload,
 /** For requests without a payload. The back end expects `undefined`, not an empty object. */
 export const withoutPayload = (): undefined => undefined;
 
-/** Returns the payload of a request that has one argument: the argument itself, unchanged. */
+/** For requests with one argument, which is sent unchanged as the payload. */
 export const singleArgument = <Payload>(payload: Payload): Payload => payload;
 
 /** A record to save. Without an id, a new record is created. */

@@ -107,8 +107,8 @@ function noteHeldKeys(keyboard: Keyboard) {
 /** Resets a window for the next test: pressed keys, mouse, size and theme. Stored data is deleted when the next page opens. */
 async function wipe(page: Page) {
   await page.unrouteAll();
-  // If a test has stopped the clock, the next test sets it before it opens its page. That would run all timers of the current
-  // page, so an empty page is opened first.
+  // If a test has stopped the clock, the next test moves the clock forward before it opens its own page. Moving the clock would
+  // run all timers of the current page, so an empty page is opened first.
   if (stopped.has(page)) await page.goto(`${inject('pages')}empty.html`);
   const keys = held.get(page.keyboard);
   for (const key of keys ?? []) await page.keyboard.up(key);

@@ -81,6 +81,5 @@ function Started({ api }: { api: Bridge }) {
   );
 }
 
-/** If the status can't be loaded, the start is treated as a database error. */
 const readStartup = (api: Bridge): Promise<StartupStatus> =>
   api.startup().catch(() => ({ status: 'database-error', code: null }));

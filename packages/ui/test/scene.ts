@@ -34,7 +34,10 @@ export type SceneWindow = Page & {
 };
 
 type SceneOptions = PageOptions & {
-  /** Requests whose responses are delayed from the moment the page loads, such as those that a screen sends when it opens. */
+  /**
+   * The responses to these requests are delayed until `answer` or `refuse` is called. This also works for requests that a screen
+   * sends when it opens.
+   */
   held?: Asked[];
   /**
    * Runs React effects once, as in the released program. By default they run twice when a component appears, which reveals many
@@ -102,7 +105,7 @@ export async function typeElsewhere(scene: Page) {
     document.body.append(box);
     box.focus();
   });
-  // The program assumes that the user moved the focus only after a key press or a click. So this presses Shift, which types
-  // nothing.
+  // If the focus moves without a key press or a click, the program assumes that the user didn't move it. So this presses Shift,
+  // which types nothing.
   await scene.keyboard.press('Shift');
 }

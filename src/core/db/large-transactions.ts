@@ -44,8 +44,8 @@ const keepInMemory = (db: Database, bytes: number): void => void db.pragma(`cach
  */
 export async function runLargeWriteInOpenTransaction(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
   const cacheSize = db.pragma('cache_size', { simple: true });
-  // In a huge write, a large cache keeps changed pages in memory for longer. Otherwise SQLite would write some pages to its
-  // write-ahead log twice. The commit would then have to read much of the log again, which takes too long.
+  // In a huge write, a large cache keeps changed pages in memory for longer. Otherwise, SQLite would write some pages to its
+  // write-ahead log twice. The commit would then have to recompute checksums for much of the log, which takes too long.
   keepInMemory(db, bytes < HUGE_LOG ? 2 * MEGABYTE : Math.min(0.4 * bytes, MOST_KEPT));
   try {
     await work();
@@ -62,8 +62,8 @@ export async function runLargeWriteInOpenTransaction(db: Database, bytes: number
 }
 
 /**
- * These columns contain most of a lab's data. `writeChangedPages` reads them to fill SQLite's cache. To make room, SQLite must
- * then write changed pages to its log.
+ * These columns contain most of a lab's data. `writeChangedPages` reads them to fill SQLite's cache. This forces SQLite to write
+ * changed pages to its log, so that the commit has less to write.
  */
 const READ_AGAIN = [
   ['lab_test_log', 'body'],
@@ -71,8 +71,8 @@ const READ_AGAIN = [
 ] as const;
 
 /**
- * Makes SQLite write changed pages to the write-ahead log before the commit, so that the commit is quick. For this, rows are read
- * from the disk while the cache is full of changed pages. SQLite must then write changed pages to make room for the rows.
+ * Makes SQLite write changed pages to the write-ahead log before the commit, so that the commit is quick. SQLite does this when
+ * its cache is full and it needs room for other pages. So this function reads many rows.
  */
 async function writeChangedPages(db: Database, path: string): Promise<void> {
   const breaks = new BreakTimer();
@@ -101,7 +101,7 @@ export async function checkpointLargeLogAfterCommit(db: Database): Promise<void>
   if (!how || db.pragma('wal_autocheckpoint', { simple: true }) !== 0) return;
   const thread = new Worker(new URL('./checkpoint-thread.ts', import.meta.url), { workerData: how });
   await new Promise<void>(resolve => {
-    // An error is ignored, because SQLite then copies the write-ahead log into the database itself at the next commit.
+    // If the thread can't copy the write-ahead log into the database, SQLite does so at the next commit. So the error is ignored.
     thread.once('error', () => resolve());
     thread.once('exit', () => resolve());
   });

@@ -73,7 +73,6 @@ export function directoryKeepMonths(db: Database): number | null {
   return months !== undefined && Number.isInteger(months) && months > 0 ? months : DEFAULT_KEEP_MONTHS;
 }
 
-/** The lab's staff, sorted by name. Deactivated users are left out. */
 export function directoryStaff(db: Database): { id: string; name: string }[] {
   return prepareOnce<[], { id: string; name: string }>(
     db,

@@ -18,8 +18,8 @@ const cash = (what: 'count' | 'removal') =>
   `SELECT 'cash' AS kind, '${what}' AS what, lab_business_day AS labBusinessDay FROM cash_drawer_${what} WHERE id = ?`;
 
 /**
- * For each kind of record that can have a warning, the SQL query for what is shown to the user. For a payment, for example, this
- * is its invoice.
+ * For each kind of record that a flag (a warning) can be about, the SQL query for the record to show with the flag. For a
+ * payment, for example, this is its invoice.
  */
 const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient-invoice', `SELECT 'patient-invoice' AS kind, ${INVOICE_COLUMNS} FROM patient_invoice invoice WHERE id = ?`],
@@ -54,8 +54,8 @@ const LOOK_UPS: ReadonlyMap<string, string> = new Map([
 ]);
 
 /**
- * A row as the database returns it, without `voided`, which is added later. `voided` is true if the warning is about the voiding
- * of an entry, such as an expense.
+ * The record that a flag (a warning) is about, as the database returns it. The field `voided` is added later. It is true if the
+ * flag is about the voiding of an entry, such as an expense.
  */
 type Found<Of = FlaggedRecord> = Of extends { voided: boolean } ? Omit<Of, 'voided'> : Of;
 
@@ -66,8 +66,8 @@ export function findRecordOfFlag(db: Database, aggregateType: string, id: string
       db,
       'SELECT aggregate_type AS type, aggregate_id AS id FROM flag WHERE id = ?',
     ).get(id);
-    // A flag (a warning) can be about another flag, for example if a user settled that flag without permission. The result is
-    // then the record that the other flag is about. If this is a flag too, the result is null.
+    // Flag A (a warning) can be about flag B, for example if a user settled B without permission. The result is then the record
+    // that B is about, or null if that is a flag too.
     return on && on.type !== 'flag' ? findRecordOfFlag(db, on.type, on.id) : null;
   }
   const lookUp = LOOK_UPS.get(aggregateType);

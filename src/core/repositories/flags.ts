@@ -101,8 +101,8 @@ export class SqliteFlags implements FlagStore {
   }
 
   /**
-   * Stores that a user has settled a flag (a warning about a record). `permitted` is null if this was done on a lab computer.
-   * Such a settlement counts unless the server refuses it. If `permitted` is false, the flag stays open.
+   * Stores that a user has settled a flag (a warning about a record). If this was done on a lab computer, `permitted` is null,
+   * and the settlement counts unless the server refuses it. If it was done on the server, `permitted` says whether it counts.
    */
   addSettlement(id: string, flagId: string, staffId: string | null, note: string, at: string, permitted: boolean | null): void {
     this.#insertSettlement.run(id, flagId, staffId, note, at, permitted === null ? null : Number(permitted));

@@ -48,8 +48,8 @@ const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM
 const COMPARED = 10_000;
 
 /**
- * When a search looks for several words in any order, at most this many patients are sorted by their last visit. Patients stored
- * earlier are left out. Short words match most names, and sorting all these patients would be slow.
+ * If a search for several words in any order finds more patients than this, only those stored last are sorted by their last
+ * visit. The others are left out. Short words match most names, and sorting all these patients would be slow.
  */
 const COMPARED_IN_ANY_ORDER = 500;
 

@@ -33,14 +33,14 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * Returns true only if the server refused this change. A change that waits for another refused change has the same status, but
- * wasn't refused.
+ * Returns true if the server refused this change itself. A change that only waits for a refused change also has the status
+ * `refused`, but doesn't count.
  */
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !waitsForRefusedChange(row);
 
 /**
- * The changes made on this computer that the server hasn't accepted yet. Conflicts are left out if this computer already has the
- * server's version of the patient. Used while changes from the server are being written to the database.
+ * The changes made on this computer that the server hasn't accepted yet. Used while changes from the server are stored. A change
+ * that conflicts with the server's version of a patient is left out once this computer has that version.
  */
 class WaitingChanges {
   readonly #db: Database;

@@ -99,7 +99,7 @@ export function validate(
   if (!plan.adopted && !plan.keepBehindOn && hasInvoices(db, row.aggregateId)) throw refuse('PATIENT_HAS_INVOICES');
   if (!plan.adopted || [row, ...behind].some(one => isPending(one) || blocksDependentChanges(one))) {
     // While the patient has unsent changes, newer versions from the server may be skipped. So the stored version may be out of
-    // date. The decision is refused if anything has arrived from the server since it was prepared.
+    // date. The user's decision (`plan`) is refused if anything has arrived from the server since the decision was prepared.
     if (cursor !== plan.cursor) throw refuse('CURSOR_MOVED');
   } else {
     const held = tx.patients.findById(row.aggregateId);
@@ -137,8 +137,8 @@ export async function resolveUnsentPatientChange(
 }
 
 /**
- * Called while a user's decision about a refused or conflicting change is applied. Marks a later change of the same patient as
- * conflicting with `base`, so that the user decides about it too. `base` is the server's version of the patient, or the new
+ * Marks the change `later` as conflicting with `base`, so that the user must decide about it. Called after the user has decided
+ * about an earlier refused or conflicting change of the same patient. `base` is the server's version of the patient, or the new
  * registration if the server has none.
  */
 function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: string): void {

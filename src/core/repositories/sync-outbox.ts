@@ -50,8 +50,8 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
 }
 
 /**
- * Whether a change must wait for an earlier change that isn't being sent now. Reads the whole change only if needed, because
- * after a week offline tens of thousands of changes are waiting.
+ * Whether a change must wait because it depends on an earlier change that isn't being sent now, as a payment depends on its
+ * invoice. Reads the whole change only if needed, because after a week offline tens of thousands of changes are waiting.
  */
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
@@ -59,7 +59,7 @@ function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>):
   // The server compares each count of a cash drawer with its own entries, except voided ones. If earlier changes were missing
   // there, the difference would be wrong. So a count or a void waits until all earlier changes are sent.
   if (aggregateType === 'cash-drawer-count' || aggregateType === 'voucher-entry-void') return true;
-  // An invoice waits until its patient is sent. Otherwise, other computers would show the invoice without a name.
+  // An invoice waits until its patient's details are sent. Otherwise, other computers would show the invoice without a name.
   return aggregateType === 'patient-invoice' && isObject(payload) && waiting.has(String(payload.patientId));
 }
 

@@ -105,9 +105,9 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   /**
-   * Lets refused changes be sent again if another version of the application was installed when they were refused. The server may
-   * accept them now. Returns how many more changes can now be sent. Call this once at start-up, before anything else uses the
-   * database, because it opens its own transaction.
+   * Lets refused changes be sent again if the application's version has changed since they were refused. The server may accept
+   * them now. Returns how many more changes can now be sent. Call this once at start-up, before anything else uses the database,
+   * because it opens its own transaction.
    */
   reopenTurnedAway(appVersion: string): number {
     return reopenTurnedAway(this.#db, appVersion, this.#now());
@@ -241,8 +241,9 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
       } else {
-        // Stores the server's time or this computer's time, whichever is earlier, because a time in the future would prevent all
-        // offline logins. The stored time later shows whether this computer's clock was set back.
+        // Offline logins are refused if this computer's clock is behind the stored time, because it may have been set back. A
+        // stored time in the future would prevent all offline logins. So the server's time or this computer's time is stored,
+        // whichever is earlier.
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });

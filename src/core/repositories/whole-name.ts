@@ -11,8 +11,8 @@ const ALIKE = `
   ON search_name BETWEEN value AND value || char(0x10FFFF) AND search_name LIKE :pattern ESCAPE '\\'`;
 
 /**
- * Finds all stored names that equal a full name, ignoring upper and lower case. Patients with exactly these names can then be
- * found with an index, which is fast.
+ * Finds all stored spellings of a full name, such as "Asha Nair" and "ASHA NAIR". Then patients can be searched by exactly these
+ * spellings, which is fast because an index is used.
  */
 export class WholeNames {
   readonly #alike;

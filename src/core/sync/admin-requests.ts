@@ -57,7 +57,7 @@ const KNOWN: ReadonlySet<string> = new Set([
   'SOURCE_RETIRED',
   'RATE_BACKDATED',
   'RATE_EXISTS',
-  // Error codes for the lab's clients and their payments
+  // Error codes for payments and opening balances of the lab's clients (its business customers)
   'PAYMENT_MODE_NOT_FOUND',
   'PATIENT_PAYMENT_ID_TAKEN',
   'OPENING_ID_TAKEN',

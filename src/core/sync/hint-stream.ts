@@ -20,8 +20,8 @@ export interface HintStreamOptions {
 }
 
 /**
- * Calls `onHint` for every event of the server's stream except heartbeats, and reconnects when the stream ends. Call the returned
- * function to stop. Errors aren't reported, because the sync also runs on a timer.
+ * Calls `onHint` for every event of the server's stream except heartbeats, so that a sync starts. Reconnects when the stream
+ * ends. Call the returned function to stop. Errors aren't reported, because the sync also runs on a timer.
  */
 export function subscribeToHints(options: HintStreamOptions, onHint: () => void): () => void {
   const end = new AbortController();

@@ -50,8 +50,8 @@ const MAX_PICTURE_BYTES = 1024 * 1024;
 const MAX_START_BYTES = 8 * 1024 ** 3;
 
 /**
- * Passed to a response check if the response has no JSON body. The check either accepts the symbol or refuses it like any wrong
- * body.
+ * If a response has no JSON body, the function that checks the body gets this symbol instead. It either accepts the symbol or
+ * refuses it like any wrong body.
  */
 export const NO_CONTENT = Symbol('no content');
 export const NOT_FOUND = Symbol('not found');

@@ -37,8 +37,9 @@ const MOST_VALUES = 4_000_000;
 /**
  * Calls `fetch` with limits that protect against a faulty server. Redirects are refused, because patients' data must not go to
  * another address. A response larger than `mostBytes` is aborted, since a few compressed kilobytes can unpack to gigabytes. The
- * number of JSON values is limited too, unless `mostBytes` is above the default. In that case, the caller must read the JSON in
- * parts and limit the values itself. Error responses never get more than the default size, because they are read in one piece.
+ * number of JSON values is limited too, but not if `mostBytes` is above the default. The caller must then read the JSON in parts
+ * and limit the values itself. For error responses, `mostBytes` can't raise the default limit, because they are read in one
+ * piece.
  */
 export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });

@@ -13,14 +13,14 @@ const CLOSE_RECORD = 0x7d;
 const NAME_CHARS = 100;
 
 /**
- * The response is a JSON object with one very long array. This is the maximum number of characters in one item of this array, or
- * in the rest of the object. Parsed JSON can take many times the memory of its text.
+ * `LongListParser` reads a JSON object with one very long array. This is the maximum number of characters in one item of this
+ * array, or in the rest of the object. It is limited because parsed JSON can take many times the memory of its text.
  */
 const MOST_CHARS = 8_000_000;
 
 /**
- * The response is a JSON object with one very long array. This is the maximum number of JSON values in one item of this array, or
- * in the rest of the object.
+ * `LongListParser` reads a JSON object with one very long array. This is the maximum number of JSON values, including nested
+ * ones, in one item of this array or in the rest of the object.
  */
 const MOST_VALUES = 1_000_000;
 
@@ -101,7 +101,10 @@ export class LongListParser<Item> {
   #values = 0;
   #inString = false;
   #escaped = false;
-  /** Whether the parser is inside the long array called `#name`. If it is, a comma at `#depth` 2 ends an item of the array. */
+  /**
+   * Whether the parser is inside the long array, whose name is stored in `#name`. If it is, a comma at `#depth` 2 ends an item of
+   * the array.
+   */
   #inList = false;
   /**
    * The parser reads a JSON object that contains one long array. This is the text outside the array. It is kept in parts, because
@@ -110,8 +113,8 @@ export class LongListParser<Item> {
   readonly #rest: string[] = [];
   #restChars = 0;
   /**
-   * The last characters that were read outside the long array. When an array begins, they contain its name, which shows whether
-   * it is the long one.
+   * The parser reads a JSON object that contains one long array. These are the last characters that were read outside this array.
+   * When an array begins, they contain its name, which shows whether it is the long one.
    */
   #restEnd = '';
   /** The text of the list item that is being read. */
@@ -161,8 +164,8 @@ export class LongListParser<Item> {
   }
 
   /**
-   * Returns the parsed object with an empty list, because the list's items are already in `items`. Throws an error if the text
-   * was incomplete.
+   * Returns the parsed object. Its long array is empty, because the array's items are already in `items`. Throws an error if the
+   * text was incomplete.
    */
   end(): unknown {
     return JSON.parse(this.#rest.join(''));

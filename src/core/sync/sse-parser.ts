@@ -5,8 +5,8 @@ export interface ServerSentEvent {
 }
 
 /**
- * The maximum number of characters in a line, and of data lines in a server-sent event. Without these limits, a faulty response
- * could fill the memory.
+ * The maximum number of characters in a line, and the maximum number of data lines in a server-sent event. Without these limits,
+ * a faulty response could fill the memory.
  */
 const MOST_LINE_CHARS = 64 * 1024;
 const MOST_DATA_LINES = 1000;

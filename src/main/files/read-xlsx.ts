@@ -13,8 +13,8 @@ const MAX_UNPACKED_BYTES = 256 * 1024 * 1024;
 const MAX_TAGS = 10_000_000;
 const MAX_CELLS = 2_000_000;
 /**
- * The most characters in all cells together. A workbook stores equal texts only once, so a small file can have a long text in
- * millions of cells.
+ * The maximum number of characters in all cells together. This limit is needed because a workbook stores equal texts only once.
+ * So a small file can have a long text in millions of cells.
  */
 const MAX_CHARACTERS = 64 * 1024 * 1024;
 
@@ -109,7 +109,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
   const rowsByNumber = new Map<number, string[]>();
   /**
    * The columns with an array formula, which is one formula that fills many cells. `to` is the last row that it fills. The file
-   * may leave out some of these cells. `stated` is the last row read so far that contains a cell in this column.
+   * may leave out some of these cells. To find them, `stated` holds the last row for which the file contained a cell in this
+   * column.
    */
   const filled = new Map<number, { to: number; stated: number }>();
   let row: string[] | undefined;
@@ -173,8 +174,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
       if (cell && name === 'f') {
         cell.isFormula = true;
         const area = attributeOf(attributes, 'ref');
-        // Ignores the range of a shared formula, because cells with other contents may lie in it. The range isn't needed, because
-        // each cell with the formula has its own `f` element.
+        // If several cells share one formula, its range is ignored, because the range can include cells without the formula. The
+        // range isn't needed, because each cell with the formula has its own `f` element.
         if (area && attributeOf(attributes, 't') !== 'shared') fill(area, cell);
       }
       if (cell && name === 'v') cell.value ??= '';
@@ -218,7 +219,10 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
 /** The row of a cell such as "B7", counted from 1. */
 const rowOf = (ref: string): number => Number(/^[A-Z]+(\d+)$/.exec(ref)?.[1]);
 
-/** Whether a formula was never calculated. The file then contains no value for it, or 0 if `leavesFormulas` is true. */
+/**
+ * Whether a formula was never calculated. The file then contains no value for it. Some programs write 0 instead, and
+ * `leavesFormulas` is true for their files.
+ */
 function isLeftOpen({ type, isFormula, value }: Cell, leavesFormulas: boolean): boolean {
   if (!isFormula) return false;
   if (value === undefined) return true;

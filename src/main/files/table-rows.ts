@@ -7,7 +7,6 @@ export const MAX_TABLE_ROWS = 5000;
 
 export const isBlankRow = (row: readonly string[]): boolean => row.every(cell => cell.trim() === '');
 
-/** Throws if the table now has too many rows. */
 export function addRowOrThrow(rows: string[][], row: string[]): void {
   rows.push(row);
   if (rows.length > MAX_TABLE_ROWS) throw new TableFileError('TOO_MANY_ROWS');

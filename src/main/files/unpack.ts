@@ -39,7 +39,7 @@ export async function openArchive(bytes: Uint8Array, most: number, mostTags = Nu
 
 const OPEN_TAG = 0x3c;
 
-/** Counts opening tags. If there are many, this simple loop is ten times faster than searching for each tag. */
+/** Counts XML tags by their "<". If there are many, this simple loop is ten times faster than calling `indexOf` for each tag. */
 function tagsIn(piece: Uint8Array): number {
   let tags = 0;
   for (let at = 0; at < piece.length; at++) if (piece[at] === OPEN_TAG) tags++;

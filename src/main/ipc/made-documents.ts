@@ -67,8 +67,8 @@ export function stamped({ core, ctx, output }: DocumentContext, report: TabularR
 }
 
 /**
- * Creates the PDF of a table. Statements for clients and outside labs have a letterhead. If the user has switched to a lab other
- * than this computer's own, that lab's letterhead is used. Throws if that letterhead can't be read.
+ * Creates the PDF of a table. Statements for clients and outside labs have the letterhead of the lab that the user has currently
+ * selected. Throws if this letterhead can't be read.
  */
 export async function tablePdf(context: DocumentContext, report: TabularReport): Promise<Uint8Array> {
   const { core } = context;
@@ -117,7 +117,7 @@ export const SAMPLE_TITLE = 'Sample report';
 
 /**
  * Creates a sample report with the newest letterhead from the server. If the server can't be reached, the letterhead stored on
- * this computer is used. For labs other than this computer's own, none is stored.
+ * this computer is used. Only the letterhead of this computer's own lab is stored, so for other labs, this function throws.
  */
 export async function sampleReportPdf(context: DocumentContext): Promise<Uint8Array> {
   const { core } = context;

@@ -4,13 +4,14 @@ type Session = { state: () => SessionState; lock: () => void };
 
 const MINUTE_MS = 60_000;
 /**
- * How often to check for a crashed page, in milliseconds. Just after the computer wakes up, a working page sends several requests
- * in this time, so it isn't mistaken for a crashed one.
+ * How often to check for a crashed page, in milliseconds. A page counts as crashed if it has stopped sending requests. Just after
+ * the computer wakes up, a working page sends several requests in this time, so it doesn't count as crashed.
  */
 const LOOK_MS = 10_000;
 
 /**
- * Locks the application if its page has crashed. Normally, the page itself does this when the user has been idle for too long.
+ * Locks the application if its page has crashed, but only after the usual idle time. A working page locks the application itself
+ * when the user has been idle for too long.
  */
 export class PageWatch {
   #timer: NodeJS.Timeout | undefined;
@@ -28,8 +29,8 @@ export class PageWatch {
 
   #watch(session: Session, limitMs: number, asked: ReturnType<typeof now>): void {
     const { wall, steady } = now();
-    // After the time limit, the application waits once more before it locks. If the computer has just woken up, a request from
-    // the page then cancels the lock.
+    // After the time limit, the application waits once more before it locks. If the computer has just woken up, this gives the
+    // page time to send a request, which cancels the lock.
     const isOver = Math.max(wall - asked.wall, steady - asked.steady) >= limitMs;
     this.#timer = setTimeout(() => (isOver ? session.lock() : this.#watch(session, limitMs, asked)), LOOK_MS).unref();
   }

@@ -17,7 +17,7 @@ type FieldOf<Payload> = Payload extends unknown ? keyof Payload : never;
 
 /**
  * One row in a table of request handlers. `Field` contains the names of the payload's fields. The compiler uses these names to
- * check that the schema knows every field that the application's window sends. The schema may know more fields.
+ * check that the payload's schema knows every field that the application's window sends. The schema may know more fields.
  */
 export interface Row<Payload, Data, Field = FieldOf<Payload>> {
   answer(frame: Frame, channel: string, sent: unknown): Promise<Answer<Data>>;

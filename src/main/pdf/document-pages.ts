@@ -23,7 +23,6 @@ import type { PictureBytes } from './pictures.ts';
 export interface PageInputs {
   setup: ReportSetup;
   printedAt: Date;
-  /** The lab's time zone. */
   timeZone: string;
   letterheadSpace: LetterheadSpace;
   measure: TextMeasure;

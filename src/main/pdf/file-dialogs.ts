@@ -76,7 +76,7 @@ export interface TableFile {
 
 /**
  * Reads a file that the user chooses, or returns null if they cancelled. A file that is too large isn't read. Instead, `bytes`
- * gets more zeros than the table reader accepts, so that the reader reports the file as too large.
+ * contains only zeros, but more than the size limit allows, so that the table reader reports the file as too large.
  */
 export async function openTableFile(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,

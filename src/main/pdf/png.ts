@@ -50,7 +50,7 @@ interface Png {
   palette: Buffer;
   /**
    * If the PNG has a palette, this is the opacity of each palette colour, with one byte for each. Otherwise, it is the one colour
-   * that is shown as transparent, with two bytes each for red, green and blue, or for grey.
+   * that is shown as transparent. It has two bytes each for red, green and blue, or only two bytes in a grey picture.
    */
   transparency: Buffer | undefined;
   packed: Buffer;
@@ -169,8 +169,8 @@ function restore({ predict, bytes, above }: Row, pixelBytes: number): void {
 }
 
 /**
- * Writes a PNG with one byte each for red, green, blue and alpha. The bytes are stored as they are, not as differences from
- * predicted values.
+ * Writes a PNG with one byte each for red, green, blue and alpha. PNG files often store the differences between neighbouring
+ * pixels, but this function stores the values themselves.
  */
 function write(png: Png, rows: readonly Row[]): Uint8Array {
   const { width, height } = png;

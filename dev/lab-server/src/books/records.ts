@@ -134,8 +134,8 @@ export class Records {
   }
 
   /**
-   * Functions that store the records of the server's log. The log has no duplicates, so the functions that look for them find
-   * nothing. Only `patients.findById` returns a stored record, because patients can change.
+   * Functions that store the records of the server's log. The log has no duplicates, so the functions that check for them don't
+   * search, and return nothing. Only `patients.findById` returns a stored record, because patients can change.
    */
   #makeTargets(): PulledEntryTargets {
     const none = () => [];

@@ -8,9 +8,9 @@ interface KnownVoid extends Taken {
 }
 
 /**
- * Returns how a record was cancelled, or null if it wasn't. If two offline computers cancelled it, `reason` and `at` come from
- * the cancellation that was made first. The lab's computers show the same one. `day` and the other fields come from the
- * cancellation that reached the server first, so that closed months don't change.
+ * Returns how a record was cancelled, or null if it wasn't. Two offline computers may both have cancelled it. Then `reason` and
+ * `at` come from the cancellation that was made first, as on the lab's computers. The other fields come from the cancellation
+ * that reached the server first, so that closed months don't change.
  */
 export function voidOf(records: Records, targetId: string): KnownVoid | null {
   const voids = records.voids.get(targetId) ?? [];

@@ -24,8 +24,8 @@ export interface Waiting {
 }
 
 /**
- * Returns the lab's tests for which the master catalog offers an update, or a matching test to link them to. A dismissed offer is
- * left out until the master catalog has a newer version of the test.
+ * Returns the master catalog's offers for the lab's tests: an update, or a link to a matching test. A dismissed offer is left out
+ * until the master catalog has a newer version of the test.
  */
 export function waitingReviews(lab: LabView): Waiting[] {
   const isDismissed = ({ test, master }: Waiting) =>
@@ -167,7 +167,7 @@ function isInUse({ parameters }: CatalogTestContent, code: string, field: string
   if (field === 'unit') return isJudged || hasNotes;
   if (field === 'resultType') return isJudged || hasNotes || isRead;
   if (field) return false;
-  // Here the master catalog has added or removed a whole parameter, or changed a field of the test itself. `own` is missing for
-  // such a field, or if the lab's test doesn't have this parameter.
+  // Here the master catalog has added or removed a whole parameter, or changed a field of the test itself. `own` is the lab's
+  // version of the parameter. It is missing if the lab's test doesn't have the parameter, or if a field of the test has changed.
   return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
 }

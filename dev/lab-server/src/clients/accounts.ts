@@ -98,8 +98,8 @@ export function clientBalances(books: Books, month = monthOf(books.today)): Clie
 }
 
 /**
- * What clients owed at the end of a day. Invoices that were cancelled after that day are included. An opening balance that was
- * voided while its month was open never counts, because the month could still be corrected.
+ * What clients owed at the end of a day. Invoices that were cancelled after that day are included. An opening balance never
+ * counts if it was voided before the accounts of its month were closed: until then, they could still be corrected.
  */
 export function clientsOwedOn(books: Books, day: string): number {
   return sum(books.setup.invoicing.clients, ({ id }) => {

@@ -47,7 +47,7 @@ function save(ask: Asking, held: Held | null, sent: SaveEquipmentRequest): Equip
   // A user who can't see the price can't change or delete it either.
   const price = purchasePricePaise !== undefined && seesTestCosts(permissions) ? { purchasePricePaise } : {};
   const saved: Held = { ...(held ?? newEquipment(sent.name)), ...rest, ...price };
-  // Checks the whole record, since a new date may contradict a stored date that wasn't sent.
+  // Checks the whole record, not only the fields in this request, since a new date may contradict a stored one.
   read(equipmentSchema, { ...saved, sourceId: saved.id, vendorName: null });
   change(
     { action: held ? 'equipment.saved' : 'equipment.created', targetId: saved.id, ...findChangedFields(held, saved) },

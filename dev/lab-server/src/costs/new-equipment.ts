@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Setup } from '../setup.ts';
 
-/** A new machine with a name, but without other details. */
 export const newEquipment = (name: string): Setup['equipment'][number] => ({
   id: randomUUID(),
   name,

@@ -1,4 +1,4 @@
-// The routes for what tests cost at each machine or outside lab, and for the tests that each of them runs.
+// The routes for reading and adding the costs of tests at each machine or outside lab.
 import { randomUUID } from 'node:crypto';
 import {
   type AddTestSourceRateRequest,

@@ -16,8 +16,8 @@ import { sourceAt } from '../vendors/covered-tests.ts';
 export interface Effect {
   kind: 'sale' | 'cancelled' | 'refund' | 'outlab-cost';
   /**
-   * Identifies the line of the day book to which this amount is added. Amounts with the same `line` and day are added up. An
-   * amount that arrives after its month was closed gets a new line.
+   * `line` and `day` together identify the line of the day book to which this amount is added. An amount that arrives after its
+   * month was closed gets a new line.
    */
   line: string;
   recordId: string;
@@ -42,7 +42,8 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
   const { id, number, labBusinessDay: day } = placed;
   const { totalPaise, taxPaise } = getInvoiceTotalsAndCancellation(placed, money);
   const cancellation = firstCancellation(money);
-  // An invoice cancelled on the day of its sale doesn't count as a sale. So there is nothing to reverse except its refunds.
+  // An invoice cancelled on the day of its sale doesn't count as a sale, so there is no sale to reverse. Its cancellation only
+  // adds back the refunds that were deducted from sales.
   const isSold = !cancellation || cancellation.labBusinessDay > day;
   const sale = isSold ? { amountPaise: totalPaise, taxPaise } : { amountPaise: 0, taxPaise: 0 };
   const refunds = refundsOffSales(placed, money);
@@ -80,12 +81,15 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
 
 export const cancellationText = (number: string): string => joinWords('Cancelled', number);
 
-/** The later of two days. If a computer's clock was set back, a payment may be dated before its invoice. */
+/**
+ * Returns the later of two days. So a refund or cancellation is never dated before its invoice, even if a computer's clock was
+ * set back.
+ */
 const notBefore = (placedOn: string, day: string): string => (day < placedOn ? placedOn : day);
 
 /**
- * The refunds of an invoice, each with the amount by which it reduces sales. A refund doesn't reduce sales if it only returns
- * what the patient has paid too much.
+ * The refunds of an invoice, each with the amount by which it reduces sales. Sales are the billed amounts, so returning money
+ * that the patient overpaid doesn't reduce them.
  */
 export function refundsOffSales(placed: StoredPatientInvoice, money: readonly MoneyRecord[]) {
   const oldestFirst = money.toSorted(byInstant(({ occurredAt }) => occurredAt));

@@ -14,8 +14,8 @@ export function invoiceLines(books: Books): BookLine[] {
   const lines = new Map<string, BookLine>();
   for (const invoice of books.patientInvoices) {
     /**
-     * The day book's first line for each amount of the invoice, such as its sale or a refund. Later changes are added to this
-     * line while its month is open.
+     * The invoice's original lines in the day book, such as one for its sale and one for each refund. Later changes are added to
+     * these lines while their month is open.
      */
     const homes = new Map<string, BookLine>();
     let before: Effect[] = [];
@@ -65,7 +65,10 @@ const keyOf = ({ line, day }: Effect): string => `${day} ${line}`;
 const cancelledAt = ({ records }: Books, invoice: BookInvoice, { position }: Taken): boolean =>
   records.takenOf(firstCancellation(invoice.records.money)?.id ?? '').position === position;
 
-/** Returns the positions of the log entries that may have changed the invoice's amounts in the day book, oldest first. */
+/**
+ * Finds the entries of the server's log that may have changed the invoice's amounts in the day book. Returns each entry's number
+ * in the log and the time when the server received it, oldest first.
+ */
 function momentsOf({ records, costs }: Books, { records: invoice }: BookInvoice): Taken[] {
   const { placed, money, tests } = invoice;
   const first = records.takenOf(placed.id);

@@ -60,7 +60,7 @@ function patientMoney(books: Books): Moved[] {
       const { id, labBusinessDay: belongsDay, modeCode, labComputerId } = record;
       const kind = record.type === 'PatientPaymentTaken' ? 'payment' : 'refund';
       // This list contains only money that doesn't change the lab's profit. If the lab refunds more than it owes the patient, the
-      // extra amount lowers the profit. So this amount is left out.
+      // extra amount lowers the profit. So only the extra amount is left out.
       const amountPaise = record.amountPaise - (offSales.get(id) ?? 0);
       return [{ id, kind, belongsDay, details, account: accountOf(books, modeCode, labComputerId), amountPaise }];
     });
@@ -143,8 +143,8 @@ function vendorMoney(books: Books): Moved[] {
       if (entry.type === 'vendor-opening-balance') {
         return { ...shared, kind: 'opening', belongsDay: entry.asOf, amountPaise: entry.amountPaise };
       }
-      // This list shows only amounts that don't change the lab's profit. The cost of an outside lab's tests is such an amount,
-      // because each test's cost was already deducted from the profit.
+      // This list shows only amounts that don't change the lab's profit. On an outside lab's invoice, these are the costs of the
+      // tests. They were already deducted from the profit when the patients were billed.
       const amountPaise = sum(covered.get(id) ?? [], ({ costPaise }) => costPaise);
       return { ...shared, kind: 'vendor-invoice', belongsDay: entry.labBusinessDay, amountPaise };
     }),

@@ -1,4 +1,4 @@
-// The routes for the day book, its months, and the front desk's cash drawers.
+// The routes for the day book, for closing months, and for the front desk's cash drawers.
 import { cashLedgerQuerySchema, dayRangeQuerySchema } from '@orvane/contracts';
 import { PERMISSION_SETS, type Permission } from '@orvane/domain';
 import { booksOf } from '../books/lab-books.ts';

@@ -26,8 +26,8 @@ function serverFlag(records: Records, flag: FlagRecords): ServerFlag {
 }
 
 /**
- * Finds the entry with which a user marked a flag as settled. Entries by users who were deactivated or didn't have the permission
- * are ignored.
+ * Finds the entry with which a user marked a flag (a warning about a record) as settled. Entries by users who were deactivated or
+ * didn't have the permission are ignored. The server has raised another flag about each of these entries.
  */
 function firstSettlement({ flags }: Records, { raised, settlements }: FlagRecords) {
   const refused = [...flags.values()]

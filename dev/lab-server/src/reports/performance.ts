@@ -1,4 +1,4 @@
-// The sales reports of some days by doctor, by client, and by test or package.
+// The sales reports for a range of days, grouped by doctor, by client, and by test or package.
 import type { ClientReport, DayRangeQuery, PatientInvoiceDoctorReport, SalesFigures, TestReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';

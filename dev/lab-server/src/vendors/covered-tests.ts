@@ -66,7 +66,7 @@ function costAt({ setup, costs }: Books, { testId }: BookTest, vendorId: string,
 
 /**
  * Lists the tests that an outside lab hasn't invoiced by the day `to`. Invoiced tests that were later moved to another machine or
- * lab are also listed. Their cost is negative, because the outside lab no longer runs them.
+ * lab are also listed. Their cost is negative, because the outside lab charged for them but doesn't run them.
  */
 export function notInvoiced(books: Books, vendorId: string, to: string): CoveredTest[] {
   const open = new Map<string, CoveredTest>();

@@ -25,7 +25,7 @@ export interface HeldSession {
   server: ServerSession | null;
   /**
    * True if the user has switched to the data of another lab, which comes from the server. Stays true if the server ends the
-   * session, so that the other lab's documents don't get this lab's letterhead.
+   * session, because that lab's data is still on the screen. Its documents must not get this lab's letterhead.
    */
   away: boolean;
   /**

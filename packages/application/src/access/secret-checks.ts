@@ -55,8 +55,8 @@ export interface SecretCheckDeps {
 export class SecretChecks {
   readonly #deps: SecretCheckDeps;
   /**
-   * If no password is stored, the typed one is compared with this hash, so that the check takes as long as any other. The hash is
-   * computed at the start, because otherwise the first such check would take longer.
+   * If no password is stored, the typed one is compared with this hash. Otherwise, the quicker response would reveal that no
+   * password is stored. The hash is computed at the start, so that the first such check doesn't take longer.
    */
   readonly #dummyHash: Promise<string>;
 

@@ -1,8 +1,8 @@
 import { AccessError } from './access-error.ts';
 
 /**
- * How many password and PIN checks may wait in one queue. A check can take a minute, so a longer queue would keep users from
- * logging in. Users don't reach this limit in normal use.
+ * How many password and PIN checks may wait in one queue. After several wrong passwords, each check is delayed by up to a minute,
+ * so a longer queue would keep users from logging in. Users don't reach this limit in normal use.
  */
 const MOST_WAITING = 5;
 

@@ -13,7 +13,7 @@ import {
 import { type FinanceDeps, financeRecordBase, isCounter, optionalText, requireAll } from './office-rules.ts';
 import { writeVoid } from './voids.ts';
 
-/** An expense or income as the user entered it, before it is checked and saved. */
+/** An expense or income as the user entered it. It isn't checked or saved yet, but has the same fields as a saved one. */
 export type EntryInput = VoucherEntryRecorded;
 
 /**
@@ -103,7 +103,7 @@ export async function correctEntry(
 /**
  * Whether the cash drawer was counted after the wrong entry (`corrected`) was made. If so, the count already includes that
  * entry's cash. The new entry must then get the wrong entry's time, or the same cash would be counted twice. This also applies if
- * the new entry doesn't use the drawer, because it may be changed back later.
+ * the new entry doesn't use the cash drawer, because the user may later correct it to one that does.
  */
 function alreadyCounted(
   { finance }: FinanceTx,

@@ -15,7 +15,7 @@ function refuseDaysGone({ finance }: FinanceTx, from: string): void {
   }
 }
 
-/** Sums up the money that was taken and paid out at this computer. */
+/** Sums up the money that was received and paid out at this computer. */
 export async function statementHere(
   deps: FinanceDeps,
   ctx: FinanceContext,

@@ -8,7 +8,6 @@ export async function readSetup(reader: InvoicingSetupReader): Promise<Invoicing
   return setup;
 }
 
-/** Reads the catalog of tests. Throws if this computer doesn't have one yet. */
 export async function readCatalog(reader: CatalogReader): Promise<CatalogSnapshot> {
   const catalog = await reader.current();
   if (!catalog) throw new DomainError('NO_CATALOG', 'This computer has no catalog yet; sync it first.');

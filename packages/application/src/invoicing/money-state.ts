@@ -39,7 +39,7 @@ export function patientInvoiceRecord(patientInvoice: InvoiceFigures): InvoiceFor
   };
 }
 
-/** Converts a stored money record to the form from which an invoice's balance is calculated. */
+/** Converts a stored money record to a `MoneyEvent`, from which an invoice's balance is calculated. */
 export function patientInvoiceEvent(record: MoneyRecord): MoneyEvent {
   switch (record.type) {
     case 'PatientPaymentTaken':
@@ -57,8 +57,8 @@ export function patientInvoiceEvent(record: MoneyRecord): MoneyEvent {
  * that weren't sent to the server yet.
  */
 export function stateOf(patientInvoice: InvoiceFigures, records: readonly MoneyRecord[]): PatientInvoiceMoneyState {
-  // The records are sorted because the last discount decision counts. Times are compared as instants, not as text: the server may
-  // write times with an offset.
+  // The records are sorted, because only the last decision about the discount applies. Times are compared as instants, not as
+  // text: the server may write times with an offset.
   const oldestFirst = records.toSorted(byInstant(({ occurredAt }) => occurredAt));
   return patientInvoiceState(patientInvoiceRecord(patientInvoice), oldestFirst.map(patientInvoiceEvent));
 }

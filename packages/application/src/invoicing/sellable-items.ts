@@ -17,7 +17,6 @@ export interface SellableItem {
 
 export const FASTING_STRICTNESS: Readonly<Record<Fasting, number>> = { none: 0, preferred: 1, required: 2 };
 
-/** The strictest fasting rule, or null when none is stated. */
 export function strictest(rules: readonly (Fasting | null | undefined)[]): Fasting | null {
   let kept: Fasting | null = null;
   for (const rule of rules) {

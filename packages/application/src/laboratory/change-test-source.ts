@@ -9,7 +9,7 @@ import { writeRecord } from './write-record.ts';
 
 /**
  * Moves tests to another source: the machine or outside lab that runs them. If one test is refused, none is moved. Released tests
- * and tests of cancelled invoices can be moved too, since the source decides what a test cost.
+ * and tests of cancelled invoices can be moved too. This corrects their cost, which depends on the source.
  */
 export class ChangeTestSource extends LabCommand<LabDeps & { catalog: CatalogReader }> {
   async execute(

@@ -1,4 +1,5 @@
-// Creates the lab order of an invoice, in the database transaction that saves the invoice. Each billed test is ordered once.
+// Creates the lab order of an invoice, in the database transaction that saves the invoice. A test that is billed twice, for
+// example alone and in a package, is ordered only once.
 import type { CatalogSnapshot, CatalogTest, PatientAtInvoicing, PatientOrderOpened, ReportSetup } from '@orvane/contracts';
 import { expandItems, sourcesOf } from '@orvane/domain';
 import type { OpenPatientOrder } from '../invoicing/index.ts';

@@ -1,6 +1,5 @@
-// Finds the valid records of a test. If several computers changed the test independently, there is a chain of records for each
-// computer. Records from before these changes belong to all chains. Until a user chooses a chain, only the records that belong to
-// all chains are valid.
+// Finds the valid records of a lab test. If several computers changed the test independently, a user chooses whose changes to
+// keep. Until then, only records that don't depend on the choice are valid, such as those from before the changes.
 import type { ResultEntry } from '@orvane/contracts';
 import {
   byInstant,
@@ -22,7 +21,7 @@ import { chainedOf } from './record-views.ts';
 export interface ChainView {
   /**
    * The id of the last record in `records`. Records about who works on the test, where it runs and why it is late don't count.
-   * When a user chooses between the work of several computers, this id stands for the work in `records`.
+   * When a user chooses between the records of several computers, this id is stored for the chosen records.
    */
   headId: string;
   records: LabTestRecord[];
@@ -39,8 +38,8 @@ export interface ChainView {
  * computers changed the test independently.
  */
 export function testChains(records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestChains {
-  // If several computers changed a test independently, a user chooses whose work to keep. The choices are sorted by time, because
-  // an old one may be stored last. This happens if an invoice is fetched from the server again.
+  // If several computers changed a test independently, a user chooses whose work to keep. If an invoice is fetched from the
+  // server again, an old choice may be stored after a newer one. So the choices are sorted by time.
   const oldestFirst = choices.toSorted(byInstant(({ chosenAt }) => chosenAt));
   return labTestChains(records.map(chainedOf), mergeChainChoices(oldestFirst));
 }
@@ -92,8 +91,9 @@ export function chainViews(records: readonly LabTestRecord[], chains: readonly C
 const standingEvents = (chains: LabTestChains): ChainedEvent[] => (chains.split ? sharedEvents(chains.chains) : chains.events);
 
 function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): ChainedEvent[] {
-  // A user chose another computer's work on this test, but that work hasn't arrived here yet. Until it arrives, only events that
-  // don't depend on the choice are valid, such as a user taking over the test.
+  // Several computers changed this test independently, and a user chose whose work to keep. The chosen work hasn't arrived on
+  // this computer yet. Until it arrives, only events that don't depend on the choice are valid, such as a user taking over the
+  // test.
   if (others.length === 0) return first.filter(outsideChains);
   const elsewhere = others.map(idsOf);
   return first.filter(({ id }) => elsewhere.every(chain => chain.has(id)));

@@ -110,8 +110,8 @@ export interface StatementRecords {
 
 /**
  * The finance records on this computer, including those that weren't sent to the server yet. Records are only added, never
- * changed. In the methods, a period includes the times `from`, `to` and `upTo`, but not `after`. If `after` is null, the period
- * starts with the first record.
+ * changed. Some methods read the records of a period. The times `from`, `to` and `upTo` belong to the period, but `after`
+ * doesn't. If `after` is null, the period starts with the first record.
  */
 export interface FinanceStore {
   addEntry(entry: StoredVoucherEntry): void;

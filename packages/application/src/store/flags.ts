@@ -8,8 +8,8 @@ export interface Flag {
   code: string;
   area: FlagArea;
   /**
-   * The kind of record that the flag is about, such as "patient". If it is "flag", something was wrong when a user marked another
-   * flag as settled, such as a missing permission.
+   * The kind of record that the flag is about, such as "patient". A flag can also be about another flag ("flag"), for example if
+   * a user without permission marked that flag as settled.
    */
   aggregateType: string;
   aggregateId: string;

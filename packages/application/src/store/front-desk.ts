@@ -15,7 +15,6 @@ export interface PatientListQuery extends ListQuery {
 }
 
 export interface PatientInvoiceListQuery extends ListQuery {
-  /** Lists only invoices with a balance due. */
   dueOnly?: boolean | undefined;
 }
 

@@ -169,10 +169,7 @@ export interface PatientHistory {
   } | null;
   earlier: WorkInvoiceLine[];
   total: number;
-  /**
-   * True if results of this patient were fetched from the lab's server that are older than the patient's oldest invoice on this
-   * computer.
-   */
+  /** True if the server has sent test results of this patient from before the patient's oldest invoice on this computer. */
   olderOnServer: boolean;
 }
 

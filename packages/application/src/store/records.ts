@@ -14,9 +14,9 @@ import type {
   VoucherEntryRecorded,
 } from '@orvane/contracts';
 
-// A stored record combines the payload of its outbox entry with fields of the entry itself: user, computer and time.
+// The types of stored records. Each combines the data of an event, such as `PatientInvoicePlaced`, with the user and the time.
 
-/** The user who made a record, and the computer on which they made it. */
+/** Says who made a record, and at which lab and computer. `id` is the id of the record. */
 export interface MadeBy {
   id: string;
   labId: string;

@@ -22,7 +22,6 @@ export interface UnitOfWorkTx {
   finance: Pick<FinanceStore, 'lastCount'>;
 }
 
-/** The stores available in a transaction of the finance use cases. */
 export interface FinanceTx {
   finance: FinanceStore;
   changes: Outbox;

@@ -1,4 +1,4 @@
-// The kinds of laboratory and finance records (aggregates) in the lab's log, the server's list of all changes.
+// The kinds of laboratory and finance records (aggregates) in the server's log of changes.
 
 export const LAB_AGGREGATES = ['patient-order', 'lab-test-log', 'patient-invoice-handover'] as const;
 

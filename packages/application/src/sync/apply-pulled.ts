@@ -1,7 +1,6 @@
-// Stores changes from the lab's log (the server's list of all changes) in this computer's database, in log order. This computer's
-// own changes are included, so that it can be restored after its data was lost. Only the format of an entry is checked, because
-// the server has already accepted it, perhaps under older rules. If it is uncertain how to apply an entry, none of the entries
-// received with it are stored.
+// Stores entries of the server's log of changes in this computer's database, in the same order. This computer's own changes are
+// included, so that its data can be restored after a loss. Only the format of an entry is checked, because the server has already
+// accepted the change. If an entry can't be applied safely, none of the entries received with it are stored.
 import {
   EVENT_TYPES,
   type EventTypeRegistry,
@@ -64,8 +63,8 @@ export interface PulledEntryTargets {
   noteSnapshotRevised(name: string, revision: string): void;
   saveFlag(raised: FlagRaised): void;
   /**
-   * Stores that a user marked a flag as settled. `permitted` says whether the server allowed this. It stays null if the user did
-   * this on a lab computer.
+   * Stores that a user marked a flag (a warning about a record) as settled. `permitted` is true if the server checked the user's
+   * permission first. It is null if a lab computer stored this, perhaps offline.
    */
   saveFlagSettlement(id: string, staffId: string | null, settled: FlagSettled, at: string, permitted: boolean | null): void;
   holds(kind: string, id: string): boolean;
@@ -82,8 +81,8 @@ export function applyPulledEntries(
     const entry = readable(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
-    // If the record to which the entry belongs is missing here, it is fetched later. The server finds that record by the entry's
-    // `aggregateId`.
+    // If the record to which the entry belongs is missing here, it is fetched later. For example, if a payment's invoice is
+    // missing, the request contains the payment's id, and the server finds the invoice.
     const parent = parentOf(entry);
     if (parent && !targets.holds(parent.kind, parent.id)) {
       targets.noteWanted({ aggregateType: entry.aggregateType, aggregateId: entry.aggregateId });

@@ -9,8 +9,8 @@ import type { StoredAuditEvent, UnitOfWorkTx } from '../store/index.ts';
 export const HELD_BY_REFUSED = 'HELD_BY_REFUSED';
 export const HELD_BY_UNIT = 'HELD_BY_UNIT';
 /**
- * The reason stored with a conflict if the server sent no readable version of the patient. This computer then still shows its own
- * version.
+ * The `reason` of a conflict if the server's version of the patient was missing or unreadable. This computer then still shows its
+ * own version.
  */
 export const NOT_ADOPTED = 'NOT_ADOPTED';
 
@@ -19,7 +19,10 @@ export interface FlaggedChange {
   id: string;
   entry: ChangeEntry;
   status: 'conflicted' | 'refused';
-  /** Why the change was refused or held back. Null if the server's version of the patient has replaced this computer's. */
+  /**
+   * Why the change was refused or held back. Null if there was only a conflict, and the server's version of the patient is now
+   * stored on this computer.
+   */
   reason: string | null;
   /**
    * The server's version of the patient, stored when the conflict was found. Null if there was no conflict, or if that version is
@@ -59,8 +62,8 @@ export interface SettlePlan {
   cursor: string;
   audit: readonly StoredAuditEvent[];
   /**
-   * The patient's data from a new registration, if the server never saved the first one. Later changes to the patient are kept,
-   * but each becomes a conflict that the user must resolve.
+   * Set if the server never saved the patient, who is now registered again with this data. Later changes to the patient were
+   * based on the first registration, so each becomes a conflict that the user must resolve.
    */
   keepBehindOn?: PatientState;
 }

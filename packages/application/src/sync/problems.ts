@@ -22,7 +22,6 @@ export class RunFault extends Error {
   }
 }
 
-/** Errors after which no other step of the sync can succeed: a blocked computer, an outdated version or a full disk. */
 export const stopsAllSyncing = (error: unknown): boolean =>
   error instanceof LabComputerBlockedError || error instanceof UpgradeRequiredError || isDiskFull(error);
 

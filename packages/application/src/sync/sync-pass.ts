@@ -135,8 +135,9 @@ export class SyncPass {
     } catch (error) {
       const [unit, ...others] = units;
       if (unit && others.length === 0 && (isBrokenTransfer(error) || error instanceof BatchTooLargeError)) {
-        // Sending may have failed because the connection is down, or because the unit is too large. To find out, `#pull` tries to
-        // receive data. If that fails too, it throws an error, and the unit isn't marked as too large.
+        // Sending may have failed because the connection is down, or because the unit (changes saved together) is too large. To
+        // find out, `#pull` tests the connection by receiving data. If that fails too, it throws an error, and the unit isn't
+        // marked as too large.
         if (isBrokenTransfer(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
         this.#tooLarge.delete(unit.id);
         this.#tooLarge.add(unit.id);

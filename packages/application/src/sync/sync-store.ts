@@ -56,8 +56,8 @@ export interface SyncStore {
    */
   markClosedInvoices(): Promise<void>;
   /**
-   * Returns the records to fetch from the server, because they are missing or outdated on this computer. The record that was
-   * noted first comes first.
+   * Returns the records to fetch from the server, because they are missing or outdated on this computer. The record that has
+   * waited longest comes first.
    */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;

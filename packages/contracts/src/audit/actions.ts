@@ -12,9 +12,9 @@ export const LOCAL_AUDIT_ACTIONS = [
 ] as const;
 
 /**
- * If the server doesn't accept a change to a patient's details, a user decides whether to keep or discard it. These are the names
- * of the decisions in the audit log. A computer records `conflict.discarded` and `conflict.applied-mine` only if the server
- * hasn't recorded the decision itself.
+ * If the server doesn't accept a change to a patient's details, a user decides whether to discard it (`conflict.discarded`) or
+ * keep it (`conflict.applied-mine`). A computer records these two only if the server hasn't recorded the decision itself.
+ * `conflict.cleared` means that the change was discarded together with the patient's registration.
  */
 export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-mine', 'conflict.cleared'] as const;
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];

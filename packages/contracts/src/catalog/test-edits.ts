@@ -31,8 +31,8 @@ export const rulesSaveRequestSchema = z.strictObject({
 export type RulesSaveRequest = z.infer<typeof rulesSaveRequestSchema>;
 
 /**
- * The machine or outside lab that runs a test, given by exactly one id. If the equipment or vendor has no source id yet, the
- * server creates one.
+ * The source that runs a test: a machine (equipment) or an outside lab (vendor). If the machine or outside lab has no source id
+ * yet, the server creates one.
  */
 export const sourceRefSchema = z.union([
   z.strictObject({ sourceId: uuid }),

@@ -25,7 +25,7 @@ export const priceAndCostSchema = z.object({
 });
 export type PriceAndCost = z.infer<typeof priceAndCostSchema>;
 
-/** An invoice from an outside lab. The days that the invoice covers lie within the report's dates. */
+/** An invoice from an outside lab. It is listed in a report only if the report includes all days that the invoice covers. */
 export const outlabInvoiceSchema = z.object({
   id: uuid,
   invoiceNumber: z.string().nullable(),
@@ -48,7 +48,10 @@ export const outlabCostRowSchema = z.object({
   unpricedCount: count,
   /** The total price of the tests that weren't sold as part of a package. Cancelled invoices are left out. */
   billedPaise: money,
-  /** The cost of the tests whose price is in `billedPaise`. The margin is calculated from these two amounts. */
+  /**
+   * The cost of the tests whose price is in `billedPaise`. These tests were sold alone, not in a package. The margin is
+   * calculated from these two amounts.
+   */
   aloneCostPaise: money,
   /** The cost of all tests that were sent to this outside lab. */
   costPaise: money,

@@ -32,8 +32,8 @@ export const undoneLineSchema = z.object({
   patientName: z.string(),
   items: z.array(z.string()),
   /**
-   * The refunded amount. For a cancellation, this is the invoice's total minus earlier refunds, even if the patient hasn't paid
-   * it all. `paidBack` is the money that was actually returned.
+   * For a refund, the amount that was paid back. For a cancellation, the invoice's total minus earlier refunds, even if the
+   * patient hasn't paid it all. `paidBack` is the money that was actually returned.
    */
   amountPaise: money,
   paidBack: z.array(z.object({ mode: z.string(), amountPaise: money })),

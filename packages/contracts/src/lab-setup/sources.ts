@@ -26,8 +26,8 @@ export const testSourcesSchema = z
     /** The id of the source (machine or outside lab) that runs the test unless the test is moved. */
     defaultSourceId: uuid,
     /**
-     * The ids of the default source and of all other sources with a cost for the test. Retired sources are included, but can't be
-     * chosen any more.
+     * The ids of the default source and of all other sources (machines and outside labs) with a cost for the test. Retired
+     * sources are included, but can't be chosen any more.
      */
     sourceIds: z.array(uuid),
   })

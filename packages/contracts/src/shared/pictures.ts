@@ -111,8 +111,8 @@ function jpegFrame(bytes: Uint8Array): number {
 }
 
 /**
- * A segment of a JPEG file. `sign` is the code of its marker, which lies between `start` and `at`. The segment's data lies
- * between `at` and `end`.
+ * A segment of a JPEG file. It begins at `start` with a marker, whose code is `sign`. The segment's data lies between `at` and
+ * `end`.
  */
 export interface JpegPart {
   sign: number;

@@ -7,7 +7,9 @@ import { staffLimits } from './roles.ts';
 
 export const directorySchema = z.object({
   version: revision,
-  /** This lab's users, including deactivated ones. A person who isn't in the list has no access any more. */
+  /**
+   * This lab's users, including deactivated ones. Deactivated users have no access, and neither do people who aren't in the list.
+   */
   staff: z.array(
     z.object({
       id: uuid,
@@ -17,7 +19,9 @@ export const directorySchema = z.object({
       ...staffLimits,
     }),
   ),
-  /** These settings aren't checked against the limits in this version of the application, since newer servers may allow more. */
+  /**
+   * The values of these settings aren't limited here, because newer servers may allow more than this version of the application.
+   */
   settings: z.object({
     offlineDays: z.int(),
     lockMinutes: z.int(),

@@ -1,4 +1,4 @@
-// The entries with which computers send their changes to the server and receive the changes of other computers.
+// Each entry describes one change of a record. Computers send entries to the server, and receive the entries of other computers.
 import { z } from 'zod';
 import { count, instant, uuid } from '../shared/index.ts';
 

@@ -39,8 +39,8 @@ export function sexesOverlap(a: Sex | null, b: Sex | null): boolean {
 }
 
 /**
- * Labs copy tests and their rules from the master catalog. Until someone at the lab saves it, a copied rule is unverified: its
- * range isn't printed, and it marks no result as high or low.
+ * Whether a reference rule is used. Labs copy rules from the master catalog. Until someone at the lab saves a copied rule, it is
+ * unverified: its range isn't printed, and it marks no result as high or low.
  */
 export const isInForce = ({ verified }: Pick<ReferenceRule, 'verified'>): boolean => verified;
 

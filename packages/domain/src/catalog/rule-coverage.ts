@@ -67,7 +67,8 @@ export function gapsFor(sex: CheckedSex, rules: readonly CoveringRule[]): AgeSpa
 
 export function ruleCoverage(rules: readonly CoveringRule[]): RuleCoverage {
   const judged = rules.filter(rule => !isConditional(rule));
-  // Rules with conditions don't count, because they never mark results. If there are no other rules, no gaps are reported.
+  // Rules with conditions don't count, because they never mark a result as low or high. If there are no other rules, no gaps are
+  // reported.
   if (judged.length === 0) return { gaps: [], overlaps: [] };
   return { gaps: gapsOf(judged), overlaps: overlapsOf(judged) };
 }

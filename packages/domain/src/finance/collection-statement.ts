@@ -64,9 +64,9 @@ export interface StatementInput {
 }
 
 /**
- * Whether the patient paid when the invoice was made. The payment and the invoice then have the same time. But a cash payment is
- * always recorded after the last cash count. If the computer's clock was set back to before that count, the times differ, and
- * this returns false.
+ * Whether the patient paid when the invoice was made. The payment and the invoice then have the same time. But a cash payment
+ * must come after the last cash count. If the computer's clock was set back to before that count, the payment gets a later time,
+ * and this returns false.
  */
 export function atInvoicing(
   payment: Pick<PaymentOfStatement, 'takenAt'>,

@@ -16,9 +16,9 @@ export interface RecordGroup {
 }
 
 /**
- * Returns the time before which finished work may be removed from this computer, or null if everything must be kept.
- * `latestOwnCountAt` is the time of the last cash count in this computer's drawer. It is "never" before the first count, and null
- * if the computer has no drawer.
+ * Returns the time before which finished work may be removed from this computer, or null if everything must be kept. Work since
+ * the last count of this computer's cash drawer (`latestOwnCountAt`) is always kept. `latestOwnCountAt` is "never" before the
+ * first count, and null if the computer has no cash drawer.
  */
 export function holdingCutoff(now: string, keepMonths: number | null, latestOwnCountAt: string | null = null): string | null {
   if (keepMonths === null || latestOwnCountAt === 'never') return null;

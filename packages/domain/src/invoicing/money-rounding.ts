@@ -1,14 +1,13 @@
 // Calculates shares of an amount in whole paise and whole basis points (10000 is 100 per cent). An amount times basis points can
 // be too large for a number, so bigint is used. Each share is rounded only once.
 
-/** Divides and rounds to the nearest whole number, halves up. The numerator must be 0 or more. */
+/** Divides and rounds to the nearest whole number; 0.5 is rounded up. The numerator must be 0 or more. */
 export function divideHalfUp(numerator: number | bigint, denominator: number | bigint): number {
   const n = BigInt(numerator);
   const d = BigInt(denominator);
   return Number((2n * n + d) / (2n * d));
 }
 
-/** A share of an amount, rounded to the paisa. */
 export function percentOf(paise: number, basisPoints: number): number {
   return divideHalfUp(BigInt(paise) * BigInt(basisPoints), 10_000n);
 }

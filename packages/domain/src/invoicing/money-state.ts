@@ -10,7 +10,7 @@ export type MoneyEvent =
   | { type: 'PatientInvoiceDiscountDecided'; decision: DiscountDecision };
 
 export interface InvoiceForMoneyState {
-  /** The totals saved when the invoice was placed, with its discount taken off. */
+  /** The totals saved when the invoice was created. The discount is already subtracted from `totalPaise`. */
   totals: Totals;
   /** What the invoice's total would be without its discount, with the same items, service charge and tax rate. */
   withoutDiscountTotalPaise: number;
@@ -21,7 +21,7 @@ export interface InvoiceForMoneyState {
 
 export interface PatientInvoiceMoneyState {
   discountStatus: DiscountStatus | DiscountDecision;
-  /** The invoice's current total. The `totalPaise` saved in the invoice itself stays as it was when placed. */
+  /** The invoice's current total. The `totalPaise` saved in the invoice itself never changes. */
   totalPaise: number;
   paidPaise: number;
   refundedPaise: number;

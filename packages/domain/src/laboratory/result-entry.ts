@@ -112,8 +112,8 @@ export function formatWithoutExponent(value: number): string {
 }
 
 /**
- * Returns the patient's sex and age as they were when the invoice was made. If an older order doesn't contain them, `now` is
- * used.
+ * Returns the patient's sex and age as they were when the invoice was made (`copy`). If an older lab order doesn't contain them,
+ * the patient's current data (`now`) is used.
  */
 export function billedPatient(copy: PatientAtInvoicing | undefined, now: PatientAtInvoicing): PatientAtInvoicing {
   const { sex, age } = copy ?? now;

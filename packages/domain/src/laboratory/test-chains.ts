@@ -26,16 +26,16 @@ export function mergeChainChoices(choices: readonly ChosenChain[]): ChosenChain 
 
 /**
  * Groups the events of a lab test into chains. If several computers changed the test independently, each computer's work is a
- * chain, until a user chooses one (`chosen`). Events that stand alone, such as a staff member taking over the test, are added to
- * every chain.
+ * chain. Once a user has chosen one (`chosen`), the rejected chains are left out. Events that stand alone, such as a staff member
+ * taking over the test, are added to every chain.
  */
 export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenChain | null): LabTestChains {
   const outside = events.filter(event => outsideChains(event));
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // If no chain is left, a user has chosen one that this computer hasn't received yet. Until it arrives, all stored chains are
-  // returned with `split: true`.
+  // Each chain is the work of one computer. If none is left, the chosen chain hasn't arrived on this computer yet. Until it
+  // arrives, all stored chains are returned with `split: true`.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);
   if (kept.length > 1 || (kept.length === 0 && paths.length > 0)) return { split: true, chains };
@@ -43,8 +43,9 @@ export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenCha
 }
 
 /**
- * Whether one computer's records of a lab test are still valid after a user has chosen whose records to keep. They are valid if
- * the user chose them, or if they arrived after the choice and so weren't rejected.
+ * If several computers changed a lab test independently, a user chooses whose records to keep. Returns whether one computer's
+ * records (`path`) are valid after that. They are valid if the user chose them, or if they arrived after the choice and so
+ * weren't rejected.
  */
 function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadIds }: ChosenChain): boolean {
   const ids = new Set(path.map(({ id }) => id));

@@ -1,4 +1,5 @@
-// Compares a test's turnaround time with its target. The clock runs from the sample's collection to the first release.
+// Compares a lab test's turnaround time with its target. The time runs from the sample's collection to the first release of the
+// results.
 
 export interface TurnaroundClock {
   /** The collection time of the latest sample that wasn't rejected. Null if there is no such sample. */

@@ -1,9 +1,9 @@
 import { removeDirectionSigns } from '../patients/phone.ts';
 
 /**
- * The digits that WhatsApp needs for a patient's phone, or null if it isn't an Indian number. Without the country code, only
- * mobile numbers are accepted. A leading "+" means that the country code is included. Otherwise, a foreign number with ten
- * digits, such as "+65 8123 4567", could be taken for an Indian one.
+ * The digits that WhatsApp needs for a patient's phone, or null if it isn't an Indian number. Without the country code 91, only
+ * mobile numbers are accepted. After a "+", this code is required, because a foreign number such as "+65 8123 4567" can look like
+ * an Indian mobile number.
  */
 export function whatsappNumber(phone: string): string | null {
   const typed = removeDirectionSigns(phone).replace(/[\s-]/g, '');

@@ -23,7 +23,7 @@ function patientRows({ patientInvoice, patient, timeZone }: PatientInvoiceLayout
   ];
 }
 
-/** Distributes the rows over the bodies of the pages. A row that is taller than a page starts on a new page. */
+/** Distributes the rows over the bodies of the pages. A row that doesn't fit in the rest of a page moves to a new page. */
 function bodies(placing: readonly InvoiceRow[], { bodyTop, invoiceBodyBottom }: PageGeometry): PageBox[][] {
   let body: PageBox[] = [];
   const pages = [body];

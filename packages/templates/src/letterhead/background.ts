@@ -17,7 +17,7 @@ const REPORT_WIDTH = REPORT_RIGHT - REPORT_LEFT;
 export const WATERMARK_SIZE = 48;
 const WATERMARK_FONT: LetterheadFont = { family: 'sans', bold: true, italic: false };
 
-/** The wave shape reaches up to a quarter deeper into the page than the depth set for it. */
+/** The `bounds` of a shape are 25% deeper than the shape, so that they contain the control points of the wave's curve. */
 const SHAPE_REACH = 1.25;
 
 export function background(

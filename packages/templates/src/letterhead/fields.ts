@@ -2,7 +2,6 @@
 import type { LabDetails, LetterheadField } from '@orvane/contracts';
 
 export interface LetterheadContext {
-  /** The lab's details; null if this computer has none. */
   lab: LabDetails | null;
   /** Whether the lab has a logo to show as the watermark; true if left out. */
   hasLogo?: boolean;

@@ -12,7 +12,6 @@ export type LetterheadPattern = Exclude<LetterheadBackground['pattern'], 'none'>
 
 type Point = readonly [x: number, y: number];
 
-/** Returns a number as text, with at most two decimals. */
 const n = (value: number): string => String(Math.round(value * 100) / 100);
 
 /** The path of a shape across the whole page width, `depth` points deep. At the bottom edge it is drawn upside down. */

@@ -65,7 +65,7 @@ export interface ReportModel {
   partial: boolean;
   /** The names of the pending tests. */
   pending: string[];
-  /** Whether released tests were left out of this copy. */
+  /** True if only some of the released tests were selected for this copy. */
   selected: boolean;
   sample: boolean;
   departments: ReportDepartment[];

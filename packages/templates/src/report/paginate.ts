@@ -43,12 +43,13 @@ export function findEarliestCollected(tests: Iterable<ReportTest>): ReportTest |
 }
 
 /**
- * Plans the pages of a report. Small print (a parameter's method and notes) normally has a gap below it. If a smaller gap saves a
- * page, the small print is indented further instead.
+ * Plans the pages of a report. Small print (a parameter's method and notes) normally has a gap below it. If the report needs
+ * fewer pages with a smaller gap, it uses that gap and indents the small print further.
  */
 export function paginate(model: ReportModel, measure: TextMeasure, geometry: PageGeometry): PlannedPage[] {
   const apart = planned(model, measure, geometry, SMALL_PRINT_WITH_GAP);
-  // Every department starts a new page. If each department fits on one page, no other layout can need fewer pages.
+  // In every layout, each department starts a new page. If each department fits on one page, no other layout can need fewer
+  // pages.
   if (apart.length === model.departments.length) return apart;
   const indented = planned(model, measure, geometry, SMALL_PRINT_INDENTED);
   return indented.length < apart.length ? indented : apart;

@@ -32,7 +32,7 @@ export function splitBlock(whole: ReportBlock, firstSpace: number, space: number
 
 /**
  * The positions at which the block may be cut, from top to bottom. A cut is at the top of a line or at the block's end, and never
- * goes through another line.
+ * goes through a line in another column.
  */
 function cutsOf({ draw, height }: ReportBlock, measure: TextMeasure): number[] {
   const lines = draw(0, NO_PAGE).boxes.flatMap(box =>

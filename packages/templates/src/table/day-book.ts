@@ -106,8 +106,8 @@ function compareDays(a = '', b = ''): number {
 }
 
 /**
- * The details of an entry that arrived after its month was closed. If the entry reverses a voided one, such as a payment, they
- * begin with "Voided:". Otherwise, it would look like another payment.
+ * The details of an entry that arrived after its month was closed. If the entry cancels an earlier one, such as a payment, its
+ * details begin with "Voided:". Otherwise, it would look like a second payment.
  */
 export const lateEntryDetails = ({ details, reversal }: LateApartLine): string => (reversal ? `Voided: ${details}` : details);
 

@@ -135,7 +135,8 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
       // Esc is marked as handled here, before the screen around the dialog receives the event.
       onKeyDown={takeEscape}
       className={classes(
-        // `block` lets a control in the dialog get the focus before the dialog is shown.
+        // Before `showModal` is called, a dialog normally has `display: none`. `block` lets a control with `autoFocus` get the
+        // focus even then.
         'fixed inset-0 m-auto block h-fit max-h-[calc(100dvh-32px)] w-[calc(100vw-32px)] overflow-y-auto rounded-panel border border-edge bg-sheet p-5 text-ink shadow-over backdrop:bg-rail/60',
         WIDTHS[width],
       )}

@@ -9,8 +9,8 @@ export const LAST_DAY = '9999-12-31';
 export const FIRST_WHOLE_YEAR = '1000';
 
 /**
- * The `lang` attribute that makes date inputs show the day before the month. Every date input needs it, because the page's own
- * `lang` has no effect: React creates an input before adding it to the page.
+ * The `lang` attribute that makes date inputs show dates in the order day, month, year. Every date input needs it, because the
+ * page's own `lang` has no effect: React creates an input before adding it to the page.
  */
 export const DATE_LANGUAGE = 'en-IN';
 

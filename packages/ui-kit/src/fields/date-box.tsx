@@ -11,14 +11,14 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
 };
 
 /**
- * True if a date field shows a typed day after its `max`. It shows such a day only until it loses the focus, and `onDay` was
- * called with `max`.
+ * True if a date field still shows a typed date after its `max`. `DateBox` has called `onDay` with `max` instead, and shows `max`
+ * when the field loses the focus.
  */
 export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
 
 /**
- * The browser's date input, which reports a value after each key. So a date with a half-typed year isn't passed to `onDay`, and
- * the text isn't corrected while the user is typing.
+ * A date input. The browser reports a value after each key, but `onDay` isn't called while the year is only half typed. The text
+ * isn't corrected while the user is typing.
  */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
   const separatedDate = useAcceptDateSeparators();

@@ -21,7 +21,9 @@ export type DateStepperProps = {
    * the browser's date picker.
    */
   quiet?: boolean;
-  /** A text shown in place of the day. The field is then disabled. This has an effect only in the compact layout. */
+  /**
+   * In the compact layout, this text is shown in place of the day, and the field is disabled. In other layouts, it has no effect.
+   */
   restingText?: string;
 };
 

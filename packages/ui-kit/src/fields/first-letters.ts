@@ -11,9 +11,8 @@ type Choices<Value extends string> = {
 };
 
 /**
- * Returns a key handler that selects an option by its first letters. If the selected option matches, it stays selected, unlike in
- * the browser's own search: "c" doesn't turn Cash into Card. Typing the same letter again within a second selects the next option
- * that begins with it.
+ * Returns a key handler that selects an option by its first letters. If the selected option already matches, it stays selected:
+ * "c" keeps Cash, while the browser's own search would select Card. Only another "c" within a second selects Card.
  */
 export function useFirstLetterSearch() {
   const word = useRef({ text: '', at: Number.NEGATIVE_INFINITY });

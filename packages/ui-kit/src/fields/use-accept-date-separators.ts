@@ -1,8 +1,9 @@
 import { type KeyboardEvent, useRef } from 'react';
 
 /**
- * Matches dates that the browser's date input may misread, because it ignores separators. These are dates with a one-digit day,
- * or with the month typed as "1". They match once the year's first digit is typed: "5/12/2" or "12/1/2".
+ * Matches dates with a one-digit day, or with the month typed as "1". The browser's date input ignores separators, so it may add
+ * the next digit to such a number: "1/12" becomes day 11. The dates match once the year's first digit is typed: "5/12/2" or
+ * "12/1/2".
  */
 const DAY = /^(?!\d\d\D(?:\d\d|[2-9])\D)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})/;
 

@@ -222,8 +222,8 @@ type HeadingLineProps = {
   folded: boolean;
   onFold: MailboxListProps['onFold'];
   /**
-   * True if all rows below the heading are done and turn invisible. The heading then turns invisible too, but its space stays
-   * empty.
+   * True if all rows below the heading are done and have become invisible. The heading then becomes invisible too, but keeps its
+   * space, so that no other row moves.
    */
   isBlank: boolean;
 };

@@ -5,15 +5,15 @@
 //   changes the search, the filter or the order. It also disappears after five seconds without a key press or mouse movement, or
 //   when the list is hidden, unless its record is open (`use-stable-rows.ts`).
 // - **Arrow keys open the next record from anywhere**, because users go on to the next patient without returning to the list
-//   first. Text boxes, radio buttons, menus and scrollable areas use the arrow keys themselves. Arrow keys pressed in an
-//   unfinished record with `data-keeps-arrows`, or in an open question with `data-question`, open no other record
+//   first. Text boxes, radio buttons, menus and scrollable areas use the arrow keys themselves. While the focus is in an
+//   unfinished record (`data-keeps-arrows`) or an open question (`data-question`), arrow keys don't open another record
 //   (`use-keys-beside.ts`).
 // - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Users go on typing for
 //   that record without looking. Each mailbox remembers its open row. Before a screen opens a row by itself, it calls
 //   `useLastOpenRowId` to get the remembered row (`own-row.ts`).
-// - **An empty search box leads back to the open record.** Enter moves the focus to the next step of that record. While values
-//   are being entered, Enter only moves the focus to the record's row. The user may have searched for another patient, and the
-//   next keys may be a value for that patient. ↑ and ↓ open the row above or below the open record, and do nothing if the list no
+// - **An empty search box leads back to the open record.** Enter moves the focus to the next step of that record. But if values
+//   are being entered there, Enter moves the focus only to the record's row in the list. Otherwise, a value for another patient
+//   could be typed into the open record. ↑ and ↓ open the row above or below the open record, and do nothing if the list no
 //   longer contains that record.
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the
@@ -39,7 +39,7 @@ export type MailboxAdd = {
    */
   place?: 'list' | 'header';
   title?: string;
-  /** The key that screen readers announce for the button. The screen itself must react to that key. */
+  /** The shortcut key that screen readers announce for the button. The caller must handle this key itself. */
   keys?: string;
   ref?: Ref<HTMLButtonElement>;
 };
@@ -66,8 +66,8 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   nothingOpen?: ReactNode;
   footer?: ReactNode;
   /**
-   * The id of the row that opens when the user returns to this list. By default it is the selected row. Null leaves the
-   * remembered row unchanged.
+   * The id of the row to remember, which opens when the user returns to this list. By default it is the selected row. If null,
+   * the row that was remembered before is kept.
    */
   own?: string | null;
   /** Whether the open record takes the whole width. The list is then hidden. */

@@ -23,7 +23,7 @@ export function useRememberOpenRow(id: string | null): void {
 
 /**
  * Returns the id of the row that was open when the list was last shown, so that the same record opens again. Call this before any
- * row opens, because the id of that row is then remembered instead.
+ * row opens, because each row that opens replaces the remembered id.
  */
 export function useLastOpenRowId(): string | null {
   const { last } = useContext(KeptRow);

@@ -23,8 +23,8 @@ export function useIgnoreMistakenRowInput(moved: RefObject<Moved>, done: readonl
       const id = doneRowAt(target);
       const { at, pointed } = moved.current;
       forgetPointed();
-      // Whether another row was under the pointer before the rows moved. Taps are left out, because a finger doesn't rest on the
-      // screen.
+      // If another row was under the pointer before the rows moved, the click was probably meant for that row. Taps aren't
+      // checked, because a finger doesn't rest on the screen.
       const isOther = pointed !== null && pointerType !== 'touch' && !(target instanceof Node && pointed.contains(target));
       const changedAt = Math.max(at, turnedAt.current.get(id) ?? Number.NEGATIVE_INFINITY);
       if (isOther || nativeEvent.timeStamp - changedAt < UNSEEN_MS) ignorePressAndTypingUntilNoticeClosed(nativeEvent);

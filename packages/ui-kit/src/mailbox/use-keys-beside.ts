@@ -19,10 +19,11 @@ type Place = 'search' | 'item' | 'around';
 
 /**
  * Lets the arrow keys move through the list while the focus is outside it. `hear` is called for keys that the focused control
- * doesn't use itself. After a click outside the list and all controls, arrow keys scroll instead, until a control gets the focus.
+ * doesn't use itself. After a click that hits neither the list nor a control, arrow keys scroll instead, until a control gets the
+ * focus.
  *
- * The returned ref is true after Enter or Ctrl+S in a text box, until the user types, presses Tab or clicks. Meanwhile, arrow
- * keys pressed in the text box also move through the list.
+ * The returned ref is true after the user has finished a text box with Enter or Ctrl+S. Arrow keys pressed in that text box then
+ * also move through the list, until the user types, presses Tab or clicks.
  */
 export function useKeysBeside(
   list: RefObject<HTMLElement | null>,
@@ -38,8 +39,8 @@ export function useKeysBeside(
      */
     let isHere = isFocusLost();
     const mailbox = () => list.current?.closest('[data-mailbox]');
-    // The window's footer counts as part of the mailbox, because Tab leads from the open record to the footer. Arrow keys pressed
-    // in the footer still open the next record.
+    // The window's footer counts as part of the mailbox (the list and the open record), because Tab leads from the open record to
+    // the footer. Arrow keys pressed in the footer still open the next record.
     const isInMailbox = (target: Element) => mailbox()?.contains(target) === true || target.closest('[data-foot]') !== null;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
@@ -111,8 +112,7 @@ const usesArrows = (target: Element): boolean =>
   isScrolled(target);
 
 /**
- * Whether the focused element is a scrollable area. Only such an area can have the focus without being a control or having a
- * `tabindex`.
+ * Whether the focused element is a scrollable area. All other elements that can have the focus are controls or have a `tabindex`.
  */
 const isScrolled = (target: Element): boolean => !target.matches('[tabindex]') && !controlOf(target);
 

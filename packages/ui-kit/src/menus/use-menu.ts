@@ -83,7 +83,7 @@ export function useMenu(openedBy = DOWN) {
     },
     moveAmongItems,
     closeOnEscape,
-    /** Handles the keys of a menu that contains only items. Tab leaves the menu and closes it. */
+    /** Handles the keys of a menu that contains menu items but no other controls. Tab leaves the menu and closes it. */
     handleItemKeys(event: KeyboardEvent) {
       moveAmongItems(event);
       closeOnEscape(event);
@@ -97,13 +97,13 @@ export function useMenu(openedBy = DOWN) {
       'aria-controls': open ? id : undefined,
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
-      // After the user has chosen a menu item, arrow keys select the next record. They can open the menu again only when the user
-      // has moved back to its button, not when a closing dialog returned the focus.
+      // After the user has chosen a menu item, arrow keys select the next record and don't open the menu. This ends when the user
+      // moves the focus back to the menu's button, but not when a closing dialog returns the focus.
       onFocus({ relatedTarget }: { relatedTarget: Element | null }) {
         if (relatedTarget && !relatedTarget.closest('dialog')) hasActed.current = false;
       },
       // After the user has chosen an item, `hasActed` stops arrow keys from opening the menu. It is reset when the user returns
-      // to the button with Tab. `onFocus` can't do this if nothing had the focus before.
+      // to the button with Tab. `onFocus` misses this if nothing had the focus before, because `relatedTarget` is then null.
       onKeyUp({ key }: KeyboardEvent) {
         if (key === 'Tab') hasActed.current = false;
       },

@@ -80,7 +80,6 @@ export function UserMenu({ name, detail, items, compact = false, children }: Use
   );
 }
 
-/** Returns "?" if the name contains no letters. */
 export function initials(name: string): string {
   const words = name.split(/\s+/u).filter(word => /\p{L}/u.test(word));
   const letters = words.slice(0, 2).map(word => ([...word][0] ?? '').toLocaleUpperCase());

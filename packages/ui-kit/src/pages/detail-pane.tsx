@@ -14,7 +14,8 @@ export type DetailPaneProps = {
   children?: ReactNode;
 };
 
-// Keeps the record's title and buttons inside this pane. Otherwise they would appear in the header of the surrounding page.
+// Without a `headerSlot`, the title and buttons stay in this pane and don't appear in the surrounding page's header. `titleShown`
+// is false because `heading` already shows the title.
 const IN_PANE = { titleShown: false };
 
 /** The pane beside a list, which usually shows the details of the selected record. */

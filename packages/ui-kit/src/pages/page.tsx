@@ -19,7 +19,7 @@ export type PageProps = {
 /**
  * The scrolling part of a page. It extends over its parent's padding and has its own padding instead, so that shadows and focus
  * rings aren't cut off. Space for the scroll bar is reserved, so nothing moves when the bar appears. Pages with a `data-mailbox`
- * element, such as a list beside the selected record, have neither padding nor this space.
+ * element, such as a list beside the selected record, have no padding and reserve no space for the scroll bar.
  */
 export const BODY =
   '-mx-3 -mb-3 min-h-0 flex-1 overflow-x-hidden overflow-y-auto pt-1.5 pr-1 pb-3 pl-3 [scrollbar-gutter:stable] has-data-save-bar:scroll-pb-24 has-data-mailbox:m-0 has-data-mailbox:p-0 has-data-mailbox:[scrollbar-gutter:auto]';

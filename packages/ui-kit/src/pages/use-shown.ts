@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 
-// Margins so large that every displayed element counts as intersecting, even if it is scrolled out of view. `scrollMargin` does
-// that inside scrolling elements.
+// Margins for an `IntersectionObserver`. They are so large that elements count as visible even if they are scrolled out of view,
+// but not if they are hidden. `scrollMargin` does the same inside scrolling elements.
 const ANYWHERE = { rootMargin: '100000px', scrollMargin: '100000px' };
 
 /**

@@ -27,7 +27,6 @@ export function SubNav({ label, items, active, onSelect, end }: PlacesProps & { 
   );
 }
 
-/** The navigation between the pages of one section. */
 export function SectionBar({ label, items, active, onSelect }: PlacesProps) {
   return (
     <nav aria-label={label} className="flex h-10 shrink-0 gap-5 overflow-x-auto overflow-y-hidden border-b bg-paper px-4">

@@ -46,9 +46,9 @@ export function endOpening(): boolean {
 }
 
 /**
- * Whether to ignore a key press or click, because a save or load request is running and the user means the next view. In a busy
- * dialog, every press is ignored. On a busy page, clicks, Ctrl shortcuts, F5 and typing in a text box still work. After
- * `noteOpening`, all keys are ignored until the record has opened.
+ * Whether to ignore a key press or click, because the user probably meant it for a view that isn't shown yet. In a dialog that
+ * waits for a request, all keys and clicks are ignored. On a page that waits, clicks, Ctrl shortcuts, F5 and typing in a text box
+ * still work. After `noteOpening`, all keys are ignored until the record has opened.
  */
 export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;

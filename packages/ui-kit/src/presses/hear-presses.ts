@@ -45,8 +45,8 @@ const TREMBLES_MS = 80;
 const SLIP = 8;
 
 /**
- * The last click or key press that wasn't ignored. Null if that key can't do harm when pressed twice (see `acts`), or if the user
- * has scrolled after a click.
+ * The last click or key press that wasn't ignored. It is used to detect accidental double presses. Null if pressing the last key
+ * twice can't do harm (see `acts`), or if the user has scrolled after a click.
  */
 let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | null; label: string } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
@@ -56,8 +56,8 @@ let typed: { box: HTMLElement; at: number } | null = null;
 /** The time at which the second Enter of a quick double press was last ignored, and the control that had the focus. */
 let skipped: { target: EventTarget | null; at: number } | null = null;
 /**
- * If a key press or click opened nothing, typed text and Enter are ignored until this time, in ms since the page was loaded. The
- * user may go on typing as if something had opened.
+ * Typed text and Enter are ignored until this time, in ms since the page was loaded. It is set if a key press or click opened
+ * nothing, because the user may go on typing as if something had opened.
  */
 let nowhereUntil = 0;
 
@@ -94,8 +94,8 @@ export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
 }
 
 /**
- * Call this if no record opened after `noteOpening`, or if the record didn't get the focus. Keys are then ignored for another
- * moment, because the user may still be typing. Has no effect without `noteOpening`.
+ * After `noteOpening`, keys are ignored while a record opens. Call this if no record opened, or if the record didn't get the
+ * focus. Keys are then ignored a little longer, because the user may still be typing. Has no effect without `noteOpening`.
  */
 export function noteOpeningFailed(): void {
   if (endOpening()) ignoreTypingAfterNothingOpened();
@@ -115,7 +115,8 @@ function acts(event: KeyboardEvent): boolean {
   const { key, ctrlKey, target } = event;
   if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
   if (isFieldChangedByTyping(target)) return key === 'Escape';
-  // Space can only do harm on a control, such as a button. Elsewhere, it only scrolls or moves the focus to a checkbox.
+  // Pressing Space twice can only do harm if a control has the focus, such as a button. Otherwise, Space only scrolls or moves
+  // the focus.
   if (key === ' ') return controlOf(target) !== null;
   return key === 'Escape' || (typesText(event) && !/\d/.test(key));
 }
@@ -123,7 +124,8 @@ function acts(event: KeyboardEvent): boolean {
 function isSamePress(event: UIEvent): boolean {
   const before = last?.event;
   if (event instanceof KeyboardEvent && before instanceof KeyboardEvent)
-    // After Ctrl+Enter, Enter alone counts as the same press. Users who press the keys twice often release Ctrl too early.
+    // Users who press Ctrl+Enter twice by accident often release Ctrl before the second Enter. So Enter after Ctrl+Enter counts
+    // as the same press.
     return (
       physicalKeyOf(before) === physicalKeyOf(event) && before.shiftKey === event.shiftKey && (before.ctrlKey || !event.ctrlKey)
     );
@@ -147,24 +149,25 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
 }
 
 /**
- * Whether the screen has changed since the last key press or click, so that the new one could do something unexpected. `to` is
- * the control that receives the new press.
+ * Whether the screen has changed since the last key press or click. The next press could then do something unexpected. `to` is
+ * the control that receives the next press.
  */
 function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Element | null): boolean {
-  // The first click selects an element that can be dragged, and the second click starts to drag it. So the second click must not
-  // be ignored.
+  // The first click selects an element that can be dragged, and the second click starts to drag it. So a quick second click must
+  // not be ignored as an accident.
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && labelOf(to) !== label;
   // If a press changes the screen, the same press right after it is ignored. But users expect that Enter in a text box moves the
-  // focus to the next text box or to a `data-by-heart` button. So this doesn't count as a change.
+  // focus to the next text box. So this focus move doesn't count as a change. The same is true for a `data-by-heart` button,
+  // which users press without looking.
   const isKnownWay = isByHeart || (isFieldChangedByTyping(to) && from?.closest('dialog') === to.closest('dialog'));
   return !(isFieldChangedByTyping(from) && !isGone(from) && isKnownWay);
 }
 
 /**
- * Whether the key was meant for something that isn't on the screen, such as a record that is still loading or a text box that has
- * disappeared.
+ * Whether the key was probably meant for something that can't receive it now. This may be a record that is still loading, or a
+ * text box that has disappeared or is behind a new dialog.
  */
 function isForSomethingElse(event: KeyboardEvent): boolean {
   if (event.key === 'Escape') return false;
@@ -212,8 +215,8 @@ function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
   if (!typesText(event) || key === ' ' || defaultPrevented || isFieldChangedByTyping(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
-  // After a key without an effect, the next keys are ignored for a moment. After a digit this takes longer: the user may be
-  // typing a result, and the Enter after it could press a button.
+  // The typed character had no effect. The next keys could press a button, so they are ignored for a moment. After a digit, they
+  // are ignored for longer, because the user may be typing a whole result and then Enter.
   ignoreTypingAfterNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
 }
 
@@ -236,8 +239,9 @@ function hearArrow(event: KeyboardEvent) {
 }
 
 /**
- * Whether the control is the button that got the focus when its dialog opened, and the dialog fits in the window. Arrow keys are
- * ignored on such a button. In a longer dialog, they are needed for scrolling.
+ * Whether the control is the button that got the focus when its dialog opened. Arrow keys are ignored there, because they were
+ * probably meant for the list behind the dialog. False if the dialog is too long for the window, because arrow keys then scroll
+ * it.
  */
 function isMainAnswer(control: HTMLElement): boolean {
   const dialog = control.matches('button[data-autofocus]') && control.closest('dialog');

@@ -1,4 +1,5 @@
-// The notice that the last keys were ignored. While it is shown, all keys are ignored. Esc or a click ends it.
+// The notice that the last key presses were ignored, because the screen had just changed. While it is shown, all keys are
+// ignored. Esc or a click closes it.
 
 /** Within this many ms, nobody can react to a change of the screen. */
 export const REACTS_MS = 300;
@@ -10,7 +11,10 @@ export const LOOKS_UP_MS = 2000;
 let shownAt: number | null = null;
 let tell: () => void = () => {};
 
-/** The time when a key was last ignored, in ms since the page was loaded. Null if the notice about ignored keys isn't visible. */
+/**
+ * The time when the notice about ignored keys was shown, in ms since the page was loaded. Each ignored key sets this time again.
+ * Null if the notice isn't visible.
+ */
 export const noticeShownAt = (): number | null => shownAt;
 
 export function onIgnoringTypingChange(hear: () => void): () => void {

@@ -40,7 +40,7 @@ function KeysNotice({ shownAt }: { shownAt: number }) {
   const place = useSyncExternalStore(onDialogs, topDialog) ?? document.body;
   const notice = useRef<HTMLParagraphElement>(null);
   // Shows the notice again when a dialog has opened, because the dialog would cover it. Just after a dialog has closed, the
-  // notice may be missing from the page.
+  // notice may be missing from the page, and `togglePopover` would throw an error.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `place` changes when a dialog opens or closes.
   useLayoutEffect(() => {
     if (notice.current?.isConnected) notice.current.togglePopover(true);

@@ -1,5 +1,5 @@
-// While the notice about ignored keys is shown, key presses are ignored. Input methods (IME) and other programs can still insert
-// text without a key press. Such text is removed again.
+// If the screen changes while the user is typing, a notice appears, and key presses are ignored until it is closed. Input methods
+// (IME) and other programs can still insert text without a key press. Such text is removed again.
 import { drop, noticeShownAt } from './notice.ts';
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
@@ -12,7 +12,7 @@ type Snapshot = { box: TextBox; text: string; from: number | null; to: number | 
  * that text, until the returned function is called.
  */
 export function undoTextInsertedDuringNotice(): () => void {
-  /** The text box in which the user is composing a word with an input method (IME), and its text before any keys were ignored. */
+  /** The text box in which an input method (IME) is composing a word, and the text to restore if that word is ignored. */
   let before: Snapshot | null = null;
   /**
    * True if the notice about ignored keys was visible while an input method was composing the current word. The rest of that word

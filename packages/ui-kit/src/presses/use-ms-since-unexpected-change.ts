@@ -2,8 +2,9 @@ import { type SyntheticEvent, useLayoutEffect, useRef } from 'react';
 import { ignorePressAndTypingUntilNoticeClosed, UNSEEN_MS } from './notice.ts';
 
 /**
- * Returns a function that calculates for how many ms `shown` had been visible before a press. A press soon after a change may be
- * a mistake. If `choice` changed too, the user expected the new content, so the result is infinite.
+ * Returns a function that calculates for how many ms the content `shown` had been visible before a press. A press soon after a
+ * change may be a mistake. If the user has selected other content (`choice` changed too), the change was expected, so the result
+ * is infinite.
  */
 export function useMsSinceUnexpectedChange(shown: unknown, choice?: unknown): (press?: { timeStamp: number }) => number {
   const last = useRef({ shown, choice });
@@ -20,9 +21,9 @@ export function useMsSinceUnexpectedChange(shown: unknown, choice?: unknown): (p
 }
 
 /**
- * For buttons that decide something. The returned function returns whether a press counts. It ignores the press and returns false
- * if `shown` has changed within the last `afterMs` ms. If `choice` changed too, the user expected the new content, so the press
- * counts.
+ * For buttons that act on content that can change by itself. The returned function returns true if a press counts. It ignores
+ * presses within `afterMs` ms after `shown` has changed, because the user may not have seen the change yet. If `choice` changed
+ * too, the user expected the new content, so the press counts.
  */
 export function useIsPressSeen(shown: unknown, choice?: unknown) {
   const seenFor = useMsSinceUnexpectedChange(shown, choice);

@@ -10,8 +10,8 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
  */
 export function letterOf({ key, code }: Key): string | null {
   if (/^[a-z]$/i.test(key)) return key.toLowerCase();
-  // For letters of other scripts, the key's position gives the Latin letter. Punctuation isn't replaced, such as the comma that
-  // Dvorak keyboards have in the place of W.
+  // A letter that isn't Latin, such as a Malayalam one, is replaced by the Latin letter on the same key. Punctuation isn't
+  // replaced. For example, Dvorak keyboards have a comma in the place of W.
   const isOtherLetter = /^[^\0-\x7f\p{Script=Latin}]/u.test(key);
   return (isOtherLetter && /^Key([A-Z])$/.exec(code)?.[1]?.toLowerCase()) || null;
 }

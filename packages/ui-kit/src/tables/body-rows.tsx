@@ -38,7 +38,10 @@ type DataRowProps<Row> = {
   plan: ColumnPlan<Row>;
   id: string | undefined;
   label: string | undefined;
-  /** Whether this row is selected. Undefined if no row of the table is selected. */
+  /**
+   * Whether this row is selected. Undefined if no row of the table is selected, so that screen readers don't call every row "not
+   * selected".
+   */
   selected: boolean | undefined;
   ground: string;
   actions: ReactNode;

@@ -52,8 +52,8 @@ export type ColumnPlan<Row> = {
   columns: readonly (TableColumn<Row> & { hides: string })[];
   hasActions: boolean;
   /**
-   * The `colSpan` values of a cell across the whole row, one for each possible number of visible columns. `shows` holds the CSS
-   * classes that select the right value.
+   * A cell across the whole row needs a different `colSpan` for each possible number of visible columns. So it is drawn once for
+   * each number. The CSS classes in `shows` hide all of these cells except the right one.
    */
   spans: readonly { span: number; shows: string }[];
 };

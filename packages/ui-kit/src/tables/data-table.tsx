@@ -280,14 +280,15 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
 }
 
 /**
- * The `top` offset of the sticky table heading that was measured most recently. It is the first guess for the next table. Most
- * tables have the same offset, so a second layout is rarely needed.
+ * The `top` offset of the sticky table heading that was measured most recently. It is the first guess for the next table. The
+ * guess is usually right, so the browser rarely has to lay out the table again.
  */
 let latestLift = '';
 
 /**
- * Keeps the table's heading at the top edge while the page scrolls. Its `top` is negative, because with `top: 0` rows would be
- * visible above it, in the page's padding. If `fill` is true, the table itself scrolls, and `top` stays 0.
+ * Keeps the table's heading at the top edge while the page scrolls. With `top: 0`, the heading would stay below the page's
+ * padding, and rows would be visible above it. So `top` is negative. If `fill` is true, the table itself scrolls, and `top` stays
+ * 0.
  */
 function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): React.ComponentProps<'thead'> {
   const head = useRef<HTMLTableSectionElement>(null);

@@ -20,9 +20,9 @@ type DrawnRows<Blank> = {
 
 /**
  * Decides how many rows of a long list are drawn (`count`). At least `needed` rows are always drawn. The list starts with the
- * rows that fill the window. More rows follow by themselves, up to a total of about `unasked` rows. The rest is drawn only when
- * the user scrolls there or opens the browser's search. That search finds only drawn rows. Drawn rows are never removed, since
- * that would lose the focus and the scroll position.
+ * rows that fill the window. More rows follow by themselves, up to a total of about `unasked` rows. The rest is drawn when the
+ * user scrolls there. It is also drawn when the user opens the browser's search, because the search finds only drawn rows. Drawn
+ * rows are never removed, since that would lose the focus and the scroll position.
  */
 export function useGradualRows<Blank extends Element>(
   total: number,
@@ -38,14 +38,14 @@ export function useGradualRows<Blank extends Element>(
   if (least > drawn) setDrawn(least);
   const isWhole = drawn >= total;
   const isSearched = useSearched(total > unasked);
-  // The more rows are already drawn, the longer each step takes. So after the first `unasked` rows, the list grows in large
-  // steps.
+  // `unasked` is the number of rows that are drawn without scrolling. After them, the list grows in large steps, because each
+  // step takes longer if many rows are already drawn.
   const step = drawn < unasked ? STEP : unasked;
   const goesOn = drawn < unasked || isSearched;
   useEffect(() => {
     if (isWhole) return;
-    // If this draws the last row, `drawn` is set to at least `unasked`. So rows that are added to the list later appear at once,
-    // up to `unasked` rows.
+    // Up to `unasked` rows are drawn without scrolling. Once the whole list is drawn, `drawn` is set to at least this number,
+    // even if the list is shorter. Rows that are added later then appear at once, up to this number.
     const drawTo = (count: number) => setDrawn(count < total ? count : Math.max(total, unasked));
     const timer = goesOn ? setTimeout(() => drawTo(drawn + step), PAUSE_MS) : undefined;
     if (!blank.current || !('IntersectionObserver' in window)) return () => clearTimeout(timer);

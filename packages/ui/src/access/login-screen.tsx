@@ -39,8 +39,8 @@ export function LoginScreen({ lockMinutes, ...rest }: LoginScreenProps) {
   const { api } = rest;
   const [restarts, setRestarts] = useState(0);
   useInactivity(lockMinutes, () => {
-    // If the user was asked to change their password, `lock` makes the back end forget this login attempt. The form is cleared
-    // even if this request fails.
+    // The login starts again from the beginning. If the user was asked to change their password, `lock` makes the back end forget
+    // that unfinished login. The form is cleared even if `lock` fails.
     api.lock().catch(() => {});
     setRestarts(restarts + 1);
   });

@@ -7,8 +7,8 @@ import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { WindowValue } from './window-value.ts';
 
 /**
- * Whether a person must approve results. This is the last loaded value of the setting. The next user's page starts with it until
- * it has loaded the setting again.
+ * Whether a person must approve results. This is the last loaded value of the setting. After the next login, the page uses this
+ * value until the setting has been loaded again.
  */
 const MANUAL_RELEASE = new WindowValue('manual-release', true);
 

@@ -100,7 +100,8 @@ export function useSession(api: Bridge) {
   useEffect(() => {
     async function begin() {
       // If the back end hasn't confirmed the last request to lock or log out, the request is sent again. This is only done while
-      // a user is active. Otherwise, a logout request would log out everyone who is on the lock screen.
+      // a user is active. On the lock screen, several users may still be logged in, and a logout request would log out all of
+      // them.
       const state = UNCONFIRMED.get() && (await api.sessionState().catch(() => null));
       if (state?.user) await confirmLeft();
       await readAgain();

@@ -103,8 +103,8 @@ export async function readReadiness(api: Api): Promise<Readiness> {
     signatories &&
       signatoryStep(
         signatories.filter(one => stateOf(one) === null).length,
-        // With manual approval, approvers who are signatories sign the reports themselves. So departments without a signatory
-        // matter only with automatic approval.
+        // With manual approval, an approver who is a signatory signs the report, even if its department has no signatory. With
+        // automatic approval, nobody would sign it.
         tests && reports?.approvalMode === 'automatic'
           ? departmentsInUse(tests, []).filter(({ code }) => listDepartmentSignatoryIds(reports, code).length === 0).length
           : 0,

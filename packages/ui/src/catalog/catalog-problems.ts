@@ -38,6 +38,9 @@ export const FILE_PROBLEMS: RefusalWords = {
   CSV_UNCLOSED_QUOTE: 'A quotation mark (") in that file has no closing one. Add it, then choose the file again.',
 };
 
-/** Returns the message to show under the short code, or null if the form's last error was about something else. */
+/**
+ * Returns the message to show under the field "Short code". `code` is the error code of the form's last error. Null if that error
+ * was about something else.
+ */
 export const shortCodeProblemOf = (code: string | null): string | null =>
   (code !== null && ownValue(SHORT_CODE_PROBLEMS, code)) || null;

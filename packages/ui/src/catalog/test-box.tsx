@@ -51,8 +51,8 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
   }
   const deletedAt = useRef(Number.NEGATIVE_INFINITY);
   /**
-   * Whether a Backspace press is part of deleting typed text. This includes quick presses after the last letter is gone, which
-   * must do nothing.
+   * Whether a Backspace press is part of deleting typed text. This includes quick presses after the last letter is gone. They
+   * must not call `onBackspace`, which could remove a chosen test.
    */
   function isDeleting({ timeStamp }: KeyboardEvent): boolean {
     const isIt = typed !== '' || timeStamp - deletedAt.current < RUN_MS;

@@ -4,8 +4,9 @@ import type { DayRange } from './report-days.ts';
 export const NO_DAYS: DayRange = { from: '', to: '' };
 
 /**
- * Loads data for the selected days, or nothing if `range` is null. The text `of` identifies everything else that the response
- * depends on, such as a vendor's id. The data is loaded again when the days, `of` or `round` change.
+ * Loads data for the selected days, or nothing if `range` is null. If the response also depends on something else, such as a
+ * vendor's id, pass that as `of`. The data is loaded again when the days or `of` change. To reload it at another time, change
+ * `round`.
  */
 export const useDaysAnswer = <Answer>(
   range: DayRange | null,

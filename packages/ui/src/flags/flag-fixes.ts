@@ -2,7 +2,7 @@ import { ownValue } from '@orvane/domain';
 
 /**
  * For each flag code, how to fix the record. A flag is the server's warning that a record broke a rule. Marking a flag as settled
- * doesn't change the record, so this is always the last step.
+ * doesn't change the record, so the user must fix the record first.
  */
 const FIXES: Readonly<Record<string, string>> = {
   ACTOR_NOT_PERMITTED:

@@ -46,8 +46,8 @@ export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: Set
     setProblem(null);
     try {
       const settled = await api.settleFlag(flag.id, note);
-      // The response is empty if the flag, a warning about a record, is stored only on the server. The settled flag is then
-      // created here.
+      // `settleFlag` returns nothing if only the server has this flag (a warning about a record). The settled flag is then built
+      // from the typed note.
       onSettled(settled ?? { ...flag, settled: { by: null, at: new Date().toISOString(), note } });
     } catch (error) {
       setProblem(problemOf(error, SETTLE_PROBLEMS));

@@ -1,5 +1,5 @@
 // Finds out which page is open and where a menu click leads. A click on a menu group opens the page that was last open in that
-// group, other than Flags.
+// group. The page "Flags" (warnings about records) is skipped.
 import { FLAGS, firstEntry, type Menu, type MenuEntry, type MenuGroup } from './menu/menu.ts';
 import type { GroupId } from './menu/placements.ts';
 import type { ScreenId } from './menu/screen-table.ts';

@@ -11,7 +11,9 @@ const OPEN_ROWS = new WindowValue<{ staffId: string; byPlace: Readonly<Record<st
  * another user logs in.
  */
 export class OpenRows {
-  /** Each list always gets the same `RowKeeper`. A new one on each render would make the list render again too. */
+  /**
+   * The `RowKeeper` of each list. It is created only once, because a new one on each render would make the list render again too.
+   */
   readonly #keepers = new Map<string, RowKeeper>();
 
   constructor(staffId: string) {

@@ -23,7 +23,10 @@ export function placeOfTarget({ groups }: Menu, kind: OpenTarget['kind']): Desti
   return group ? { group: group.id, entry, screen } : null;
 }
 
-/** Returns the id of the record's row in the page's list, or null if the target isn't a single record. */
+/**
+ * Returns the id of the target's row in the page's list, or null if the target isn't a single record. The row of a test is its
+ * invoice.
+ */
 export function rowOfTarget(target: OpenTarget): string | null {
   if (target.kind === 'test') return target.patientInvoiceId;
   return 'id' in target ? target.id : null;

@@ -19,8 +19,8 @@ export function inSide(part: ReactNode, slot: Place): ReactNode {
 }
 
 /**
- * Lets the components of a page show buttons in the element for the page's buttons. Set the provider's value to the `node` from
- * `usePageActions`.
+ * The element that holds a page's buttons. Components deeper in the page add buttons to it with `InPageActions`. Set the
+ * provider's value to the `node` from `usePageActions`.
  */
 export const PageActionsProvider = createContext<Place>(undefined);
 

@@ -24,8 +24,8 @@ export interface Session {
   api: Bridge;
   user: SessionUser;
   /**
-   * Whether the user logged in offline. If the server later ends an online login, this stays false, because a change would close
-   * pages with unsaved text.
+   * Whether the user was offline when they logged in. This value doesn't change if the server later ends an online login.
+   * Otherwise, some pages would close and lose unsaved text.
    */
   loggedInOffline: boolean;
   state: SessionState;

@@ -7,7 +7,10 @@ import type { ScreenId } from './menu/screen-table.ts';
 
 /** A record or view that can be opened from any page. */
 export type OpenTarget =
-  /** `tab` asks for the invoice's payments. The Invoices page ignores it, because it shows invoices without tabs. */
+  /**
+   * `tab` asks for the tab "Invoice", which shows the payments. The Invoices page ignores it, because it shows invoices without
+   * tabs.
+   */
   | { kind: 'patient-invoice'; id: string; number: string; tab?: 'Invoice' }
   | { kind: 'test'; labTestId: string; patientInvoiceId: string }
   /** The collection statement of a day, which sums up what was billed, received and refunded. */
@@ -61,8 +64,8 @@ export interface ShellLink {
 }
 
 /**
- * A `ShellLink` for the invoices page, which also passes on requests for new invoices. Only used if the user is allowed to make
- * invoices.
+ * The `ShellLink` of the invoices page. It also tells that page when the user requests a new invoice on another page. Only used
+ * if the user is allowed to make invoices.
  */
 export interface CounterLink extends ShellLink {
   /**

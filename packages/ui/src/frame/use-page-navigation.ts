@@ -111,8 +111,8 @@ export function usePageNavigation(input: StepsInput) {
   }
 
   /**
-   * Returns the pages that would lose unsaved text through this action. Opening another page doesn't discard new invoices,
-   * because the invoices page (`counter`) stays mounted.
+   * Returns the pages that would lose unsaved text through this action. A refresh only affects the open page. If another page is
+   * opened (`place`), the invoices page (`counter`) stays mounted and keeps its text.
    */
   function typingLostBy({ to }: Step): readonly Holder[] {
     const ended: readonly Holder[] = to === 'place' ? ['screen'] : to === 'refresh' ? [shown] : ['screen', 'counter'];
@@ -161,8 +161,8 @@ export function usePageNavigation(input: StepsInput) {
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
-    // Keeps the target if its record is still open, so that the refreshed page opens it again. Patients aren't kept, because the
-    // patients page itself remembers its open patient.
+    // If the requested record (`target`) is still open, the refreshed page opens it again. This isn't needed for patients,
+    // because the patients page itself remembers its open patient.
     setOpened(({ target, count }) => ({
       target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
       count,

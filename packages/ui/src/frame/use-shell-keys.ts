@@ -5,7 +5,7 @@ type KeySteps = { lock: () => void; refresh: () => void; close: () => void };
 
 /**
  * Handles Ctrl+L, which locks the application, and replaces the browser's shortcuts for reloading and closing the window. The
- * browser's own would discard unsaved invoices. While a dialog is open, these shortcuts have no effect.
+ * browser's own shortcuts would discard unsaved invoices. While a dialog is open, all these keys have no effect.
  */
 export function useShellKeys(steps: KeySteps): void {
   const act = useEffectEvent((event: KeyboardEvent) => {

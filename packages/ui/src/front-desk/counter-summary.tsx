@@ -28,7 +28,7 @@ function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {
 
 type Read = { figures: ReturnType<typeof dayFigures>; day: string; isToday: boolean };
 
-/** The message for a failed request. Users who may not see the figures get none. */
+/** Returns the message for a failed request. Null if the user may not see the numbers. */
 const problemOf = (code: string): string | null => {
   if (code === 'FORBIDDEN') return null;
   return code === 'DAYS_NOT_HELD' ? 'This computer no longer holds this day’s figures' : 'Figures could not be read';

@@ -85,8 +85,8 @@ export function DayInvoices(props: InvoicesInput) {
     day: openDay,
   });
   /**
-   * True if none of the loaded lists contains the open invoice, so that no row is selected. For example, the screen may reopen an
-   * invoice that was open yesterday.
+   * True if none of the loaded lists contains the open invoice, so that no row is selected. For example, the list shows today's
+   * invoices, but the open one was finished yesterday.
    */
   const isGone = page !== null && openId !== null && !open.line && openDay === undefined;
   // Shows the saved invoice first, and only then reloads the list of the day's invoices. Reloading the list at the same time

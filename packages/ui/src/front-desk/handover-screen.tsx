@@ -33,8 +33,8 @@ type HandoverScreenProps = {
 const NOTHING_OPEN = 'Choose an invoice to print, send or hand over its report (↑ ↓ moves)';
 
 /**
- * The screen for handing over reports. It lists invoices with released results: those of today, and the unfinished ones of
- * earlier days.
+ * The screen for handing over reports. It lists today's invoices with released results, and those of earlier days whose reports
+ * haven't all been handed over.
  */
 export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
   const [view, setView] = useState<HandoverView>('to-hand-over');
@@ -61,8 +61,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }, [page, view, query, flags]);
 
   /**
-   * The search text at the time when the user couldn't leave the open invoice, because it wasn't saved. The invoice then stays
-   * visible with its warning until the search text changes.
+   * If the user couldn't leave the open invoice because it wasn't saved, this is the search text at that time. The invoice then
+   * stays visible with its warning until the search text changes.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const choose: typeof row.choose = async (...choice) => {

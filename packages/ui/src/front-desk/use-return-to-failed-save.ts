@@ -30,8 +30,8 @@ export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput)
   const look = useEffectEvent((missed: string) => {
     if (!place.current?.checkVisibility()) return;
     const isAway = row.id !== missed && isDraft(missed);
-    // Returning to the failed invoice waits while a dialog is open, or while the user corrects another invoice that couldn't be
-    // saved.
+    // The user isn't taken back to the failed invoice while a dialog is open, or while they correct another invoice that couldn't
+    // be saved.
     if (isAway && (isDialogOpen() || row.id === ledTo.current)) return;
     setMissed(null);
     if (isAway) leadTo(missed);

@@ -10,8 +10,8 @@ export const isTyping = (): boolean => document.activeElement?.matches(TEXT_BOX_
 const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
- * `ask` changes whenever a part of the page should get the focus. That part may load late. If the returned function returns true,
- * the user is already typing elsewhere, and the part must not take the focus.
+ * Returns a function to call before a part of the page takes the focus, because that part may have loaded late. The function
+ * returns true if the user has meanwhile started typing elsewhere. `ask` must change with each request for the focus.
  */
 export function useHasTypedElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);

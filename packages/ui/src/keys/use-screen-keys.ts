@@ -9,8 +9,7 @@ export function useScreenKeys(part: RefObject<HTMLElement | null>, hear: (event:
   const hearKey = useEffectEvent((event: KeyboardEvent) => {
     if (!event.defaultPrevented && !isDialogOpen() && part.current?.checkVisibility()) hear(event);
   });
-  // Adds the listener before the new screen is painted. A normal effect would run later, and keys pressed before it would be
-  // lost.
+  // Adds the listener before the new screen is painted. A normal effect would run later, and miss the keys pressed in between.
   useLayoutEffect(() => {
     window.addEventListener('keydown', hearKey);
     return () => window.removeEventListener('keydown', hearKey);

@@ -86,8 +86,8 @@ type NameFieldProps = {
 };
 
 /**
- * The field for the letterhead's name, which is saved when the user leaves the field. Text typed while the name is being saved
- * stays.
+ * The field for the letterhead's name, which is saved when the user leaves the field. Text that is typed during the save isn't
+ * lost.
  */
 function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
   /** The typed name, or null while the field shows the saved one. */

@@ -68,8 +68,8 @@ export function draftPutInUseMessage({ inUse, currentVersion }: Pick<LetterheadS
 }
 
 /**
- * Builds the request that sets the letterhead for reports and the letterhead for invoices. Each becomes `id` if `switched`
- * returns true for it, or if none was set yet. Otherwise it stays the same.
+ * Builds the request that sets the letterheads for the two uses, reports and invoices. If `switched` returns true for a use, that
+ * use gets the letterhead `id`. Otherwise, it keeps its letterhead, or gets `id` if it has none yet.
  */
 export function createSetLetterheadUsesRequest(
   all: readonly LetterheadSummary[],

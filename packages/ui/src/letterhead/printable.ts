@@ -15,8 +15,8 @@ const RANGES = `
 const inClass = (range: string): string => range.replace(/[0-9a-f]+/g, '\\u{$&}');
 
 /**
- * Matches texts without Malayalam that the PDF can print. Invisible characters are also allowed: the PDF doesn't draw them, so
- * they never appear as empty boxes.
+ * Matches texts that the PDF can print and that contain no Malayalam. Invisible characters are also allowed: the PDF doesn't draw
+ * them, so they never appear as empty boxes.
  */
 const PRINTABLE = new RegExp(`^[${RANGES.trim().split(/\s+/).map(inClass).join('')}\\p{Default_Ignorable_Code_Point}]*$`, 'u');
 

@@ -9,7 +9,7 @@ const GAP = 18;
 
 interface Bar {
   x: number;
-  /** The distance of this bar from the top of the made-up report. */
+  /** The distance of this grey bar from the top of the sample report. The report is drawn with such bars in place of text. */
   y: number;
   width: number;
   height: number;

@@ -44,7 +44,7 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
       setOpen(true);
       setAt(isOpen ? Math.max(-1, Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), found.length - 1)) : 0);
     } else if (chosen !== undefined && (event.key === 'Enter' || (isHeld && physicalKeyOf(event) === 'KeyP'))) {
-      // Puts the chosen name into the form at once, because Ctrl+Enter and Ctrl+P also save the form.
+      // Ctrl+Enter and Ctrl+P choose the name and then also save the form. So the name must be put into the form at once.
       flushSync(() => take(chosen));
       if (isHeld) return;
     } else if (event.key === 'Escape' && found.length > 0) show(false);

@@ -97,7 +97,8 @@ export function buildNeedRows(
   const owed = figureOf(reads.toCollect, ({ total }) => total);
   const testing = figureOf(reads.worklist, () => toTest.length);
   const sentBack = figureOf(reads.worklist, tests => tests.filter(isBackWithMe).length);
-  // The results page doesn't highlight tests that were sent back. So the row "Sent back to you" opens the first of these tests.
+  // The screen "Enter results" doesn't highlight tests that were sent back. So that users needn't search, the row "Sent back to
+  // you" opens the first of these tests.
   const firstBack = reads.worklist.data?.find(isBackWithMe);
   const rows = [
     waits('result', { group: 'approve', entry: 'lab-approvals' }),

@@ -47,8 +47,8 @@ export type ListAnswer = {
 
 /**
  * Returns the patient to show after the list was loaded. The open patient stays if there is no new search, or if they have
- * unsaved changes. After a new search, the patient whose full name or phone was typed is shown. If there is none, the open
- * patient stays if the search found them. Otherwise, the first row is shown.
+ * unsaved changes. After a new search, the first choice is a patient whose full name or phone was typed. The second choice is the
+ * open patient, if the search found them. The third is the first row.
  */
 export function choosePatientToShow(
   open: ListedPatient | null,

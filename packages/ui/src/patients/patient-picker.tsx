@@ -33,7 +33,10 @@ const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
 
 const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPhone(query);
 
-/** Returns true if the typed words aren't next to each other in the name. For example, "anu pillai" finds "Anu R Pillai". */
+/**
+ * Every patient found has the typed words in the name. Returns true if this name has them in another order or with other words
+ * between them. For example, "anu pillai" finds "Anu R Pillai".
+ */
 const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
   hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
 
@@ -162,7 +165,8 @@ export function PatientPicker(props: PatientPickerProps) {
     if (leadsAlong(event) && query) matches.move(event.key === 'ArrowDown' ? 1 : -1);
     else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
-      // If Enter chooses nobody, a second Enter adds a new patient. Holding the key down doesn't count as a second press.
+      // If the search found only similar names, the first Enter chooses nobody. The second Enter opens the form for a new
+      // patient. Holding the key down doesn't count as a second press.
       if (query && !(event.repeat && passedOver === query)) pickBest();
     } else return;
     event.preventDefault();

@@ -30,7 +30,7 @@ export function useLastPatientHistoryCache(api: Pick<Bridge, 'patientRecord'>) {
       const page = await api.patientRecord(patientId, at - (at % VISITS_PAGE)).catch(() => null);
       if (!page || !isNewest()) return;
       const news = new Map(page.earlier.map(visit => [visit.patientInvoiceId, visit]));
-      // If the invoice is missing in the reloaded page, it was cancelled and no longer counts as a visit.
+      // If the reloaded part of the visit list doesn't contain the invoice, it was cancelled and no longer counts as a visit.
       const stays = (id: string) => id !== patientInvoiceId || news.has(id);
       setRecord(held => {
         if (held?.patientId !== patientId) return held;

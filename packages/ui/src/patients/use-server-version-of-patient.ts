@@ -17,8 +17,8 @@ type Options = {
   /** The id of the refused or conflicting change. */
   changeId: string;
   /**
-   * A signal to reload the server's version of the patient. Pass the refused change from the list of conflicts, which is a new
-   * object after each reload of the list.
+   * If this value changes, the server's version of the patient is loaded again. Pass the refused change from the list of
+   * conflicts. It is a new object after each reload of the list.
    */
   reloadWhenChanged: unknown;
   onUnreadable: (words: string) => void;

@@ -48,7 +48,10 @@ export function ListSearch(props: ListSearchProps) {
     open();
   });
 
-  /** The time of the last key press, if the key was ↑ or ↓ and the focus stayed in this box. */
+  /**
+   * The time when ↑ or ↓ was last pressed in this box. An Enter right after it may be ignored. Any other key resets this time,
+   * and so does leaving the box.
+   */
   const arrowAt = useRef(Number.NEGATIVE_INFINITY);
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {

@@ -12,8 +12,8 @@ export type RowSteps = {
    */
   lead: (rowCount: number, from?: number) => number;
   /**
-   * Forgets all presses of ↑ and ↓ so far. Call this when the selected row becomes the new `from`. Otherwise, the same presses
-   * would move the selection again.
+   * Forgets all presses of ↑ and ↓ so far. Call this when the selected row becomes the new starting point. Otherwise, the same
+   * presses would move the selection again.
    */
   forget: () => void;
 };

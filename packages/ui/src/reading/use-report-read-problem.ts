@@ -2,7 +2,10 @@ import { useEffect } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
 import type { Answered } from './use-answer.ts';
 
-/** Reports to the window's sync status whether the page's main data could be loaded. This happens after each request. */
+/**
+ * Shows a warning in the window's sync status if the page's main data couldn't be loaded. The warning disappears after a
+ * successful request.
+ */
 export function useReportReadProblem(
   { reportReadProblem }: Pick<ShellLink, 'reportReadProblem'>,
   { answer, refusal }: Pick<Answered<unknown>, 'answer' | 'refusal'>,

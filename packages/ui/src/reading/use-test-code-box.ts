@@ -5,7 +5,9 @@ type MissingCode = {
   /** The code exactly as it was typed. */
   typed: string;
   problem: string;
-  /** Whether this code has already stopped a save and shown a warning. If so, it doesn't stop the next save. */
+  /**
+   * Whether a warning about this test code has already stopped an attempt to save. If so, the code doesn't stop the next attempt.
+   */
   isTold: boolean;
 };
 
@@ -19,7 +21,7 @@ type Box = {
 };
 
 type Saving = {
-  /** Where the codes are added, such as "on the invoice". */
+  /** The part of the warning that says where tests are added, such as "on the invoice". */
   place: string;
   /**
    * The key or button that saves, such as "Ctrl+Enter". If a typed test hasn't been added, a message says to press this again to
@@ -44,7 +46,8 @@ export const startNextCode = (ended: string | null, value: string): string =>
 
 /**
  * Whether the text cursor is at the end of the box when the user starts to compose a word with an input method editor. If so, the
- * caller must now remove a code that Enter has already submitted. Removing it during the composition would duplicate letters.
+ * caller must now remove the previous code, which is still in the box because it wasn't found. Removing it during the composition
+ * would duplicate letters.
  */
 export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
   currentTarget.selectionStart === currentTarget.value.length;
@@ -55,8 +58,7 @@ export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputEl
  */
 export function useTestCodeBox() {
   const [box, setBox] = useState<Box>({ text: '', isGivenBack: false, note: null, missing: [] });
-  // A ref with the latest state. A save checks for unknown test codes as soon as the last typed code has been looked up, even
-  // before the next render.
+  // A ref with the latest state. `stopsSave` may be called before the next render, when `box` is still out of date.
   const latest = useRef(box);
   const toldAt = useRef(Number.NEGATIVE_INFINITY);
 
@@ -78,8 +80,8 @@ export function useTestCodeBox() {
     text: box.text,
     isGivenBack: box.isGivenBack,
     /**
-     * The error message to show at the text box. `note`, which says why a known test wasn't added, comes first. Then comes the
-     * message about the test code in the box, then the oldest message about another code.
+     * The error message to show at the text box. If `note` is set, it is shown: it says why a known test wasn't added. Otherwise,
+     * this is the message about the test code in the box, or else the oldest message.
      */
     problem: box.note ?? shown?.problem ?? null,
     note: box.note,
@@ -106,7 +108,10 @@ export function useTestCodeBox() {
     empty: (note: string | null = null) => change({ text: '', isGivenBack: false, note }),
     /** Call this when a lookup has found the code. The code then no longer counts as missing. */
     found: (typed: string) => change({ missing: without(typed) }),
-    /** Notes that the typed code wasn't found, and puts it back into the box if the box is still empty. */
+    /**
+     * Remembers that the typed code wasn't found, and puts it back into the box, which Enter had cleared. If the user has already
+     * typed more, the box stays as it is.
+     */
     miss(typed: string, problem: string) {
       change({
         missing: withCode({ typed, problem, isTold: false }),
@@ -114,8 +119,8 @@ export function useTestCodeBox() {
       });
     },
     /**
-     * If `note` is shown, removes only this message. Otherwise, clears the box, and saving no longer warns about its code. If the
-     * box is already empty, the oldest warning is removed.
+     * If `note` is shown, removes only that message. Otherwise, clears the box, and saving no longer warns about the test code in
+     * it. If the box is already empty, removes the oldest warning about a code that wasn't found.
      */
     dismiss() {
       const { text, note, missing } = latest.current;
@@ -131,8 +136,8 @@ export function useTestCodeBox() {
       change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
     },
     /**
-     * Call this before saving the form. If a typed test or package hasn't been added, this shows a message and returns true. The
-     * form must not be saved then. Each code stops only one save.
+     * Call this before saving the form. If a typed test or package hasn't been added, this shows a warning and returns true, and
+     * the form must not be saved. The same test or package doesn't stop the next attempt to save.
      */
     stopsSave({ place, save, isThere }: Saving): boolean {
       const { text, missing } = latest.current;

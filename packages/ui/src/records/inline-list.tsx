@@ -7,7 +7,6 @@ import { type InlineEditOptions, useInlineEdit } from './use-inline-edit.tsx';
 
 export function AddButton({ children, ...rest }: Omit<ComponentProps<typeof Button>, 'size' | 'variant' | 'className'>) {
   return (
-    // Aligned to the right if the button is directly above a list, and not in a heading.
     <Button {...rest} size="xs" variant="soft" className="self-end justify-self-end">
       <span aria-hidden="true">+</span>
       {children}

@@ -6,7 +6,7 @@ import type { AdminData } from './use-admin-data.ts';
 type ReadStateProps = {
   read: Pick<AdminData<unknown>, 'data' | 'problem' | 'changesOff' | 'reload'>;
   loggedInOffline: boolean;
-  /** The name of what the page changes, such as "Staff". */
+  /** The plural name of the data that users change on this page, such as "Computers". */
   what: string;
 };
 

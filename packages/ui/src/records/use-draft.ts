@@ -14,8 +14,7 @@ export function useDraft(
   const [form] = useState(() => ({}));
   const isTypedOnSent = useRef(isTypedOn);
   const [isSending, setSending] = useState(false);
-  // `isTypedOn` tells whether the user has typed more during the save. It knows the latest text only after a render, so this
-  // effect runs after each one.
+  // This effect runs after every render, because only then can `isTypedOn` tell whether the user has typed more during the save.
   useLayoutEffect(() => {
     if (!busy) isTypedOnSent.current = isTypedOn;
     const sends = busy && !isTypedOnSent.current();

@@ -24,7 +24,7 @@ type Options = {
    * have changed.
    */
   data: unknown;
-  /** The text shown in the column while the form has no content for it. */
+  /** The text shown in the third column while the form shows no content there. */
   hint?: string;
 };
 

@@ -20,8 +20,8 @@ type RecordListInput<Row, Data> = {
   /** The text in the list's search box. */
   search: string;
   /**
-   * Leave this out to keep the selected record open during a search. If you pass the rows that match the search, a record that
-   * doesn't match closes until the search ends.
+   * The rows that match the search. If you pass them, a selected record that doesn't match closes until the search ends. If you
+   * leave them out, it stays open.
    */
   within?: readonly Row[];
   /** The record that is open at first, even if the list doesn't contain it. */

@@ -15,8 +15,8 @@ type Sought<Row> = {
 type Making<Row, Made> = Sought<Row> & {
   make: () => Promise<Made>;
   /**
-   * Saves the edited text over the record that an earlier save created, if its response was lost. Leave this out if the edited
-   * text means another record, such as a statement for another month.
+   * If an earlier attempt created the record but the response was lost, this updates that record with the edited text. Leave this
+   * out if the edited text belongs to a different record, such as a statement for another month.
    */
   change?: (made: Row) => Promise<Row | Made>;
 };
@@ -25,9 +25,9 @@ type Making<Row, Made> = Sought<Row> & {
 const isAnswerLost = (error: unknown) => ['SERVER_ERROR', 'OFFLINE'].includes(codeOf(error));
 
 /**
- * If the response to a save is lost, the server may still have created the record. This hook finds that record, so that saving
- * again creates no duplicate. `listed` contains the records before the first save. If it is null, they are loaded. If several
- * forms share this hook, each needs its own `form`.
+ * If the response to a save request is lost, the server may still have created the record. This hook finds that record, so that
+ * saving again creates no duplicate. `listed` contains the records before the first save. If it is null, they are loaded. If
+ * several forms share this hook, pass a different text as `form` for each.
  */
 export function useRecordAfterLostResponse<Row extends Listed>(listed: readonly Listed[] | null, form = '') {
   const before = useRef<ReadonlySet<string>>(null);
@@ -43,8 +43,8 @@ export function useRecordAfterLostResponse<Row extends Listed>(listed: readonly 
       before.current ??= new Set((listed ?? (await list())).map(({ id }) => id));
       const isLost = (row: Row) => lost.current.some(one => one.form === form && one.isIt(row));
       const made = since.find(isSent) ?? since.find(isLost);
-      // If this save fails too, the next one must find this record again, to avoid a duplicate. The record's values may have
-      // changed by then, so it is recognised by its id.
+      // An earlier attempt to save created the record `made`. If this attempt fails too, the next one must find `made` again, to
+      // avoid a duplicate. Its values may have changed by then, so it is recognised by its id.
       if (made) lost.current = [{ form, isIt: ({ id }) => id === made.id }];
       return made;
     },

@@ -2,9 +2,9 @@ import { useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 
 /**
- * Decides which record of a list is open: the one that the user selected, if `within` contains it, or else the first of `listed`.
- * Without a search, the record that was open when the list was last shown comes before the first one. A record with unsaved text
- * stays open.
+ * Decides which record of a list is open: the one with unsaved text, or else the one that the user selected, if `within` contains
+ * it. If there is neither, the record that was open when the list was last shown opens again, unless the user is searching.
+ * Otherwise, the first row shown in the list (`listed`) opens.
  */
 export function useSelectedOrFirstRecord<Row extends { id: string }>(
   all: readonly Row[],
@@ -39,7 +39,10 @@ export function useSelectedOrFirstRecord<Row extends { id: string }>(
     setKept(true);
   }, []);
 
-  /** Selects the open record if it was only opened automatically, so that a reload doesn't open another one in its place. */
+  /**
+   * If the user hasn't selected a record, selects the one that opened automatically. A reload then can't open another record in
+   * its place.
+   */
   const stay = useCallback(() => setChosen(now => now ?? latestOpen.current?.id ?? null), []);
 
   /** Called by the open record's form to say whether it contains unsaved text. */

@@ -28,7 +28,7 @@ type LeaveGuard = {
 
 type Step = { go: () => void; name?: string | undefined };
 
-/** Asks before another record replaces a form with unsaved text. */
+/** Asks the user before a form's unsaved text would be lost, for example because another record opens. */
 export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): LeaveGuard {
   // This object stores whether the form has unsaved text. It also identifies the form in `reportTyping`, so it must always be the
   // same object.

@@ -82,8 +82,8 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   function waits(step: Step): boolean {
     const saves = savesToWaitFor();
     const isTypingSent = isSaving(step);
-    // If the action would discard text that isn't being saved, waiting for running saves doesn't help. The caller then asks the
-    // user at once.
+    // If the action would discard text that isn't being saved, waiting for running saves doesn't help. So this returns false, and
+    // the caller asks the user whether to discard the text.
     if (!isTypingSent && (saves.length === 0 || losesTyping(step))) return false;
     from.current = document.activeElement;
     for (const { hurry } of saves) hurry?.();

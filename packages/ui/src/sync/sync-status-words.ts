@@ -19,7 +19,6 @@ const BLOCKED = 'This computer is not allowed to sync. Ask your administrator. Y
 /** Shown if the server can't accept a change. The change stays on this computer and is sent after an update. */
 export const TURNED_AWAY = 'This computer needs an update or support';
 
-/** Classes for texts that describe a problem. */
 export const PROBLEM = 'font-bold text-warn';
 
 /**

@@ -4,7 +4,6 @@ import { usePolled } from '../reading/use-polled.ts';
 
 /** How often the page asks the back end whether an update is available, in ms. */
 const POLL_MS = 5000;
-/** The time between two checks of a download's progress, in ms. */
 const POLL_DOWNLOADING_MS = 1000;
 
 export type UpdateReading = {

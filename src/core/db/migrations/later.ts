@@ -3,7 +3,7 @@ import { ACCOUNT, addOnly, allowDeletesDuringRemoval, FLAG, LAB, MONEY } from '.
 
 /**
  * Adds `unit_id` to the outbox. Changes made by one command share a `unit_id`, and the server accepts all of them or none.
- * `revisions` stores the versions of the lab's setup at that time.
+ * `revisions` stores which versions of the lab's setup the computer had when the command ran.
  */
 export const OUTBOX_UNITS = `
   ALTER TABLE outbox ADD COLUMN unit_id TEXT;

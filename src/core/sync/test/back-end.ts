@@ -22,11 +22,14 @@ export interface BackEndSettings {
   requestTimeoutMs: number;
 }
 
-/** The tasks that the test sends to a back end. */
+/** The tasks that the automated test sends to a back end. */
 export type Task =
   /** Runs a number of random user actions. */
   | { do: 'work'; commands: number }
-  /** The back end resolves the open conflicts and syncs. Then it reports how many changes are still unsent or in conflict. */
+  /**
+   * The back end syncs and resolves all conflicts that can be resolved now. Then it reports how many changes are still unsent or
+   * in conflict.
+   */
   | { do: 'agree' }
   | { do: 'tell records' }
   /**
@@ -37,8 +40,8 @@ export type Task =
 
 export type Report =
   /**
-   * The process waits for its settings. They contain secrets, so they aren't passed on the command line, which every user of the
-   * computer can read.
+   * The process has started and waits for a message with its settings. They contain secrets, so they aren't passed on the command
+   * line, which every user of the computer can read.
    */
   | { kind: 'started' }
   | { kind: 'ready' }
@@ -48,8 +51,8 @@ export type Report =
    */
   | { kind: 'made'; ids: string[] }
   /**
-   * Sent before a user resolves a conflict. `ids` contains the changes that will be discarded or replaced. If this also deletes a
-   * patient, the patient's id is included.
+   * Sent before a user resolves a conflict. `ids` contains the changes that will be discarded or replaced. If the registration of
+   * a new patient is discarded, the patient's id is included too.
    */
   | { kind: 'settling'; ids: string[] }
   | { kind: 'done'; answer: unknown }
@@ -132,7 +135,7 @@ const anyResults = ({ content }: PatientOrderTest): ResultEntry[] =>
     .filter(({ resultType }) => resultType === 'number')
     .map(({ code }) => ({ code, value: String(1 + Math.floor(random() * 20)), calculatedOverride: false, markOverride: null }));
 
-/** Takes a test to its next step, based on the stage that a screen would show now. */
+/** Takes a lab test to its next step, which depends on its current stage. */
 async function workOn(labTestId: string): Promise<void> {
   const { state } = await desk.lab.test(await as(), labTestId);
   const seen = { labTestId, expectedLatestId: state.latestId };
@@ -272,8 +275,8 @@ async function agree() {
   await desk.sync.runOnce();
   await logIn();
   await settleConflicts().catch((error: unknown) => {
-    // Some errors are expected: a newer edit must be sent first, another computer has just changed the patient, or this machine
-    // is too busy to respond in time.
+    // Resolving a conflict can fail for expected reasons. Other changes to the patient may have to be sent first, or another
+    // computer has just changed the patient. This machine may also be too busy to respond in time.
     const comesLater =
       error instanceof DomainError ? ['WAIT_FOR_SYNC', 'CONFLICT_CHANGED'].includes(error.code) : isUnreachable(error);
     if (!comesLater) throw error;

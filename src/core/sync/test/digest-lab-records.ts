@@ -8,8 +8,8 @@ const OF_TEST = `SELECT patient_invoice_id FROM patient_order JOIN lab_test ON l
   WHERE lab_test.id = `;
 
 /**
- * The tables that are compared between computers, each with an SQL expression for the id of a record's invoice. The records of an
- * invoice are always removed and fetched together.
+ * The tables that are compared between computers, each with an SQL expression for the id of a record's invoice. Records are
+ * grouped by invoice, because all records of an invoice are always removed and fetched together.
  */
 const RECORDS: readonly (readonly [table: string, invoice: string])[] = [
   ['patient', 'NULL'],
@@ -64,7 +64,6 @@ export function digestLabRecords(db: Database, { patientInvoices, lab }: UnitOfW
   return records;
 }
 
-/** The keys of `alone` and `invoices` that are in `all` but not in `held`. */
 export const missingFrom = (all: LabRecords, held: LabRecords): string[] => [
   ...Object.keys(all.alone).filter(name => !(name in held.alone)),
   ...Object.keys(all.invoices).filter(id => !(id in held.invoices)),

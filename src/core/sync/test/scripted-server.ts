@@ -6,7 +6,6 @@ import { fetchWithLimits, withAppVersion } from '../http.ts';
 
 type Answer = (response: ServerResponse, request: IncomingMessage) => void;
 
-/** Responds with a status and a JSON body. Without a body, the response is empty. */
 export const saying =
   (status: number, body?: unknown): Answer =>
   response =>

@@ -3,7 +3,7 @@ import { labReasonSchema, upTo, uuid } from '@orvane/contracts';
 import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 
-/** The maximum number of patients, invoices or lab tests that a request may list, or set as its limit. */
+/** The maximum number of patients, invoices or lab tests that a request may contain or ask for. */
 export const MAX_LIST = 500;
 
 export const noPayload = z.undefined();
@@ -21,6 +21,6 @@ export const goAheadReason = labReasonSchema.nullable();
 export const labTestIds = z.array(uuid).min(1).max(MAX_LIST);
 
 export const idSchema = z.strictObject({ id: uuid });
-/** A change to a staff member or a computer that needs a reason. `id` is the id of that staff member or computer. */
+/** The id of a staff member or a computer, and the user's reason for the change. */
 export const reasonSchema = z.strictObject({ id: uuid, reason: z.string().trim().min(1).refine(upTo(REASON_MAX)) });
 export const patientInvoiceOnlySchema = z.strictObject({ patientInvoiceId: uuid });

@@ -1,5 +1,5 @@
-// Lists which request each call from the window must send to the lab's server. In each row of the table, all values are
-// different, so that the test notices swapped ones.
+// The expected values for an automated test: which request the back end must send to the lab's server for each call from the
+// window. In each row of the table, all values are different, so that the test notices swapped ones.
 import type { RulesSaveRequest, SalesQuery, SettingsRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { letterheadTemplate } from '@orvane/templates';

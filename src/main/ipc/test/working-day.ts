@@ -8,7 +8,7 @@ import { DEMO_PASSWORD, demoId } from '../../../../dev/lab-server/src/demo/index
 import { draftOf } from '../../../../dev/lab-server/test/draft.ts';
 
 /**
- * For each step that a request carries out, the short code of the lab test that is prepared for it. For example, `collecting`
+ * Maps each step that a request carries out to the short code of the lab test that is prepared for it. For example, `collecting`
  * uses "HB", whose sample is ready to be collected. Each of these lab tests has one result, with the same code.
  */
 const WAITING = {
@@ -43,8 +43,8 @@ export const IMAGE = {
 export type WorkingDay = Awaited<ReturnType<typeof createWorkingDay>>;
 
 /**
- * Creates the records of the day. The user must have all permissions. `otherComputerId` is a second computer of the lab.
- * Automated tests can block it, while the computer that they use must keep working.
+ * Creates the records that automated tests need to try every request. The user must have all permissions. `otherComputerId` is a
+ * second computer of the lab. The tests block this computer, because their own must keep working.
  */
 export async function createWorkingDay(api: Bridge, otherComputerId: string) {
   const today = calendarDate(new Date(), 'Asia/Kolkata');

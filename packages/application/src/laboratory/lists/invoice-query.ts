@@ -21,8 +21,8 @@ const CODE_AND_COUNT = /^([A-Za-z][A-Za-z0-9]*)-(\d+)$/;
 const ONLY_DIGITS = /^[\d\s-]+$/;
 
 /**
- * Finds out what kind of search this is: by invoice number, by some digits or by name. Returns null if there is nothing to search
- * for.
+ * Finds out what the user is searching for: an invoice number, some digits of an invoice number or phone number, or a name.
+ * Returns null if there is nothing to search for.
  */
 export function parsePatientInvoiceQuery(raw: string): PatientInvoiceQuery | null {
   const text = raw.trim();

@@ -18,7 +18,7 @@ export function markedResults({ test, state }: FoldedTest, patient: HeldPatient)
       value: known?.calculated && !calculatedOverride ? known.value : value,
       calculatedOverride,
       markOverride,
-      // If the patient isn't on this computer yet, their sex and age are unknown, so values get no mark.
+      // Marks such as "high" depend on the patient's sex and age, which are unknown if the patient isn't on this computer yet.
       mark: patient.held ? (known?.mark ?? markOverride) : null,
       unit: units.get(code) ?? '',
       released,

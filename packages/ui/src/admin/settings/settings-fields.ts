@@ -69,7 +69,6 @@ export const hasComputerSettingsChanges = (changes: Changes, read: SettingsField
 
 type Range = { min: number; max: number };
 
-/** Returns the typed number, or null if the text has anything but digits or the number is out of range. */
 export function wholeNumber(text: string, { min, max }: Range): number | null {
   const digits = text.trim();
   if (!/^\d+$/.test(digits)) return null;

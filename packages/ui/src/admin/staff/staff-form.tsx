@@ -41,8 +41,8 @@ type StaffFormProps = {
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
   /**
-   * The elements beside the form that show the permissions of the chosen roles (`side`) and the save buttons (`saveSide`). If
-   * they are undefined, the form shows these parts itself.
+   * The elements beside the form into which it puts the permissions of the chosen roles (`side`) and the save buttons
+   * (`saveSide`). If they are undefined, both are shown inside the form.
    */
   side?: Place;
   saveSide?: Place;

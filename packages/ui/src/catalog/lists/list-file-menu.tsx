@@ -9,7 +9,6 @@ type ListFileMenuProps = {
   canImport: boolean;
 };
 
-/** The menu that saves a list as a spreadsheet file, or imports one. */
 export const ListFileMenu = ({ label, onExport, onImport, canImport }: ListFileMenuProps) => (
   <RowMenu
     label={label}

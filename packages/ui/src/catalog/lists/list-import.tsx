@@ -39,7 +39,7 @@ type ListImportProps = {
   problem: string | null;
   done: string | null;
   side: Place;
-  /** The element for the buttons, at the foot of the side column. */
+  /** The element at the bottom of the side column in which the import's buttons are shown. */
   stepsSide: Place;
   onApply: () => void;
   onClose: () => void;

@@ -25,7 +25,6 @@ export const formOf = ({ name, shortCode, pricePaise, testIds }: Package): Packa
 export const readPackage = async (api: Pick<Bridge, 'listPackages'>, id: string): Promise<Package> =>
   requireRowInFreshList(await api.listPackages(), one => one.id === id);
 
-/** Returns the typed price in paise, or null if it isn't a valid amount. */
 export const typedPrice = ({ price }: PackageForm): number | null => paiseOf(price) ?? null;
 
 export function buildPackageRequest(form: PackageForm): PackageRequest | { problem: string } {

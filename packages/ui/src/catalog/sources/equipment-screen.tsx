@@ -83,7 +83,8 @@ function EquipmentList(props: EquipmentScreenProps) {
   const { data, canChange, reload, noteFailure } = read;
   const equipment = data?.equipment ?? [];
   const tests = data?.tests ?? NO_TESTS;
-  // Loading fails for users who aren't allowed to see vendors. A supplier is a vendor, so these users can't choose one.
+  // The supplier of a piece of equipment is one of the vendors. Loading fails for users who aren't allowed to see vendors, so
+  // they can't choose a supplier.
   const setup = useAnswer('vendors', () => loadSetupWithVendors(api)).answer;
 
   const [view, setView] = useState<EquipmentView>({ show: null, words: '', order: 'name' });

@@ -94,7 +94,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
     return importing.save(rateListOut(lines, format, localToday()));
   };
 
-  /** Reloads the rates after a change, and removes an old error message about a file. */
+  /** Reloads the rates after a change, and removes the error message of an earlier import or export. */
   function followChange() {
     setProblem(null);
     reload();

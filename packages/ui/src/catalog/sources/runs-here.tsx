@@ -14,10 +14,7 @@ import { listTestsOnEquipment, type TestRow } from './list-tests-on-equipment.ts
 type RunsHereProps = {
   api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource' | 'listCatalogTests'>;
   equipment: Equipment;
-  /**
-   * The equipment to which the user can move tests. The list may also contain `equipment` itself and retired equipment, which
-   * aren't offered.
-   */
+  /** All equipment of the lab. Tests can be moved to any of it, except to `equipment` itself and to retired equipment. */
   others: readonly Equipment[];
   tests: readonly CatalogTest[];
   /** The data that the screen loaded last. Whenever it changes, the costs are loaded again too. */

@@ -27,7 +27,6 @@ const ADD_HELP: Record<AddMode, string> = {
     'Make a test the master catalog does not have. You enter its parameters and reference rules yourself, and it receives no master updates.',
 };
 
-/** Tabs with the two ways to add a test, and an explanation of the selected one. */
 export const AddModeTabs = ({ mode, onChange }: { mode: AddMode; onChange: (mode: AddMode) => void }) => (
   <div className="grid justify-items-start gap-2">
     <PillTabs label="How to add" tabs={ADD_MODES} active={mode} onChange={next => next !== mode && onChange(next)} />

@@ -7,15 +7,15 @@ export type TypedOptions = {
   options: string[];
   normalOptions: string[];
   /**
-   * The options that counted as normal results before the editing began. If the text of such an option is changed and then
-   * restored, the option is normal again.
+   * The possible results (options) that counted as normal before the editing began. If the text of such an option is changed and
+   * then restored, the option is normal again.
    */
   ticked: readonly string[];
 };
 
 /**
- * Returns the options that counted as normal results before the user began to edit. `last` is the user's last edit, which is
- * ignored if the options have changed since.
+ * Returns the options that counted as normal results before the user began to edit. `last`, the user's last edit, contains them.
+ * If the options have changed since that edit, the current normal options are returned.
  */
 export function getNormalOptionsBeforeEditing(
   { options, normalOptions = [] }: Pick<CatalogParameter, 'options' | 'normalOptions'>,

@@ -116,9 +116,9 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       onDraft={onDraft}
       onReviewSettled={async words => {
         const isRead = (await read.reload()) !== null;
-        // `words` is null if the user's decision was saved. Otherwise it says that a newer update was loaded. If that reload
-        // failed, the editor isn't restarted, because it would show the old update as the new one. The caller then shows `words`
-        // itself.
+        // `words` is null if the user's decision was saved. Otherwise it is a message that there is a newer update. If the newer
+        // update couldn't be loaded, the editor isn't restarted, because it would show the old one again. The caller then shows
+        // `words` itself.
         if (words !== null && !isRead) return false;
         if (!opened.isOpen(pane)) return true;
         restart.now(words);

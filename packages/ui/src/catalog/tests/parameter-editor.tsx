@@ -25,7 +25,7 @@ type ParameterEditorProps = {
   /** The test's parameters in the master catalog. Empty for a test that the lab created itself. */
   masterParameters: readonly MasterParameter[];
   analytes?: readonly Analyte[] | undefined;
-  /** Returns what the card of a test's parameter shows for its reference rules (normal ranges). */
+  /** Returns the part of a parameter's card that shows the reference rules (normal ranges). */
   rulesSlot: (parameter: CatalogParameter) => ReactNode;
   /** Returns a short warning for a parameter's row, such as "Gap", or null. */
   mark: (parameter: CatalogParameter) => string | null;

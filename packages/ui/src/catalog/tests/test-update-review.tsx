@@ -42,8 +42,8 @@ type TestUpdateReviewProps = {
   /** Runs `decide`, which discards unsaved changes to the test. If there are such changes, the user is asked first. */
   guard: (decide: () => void) => void;
   /**
-   * Reloads the test and the updates that wait for a decision. `words` says why the user's decision wasn't saved; null if it was
-   * saved. Resolves to false if `words` isn't null and the reload failed. The caller must then show `words` itself.
+   * Reloads the test and the updates that wait for a decision. `words` is null if the user's decision was saved. Otherwise it is
+   * a message that says why not. Resolves to false if the caller must show this message itself, because the reload failed.
    */
   onSettled: (words: string | null) => Promise<boolean>;
   onFailure: (error: unknown) => void;
@@ -112,8 +112,8 @@ type ReviewCardProps = {
 
 export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
   const { kind, testName, fromVersion, toVersion, items } = review;
-  // The choices that the user has changed, by the path in `decidedBy`. Initial choices aren't stored here, because they are
-  // calculated again whenever the test changes.
+  // The choices that the user has changed. The key is the field's `decidedBy`. Initial choices aren't stored here, because they
+  // are calculated again whenever the test changes.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
   const bound = useMemo(() => listFieldsWithInitialChoices(items, test), [items, test]);
   const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));

@@ -33,8 +33,8 @@ export type CashLedgerProps = {
 export function CashLedger({ api, here, canPick, today, timeZone, viewerId, loggedInOffline, round }: CashLedgerProps) {
   const { range, picker } = useReportRange(today);
   const staff = useStaff(api);
-  // The time when the user last opened a cash ledger. Cash counts since then that didn't match the balance are marked "New". Read
-  // only once, because loading the ledger stores a new time.
+  // The time when the user last opened a cash ledger. A later cash count is marked "New" if it didn't match the balance. The time
+  // is read only once, because loading the ledger stores a new time.
   const [seenAt] = useState(() => readSeen(viewerId));
   const pickable = canPick && !loggedInOffline;
   const choice = { here, pickable, range, timeZone, viewerId, round };

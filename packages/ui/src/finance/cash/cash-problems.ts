@@ -1,6 +1,5 @@
 import type { RefusalWords } from '../../words/refusal.ts';
 
-/** The messages for errors at the cash drawer, by error code. */
 export const CASH_PROBLEMS = {
   REASON_REQUIRED: 'The count does not match what the drawer should hold. Give the reason.',
   NOT_A_COUNTER: 'This computer has no invoice code, so it has no cash drawer.',

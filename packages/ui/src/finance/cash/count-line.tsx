@@ -200,7 +200,7 @@ function NoteBoxes({ boxes, onChange }: NoteBoxesProps) {
 }
 
 type AmountBoxProps = ComponentProps<typeof TextField> & {
-  /** Whether a "." typed over the selected text starts an amount below one rupee, such as ".50". */
+  /** Whether an amount that is typed over the old one may start with ".", such as ".50". */
   takesPaiseAlone?: boolean;
 };
 

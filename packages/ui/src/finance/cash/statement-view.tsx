@@ -25,7 +25,7 @@ export type StatementViewProps = {
   shell?: ShellLink;
   /** Whether to show the summary tiles above the tables. Some pages show them elsewhere. */
   figures?: boolean;
-  /** When the statement was loaded. This time is then printed on it. Only needed if the statement may be printed much later. */
+  /** When the statement was loaded. Pass this only if the statement may be printed much later. The time is then printed on it. */
   readAt?: string;
 };
 

@@ -56,7 +56,7 @@ export function DayBook(props: DayBookProps) {
 
   /** Set when an entry was saved for a day outside the days shown at that moment. */
   const [outside, setOutside] = useState<{ day: string; range: DayRange } | null>(null);
-  /** Whether an entry was saved before the day book had loaded, when the list couldn't show it yet. */
+  /** Whether an entry was saved before the day book had loaded. The list couldn't show the entry at that moment. */
   const [isUnseen, setIsUnseen] = useState(false);
 
   const [open, setOpen] = useState<OpenDialog | null>(null);

@@ -27,7 +27,6 @@ export type EntryDialogsProps = {
   onAdding: () => void;
   onAdded: (day: string) => void;
   onVoided: () => void;
-  /** Called with the id of the replaced entry and the id of the new one. */
   onCorrected: (oldId: string, id: string) => void;
 };
 

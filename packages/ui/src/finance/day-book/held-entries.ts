@@ -43,8 +43,8 @@ export function findEntriesNotOnServer(
 }
 
 /**
- * Returns the original days of all late entries. These entries are counted under a later day, because their month was already
- * closed. This computer stores them under the original day, and needs that day to correct or void them.
+ * Returns the original days of the late entries that can be corrected or voided. The server counts late entries on a later day,
+ * because their month was already closed. This computer stores them under the original day, and needs that day to find them.
  */
 export const originalDaysOfLateEntries = ({ days }: Pick<DayBookReport, 'days'>): string[] =>
   days.flatMap(({ lines }) => lines.flatMap(line => (line.late && isCorrectableDayBookLine(line) ? [line.late.belongsDay] : [])));

@@ -46,8 +46,8 @@ export type LedgerLine = Row &
 
 /**
  * Returns the lines of the day book, which lists the lab's income and expenses by day, the newest day first. A line that is
- * voided or corrected while the list is open keeps its place. If a day's lines are then in the wrong order, they have no
- * balances, because each balance is the total up to its line.
+ * voided or corrected while the list is open keeps its place. The day's lines may then be in a different order than on the
+ * server. In that case they are shown without balances, because each balance is the total up to its line.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,

@@ -17,13 +17,13 @@ export interface PayeeFields {
   linkedCategoryId: string;
   vendorId: string | null;
   /**
-   * True if the linked vendor comes from the entry that is being corrected. The vendor then stays linked even if the payee's name
-   * differs from the vendor's name.
+   * True if the user is correcting an entry that was already linked to this vendor. The vendor then stays linked even if the
+   * payee's name differs from the vendor's name.
    */
   isOwnLink: boolean;
   /**
-   * The payee that was entered when the user removed the link to the vendor. Typing this name again doesn't restore the link.
-   * Empty if no link was removed.
+   * Typing a vendor's name as the payee links the entry to that vendor. If the user removes the link, the name is stored here,
+   * and typing it again doesn't restore the link. Empty if no link was removed.
    */
   unlinkedName: string;
 }
@@ -79,7 +79,7 @@ export function buildPayeeFieldsFromEntry(
 
 /**
  * Updates the payee. If the text is a vendor's full name, the entry is linked to that vendor. Any other text removes the link,
- * unless `isOwnLink` is true.
+ * unless the entry had it before the user began to correct it (`isOwnLink`).
  */
 export function updatePayeeVendorAndCategory<Fields extends PayeeFields>(
   fields: Fields,

@@ -17,7 +17,6 @@ export function useReportForDays<Data>(
   return useReport(shell, key, () => load(range ?? NO_DAYS), { online: true, loggedInOffline });
 }
 
-/** Returns the table's loading state, or false if the report isn't loading. */
 export function tableLoadingState(
   range: DayRange | null,
   { data, problem, reload }: { data: unknown; problem: string | null; reload: () => void },

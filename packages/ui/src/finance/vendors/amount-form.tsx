@@ -74,7 +74,8 @@ type AmountFormProps = {
 
 export function AmountForm(props: AmountFormProps) {
   const { heading, title, dayLabel, timeZone, allowZero, purpose, dayNote, save, onDone, onClose, onDraft } = props;
-  // Calculated on every render, because midnight may pass while the form is open. An invoice can only be recorded for today.
+  // An invoice can only be recorded for the current day, and midnight may pass while the form is open. So the day is calculated
+  // again on every render.
   const today = calendarDate(new Date(), timeZone);
   const isOffered = purpose?.categories.some(({ id }) => id === purpose.defaultCategoryId);
   const [fields, setFields] = useState({

@@ -35,8 +35,8 @@ const isPayment = ({ kind }: VendorLine) => kind === 'vendor-payment';
 const adds = (line: VendorLine) => isPayment(line) === line.reversal;
 
 /**
- * Returns true if the line has been voided. If its month was already closed, `voided` is false, and a separate `reversal` line
- * cancels the amount. That line may be outside the shown days, so `voidReason` is checked too.
+ * Returns true if the line has been voided. If its month was already closed at that time, `voided` stays false, and a separate
+ * `reversal` line cancels the amount. The `reversal` line may be outside the shown days, so `voidReason` is checked too.
  */
 export const isVoidedLine = ({ id, voided, voidReason }: VendorLine, lines: readonly VendorLine[]): boolean =>
   voided || Boolean(voidReason) || lines.some(line => line.reversal && line.id === id);

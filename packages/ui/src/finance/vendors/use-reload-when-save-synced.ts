@@ -2,8 +2,8 @@ import { useCallback, useEffect, useRef } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 
 /**
- * The number of reloads after a save. `onSynced` also calls its listeners when the number of unsent records changes. So the first
- * call may come before the server has the record.
+ * After a save, the data is reloaded on each of the next two calls of `onSynced`. The first call may only report that there is a
+ * new unsent record, which the server doesn't have yet.
  */
 const CALLS = 2;
 

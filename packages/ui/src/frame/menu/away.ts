@@ -25,8 +25,8 @@ export const LOCAL_SCREENS: readonly ScreenId[] = [
 ];
 
 /**
- * Pages that usually show records stored on this computer, but stay available after the user has switched to another lab. They
- * then load that lab's data from the server.
+ * Most pages that show records stored on this computer disappear after the user has switched to another lab. These pages stay,
+ * and load the other lab's data from the server.
  */
 export const AWAY_KEPT: readonly ScreenId[] = ['day-book'];
 

@@ -42,8 +42,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const from = choices.findIndex(({ key }) => key === leadsTo);
   const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, from))];
   if (highlighted) {
-    // Remembers the highlighted search result, so that Enter still opens it if new results appear above it. Until the user
-    // presses ↑ or ↓, a result whose full name was typed is highlighted instead.
+    // Remembers the highlighted result, so that it stays highlighted if new results appear above it. But if the typed text is the
+    // full name of another result, that one is highlighted, unless the user has pressed ↑ or ↓.
     if (highlighted.key !== lastKey) setLastKey(highlighted.key);
     earlySteps.forget();
   }

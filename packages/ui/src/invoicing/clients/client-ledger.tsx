@@ -25,7 +25,7 @@ export type ClientLedgerProps = {
   /** Changing this number reloads the ledger. */
   version: number;
   canVoidOpening: boolean;
-  /** Called if the ledger and `client` have different balances, so that the older one is reloaded. */
+  /** Called if the ledger's balance differs from `client.owedPaise`. `behind` says which of the two must be reloaded. */
   onBehind: (behind: Behind) => void;
   /** Buttons at the end of the line with the date range. */
   actions?: ReactNode;

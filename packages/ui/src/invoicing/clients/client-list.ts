@@ -50,7 +50,6 @@ export const channelName = (
   { patientInvoiceChannelId }: ListedClient,
 ): string => channels.find(({ id }) => id === patientInvoiceChannelId)?.name ?? 'A channel no longer listed';
 
-/** The label for a client who is deactivated or owes money. Null for all other clients. */
 export function standing({ hidden, owedPaise }: ClientRow): Standing | null {
   if (hidden) return { tone: 'neutral', label: 'Deactivated' };
   return owedPaise > 0 ? { tone: 'soon', label: 'Owes' } : null;

@@ -21,7 +21,7 @@ type ClientPaneProps = {
   client: ClientRow | null;
   setup: ClientsSetup;
   form: Omit<ClientFormProps, 'row'>;
-  /** Changing this number resets the form with the client's details. */
+  /** Changing this number resets the form that contains the client's details. */
   formRound: number;
   hasTyping: boolean;
   tab: ClientTab;
@@ -44,8 +44,9 @@ type ClientPaneProps = {
 };
 
 /**
- * The open client with its ledger, details and rates. A new client only has the details form. The first save doesn't reset this
- * form, so text typed during the save is kept. Use the client's id as the React key, so that the state resets for each client.
+ * The open client with its ledger, details and rates. A new client only has the details form. Use the client's id as the React
+ * key, so that the state resets for each client. A new client gets its id before the first save, so saving doesn't reset the
+ * form.
  */
 export function ClientPane(props: ClientPaneProps) {
   const { client, form, statement, onStatement } = props;

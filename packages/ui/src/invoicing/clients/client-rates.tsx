@@ -35,7 +35,7 @@ import { type RateEdit, useRateChanges } from './use-rate-changes.ts';
 type ClientRatesProps = {
   api: ItemReads & Pick<Bridge, 'getClientsSetup' | 'saveRate' | 'removeRate'>;
   client: Pick<ClientsSetup['clients'][number], 'id' | 'name' | 'percentOffBp'>;
-  /** The rates of all clients. */
+  /** The rates of all clients, not only of `client`. */
   rates: ClientsSetup['rates'];
   /** True if the client belongs to another lab than this computer. */
   away?: boolean;

@@ -34,8 +34,8 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const highlightedItem = rows?.[highlighted];
 
   /**
-   * Set if Enter couldn't add the typed item. The user may not notice this and type the item's rate next. This number then lands
-   * in the search box, and is discarded.
+   * Set if Enter couldn't add the typed item. The user may not notice this, and type the item's rate into the search box. So a
+   * number entered next is discarded.
    */
   const refused = useRef<{ note: string | null; at: number }>(null);
   function pick(item: Item) {
@@ -75,7 +75,8 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   }
 
   function type(text: string) {
-    // After a pause, forgets the item that couldn't be added. Digits typed now are the start of a new code, not that item's rate.
+    // If Enter couldn't add an item, a number typed right after that is taken for the item's rate. After a pause, it is taken for
+    // the code of another item.
     if (typed === '' && refused.current && performance.now() - refused.current.at > LOOKS_UP_MS) refused.current = null;
     setPicksNext(false);
     codes.type(text);

@@ -101,8 +101,8 @@ export const isVoidedOpening = ({ id, voided }: OpeningLine, lines: readonly Lin
   voided || lines.some(line => line.kind === 'opening-void' && line.id === id);
 
 /**
- * Combines the invoices of each day into one row. Invoices that arrived after their month was closed form a second row for that
- * day. Each other entry keeps its own row.
+ * Combines the invoices of each day into one row. A day gets a second row for invoices that arrived after the month was closed.
+ * Each other entry keeps its own row.
  */
 function dayBookRows(lines: readonly Line[], modeName: NamesMode): DatedRow[] {
   const others: DatedRow[] = [];

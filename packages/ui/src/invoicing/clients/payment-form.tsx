@@ -11,7 +11,7 @@ type PatientPaymentFormProps = MoneyFormProps & {
   modes: ClientsSetup['paymentModes'];
 };
 
-/** The dialog for recording a payment from a client, not from a patient. */
+/** Despite its name, this dialog records a payment from a client, not from a patient. */
 export function PatientPaymentForm({ api, client, modes, ...form }: PatientPaymentFormProps) {
   const offered = modes.filter(({ hidden }) => !hidden);
   const [modeCode, setModeCode] = useState(offered[0]?.code ?? '');

@@ -15,7 +15,6 @@ import { dayText, monthText } from './client-text.ts';
 type StatementPanelProps = {
   api: ExportBarProps['api'];
   statement: ClientStatement;
-  /** The lab's time zone. */
   timeZone: string;
   onClose: () => void;
 };

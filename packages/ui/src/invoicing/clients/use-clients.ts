@@ -25,8 +25,8 @@ type ClientsInput = {
 export function useClients({ api, shell, loggedInOffline, month, onMove }: ClientsInput) {
   const [version, setVersion] = useState(0);
   /**
-   * True after a change failed. The server may have saved it anyway, so the next reload also includes the debts and the open
-   * client's ledger.
+   * True after a change failed. The server may have saved it anyway. So when the list of clients is reloaded next, the debts and
+   * the open client's ledger are reloaded too.
    */
   const mayBeMade = useRef(false);
   function readMoneyAgain() {
@@ -34,7 +34,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     setVersion(before => before + 1);
   }
   const load = async () => {
-    // A new balance can move the open client down the list. `stay` keeps it open, instead of opening the client now on top.
+    // A new balance can move the open client down the list. `stay` keeps this client open. Otherwise, the first client in the
+    // list would open instead.
     records.stay();
     const [setup, balances] = await Promise.all([api.getClientsSetup(), api.listClientBalances(month)]);
     if (mayBeMade.current) readMoneyAgain();

@@ -112,8 +112,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;
-    // Shows the error of a save that failed while this screen was closed. `runOneAfterAnother` first waits until this client's
-    // running saves have ended.
+    // Shows the error if saving a rate failed while this screen was closed. `runOneAfterAnother` first waits until the running
+    // save requests for this client's rates have ended.
     runOneAfterAnother(clientId, async () => {
       const refusal = untold.get(clientId);
       if (!refusal || !isShown.current) return;

@@ -53,7 +53,7 @@ export const newForm = (patient: PickedPatient | null): CounterForm => ({
   payments: null,
 });
 
-/** Changes the client who sent the patient. The typed payments are reset to one usual payment. */
+/** Changes the client who sent the patient. Also discards the typed payments, so that one payment covers the total again. */
 export const changeClient = (form: CounterForm, clientId: string): CounterForm => ({
   ...form,
   clientId,

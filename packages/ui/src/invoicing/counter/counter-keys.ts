@@ -1,4 +1,4 @@
-// The keyboard shortcuts in the form of a new invoice.
+// The keyboard shortcuts of the form for new invoices.
 import { physicalKeyOf } from '@orvane/ui-kit';
 
 /** A key event from React or from the window. */

@@ -9,8 +9,8 @@ import { hasValidInvoiceCode } from './use-save-invoice.ts';
 
 /**
  * The screen for making one invoice, which also works offline. An empty form reloads the setup, such as channels and clients,
- * after each sync, since it may have been open since the morning. Once the user has started to fill in the form, it keeps its
- * setup, unless no invoice can be saved with it.
+ * after each sync, since it may have been open since the morning. Once the user has started to fill in the form, the setup is
+ * reloaded only if no invoice can be saved with the old one.
  */
 export function CounterScreen(host: CounterHost) {
   const { shell, onSummary } = host;

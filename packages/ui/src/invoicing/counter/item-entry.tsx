@@ -21,7 +21,7 @@ const ITEM_PROBLEMS: RefusalWords = {
 
 type ItemEntryProps = ItemLinesProps & {
   api: Pick<Bridge, 'findItems'>;
-  /** Each change of this number moves the focus to the box. */
+  /** Each change of this number moves the focus to the search box. */
   focusSignal: number;
   onAdd: (item: FoundItem) => void;
   /** Called with a promise while a test is being looked up, because saving must wait for it. */

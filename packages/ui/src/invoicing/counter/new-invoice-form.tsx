@@ -127,7 +127,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
                 say={say}
                 onLookUp={lookUp => {
                   placing.waitFor(lookUp);
-                  // Codes typed right after the patient's name are meant for the test box.
+                  // The user may already be typing a test's code, so the focus moves to the search box for tests.
                   focusItems();
                 }}
               />

@@ -14,7 +14,7 @@ type DraftsInput = {
   /** True for users who may make invoices. For others the list of new invoices stays empty. */
   enabled: boolean;
   shell?: ShellLink | CounterLink | undefined;
-  /** Called with true when a new invoice gets unsaved input. Called with false when none has unsaved input any more. */
+  /** Reports whether any of the new invoices has unsaved input. */
   onReportDraft?: ReportDraft | undefined;
   /**
    * Called after the user has closed a new invoice without saving. The Close button disappears with the invoice, so this function

@@ -79,8 +79,8 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   }
 
   function hearKeys(event: KeyboardEvent) {
-    // The keys A (allow) and R (refuse) are ignored for a moment after another discount request has opened by itself. The time is
-    // shorter for R, because R only opens a question, while A allows the discount immediately.
+    // The keys A (allow) and R (refuse) are ignored for a moment after another discount request has opened by itself. For R, this
+    // time is shorter than the default (`undefined`), because R only opens a question, while A allows the discount immediately.
     const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[
       singleLetterShortcutOf(event) ?? ''
     ];

@@ -7,7 +7,7 @@ import { dayAndMonth, dayMonthAndYear } from '../../words/time-text.ts';
 
 const MINUTE_MS = 60_000;
 
-/** Longer waits are highlighted, because the patient may still be waiting at the desk. */
+/** Discount requests that have waited longer are highlighted, because the patient may still be waiting at the desk. */
 export const LONG_WAIT_MS = 30 * MINUTE_MS;
 
 export const waitedMs = ({ placedAt }: Pick<DiscountRequest, 'placedAt'>, now: Date): number =>
@@ -28,8 +28,8 @@ export function askedAt({ placedAt }: Pick<DiscountRequest, 'placedAt'>, timeZon
 }
 
 /**
- * Returns the discount's share of the price, such as "20% of ". The caller adds the invoice after it. Returns an empty text if
- * the invoice costs nothing.
+ * Returns the discount's share of the price, such as "20% of ". The caller adds the invoice's number after it. Returns an empty
+ * text if the invoice costs nothing.
  */
 export function shareOf({ grossPaise, discountPaise }: Pick<DiscountRequest, 'grossPaise' | 'discountPaise'>): string {
   return grossPaise === 0 ? '' : `${formatPercent(Math.round((discountPaise * 10_000) / grossPaise))} of `;

@@ -21,7 +21,7 @@ export function usePatientInvoice(
   return {
     view: answer,
     problem: refusal === null ? null : problemOf(refusal, words),
-    /** Shows a new balance at once. `amend` then reloads the invoice with its payments and refunds. */
+    /** Shows a new balance at once, then reloads the invoice with its payments and refunds. `amend` does both. */
     follow: (state: PatientInvoiceMoneyState) => amend(view => ({ ...view, state })),
   };
 }

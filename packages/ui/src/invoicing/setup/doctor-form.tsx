@@ -20,14 +20,14 @@ type PatientInvoiceDoctorFormProps = {
   newId?: string;
   canChange: boolean;
   /**
-   * Called after the server has saved the doctor. `isTypedOn` returns whether more was typed while saving. Resolves to whether
-   * the doctor could be reloaded.
+   * Called after the server has saved the doctor. `isTypedOn` returns whether more was typed while saving. `onSaved` resolves to
+   * true if the doctor could be reloaded.
    */
   onSaved: (made: { isTypedOn: () => boolean }) => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
-  /** Places for the contact fields and the save bar in a column beside the form. */
+  /** The elements beside the form in which the contact fields (`side`) and the save bar (`saveSide`) are shown. */
   side: Place;
   saveSide: Place;
 };

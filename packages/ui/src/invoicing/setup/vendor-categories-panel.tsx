@@ -14,7 +14,8 @@ const offeredExpenses = (categories: readonly VoucherEntryCategory[]) =>
   categories.filter(({ kind, retired }) => kind === 'expense' && !retired);
 
 /**
- * The expense category for a new vendor category: the lab's own "Other", or else the first one offered. Empty if there is none.
+ * The default expense category for a new vendor category: "Other" if the lab has created it, or else the first one offered. Empty
+ * if there is none.
  */
 export function chooseExpenseForVendorCategory(categories: readonly VoucherEntryCategory[]): string {
   const offered = offeredExpenses(categories);

@@ -37,7 +37,10 @@ export type ApprovalPanelProps = {
    * a colleague.
    */
   onDecided?: (by: DecidedBy) => void;
-  /** Receives the message that says what was decided. If this function is missing, the panel shows the message. */
+  /**
+   * Receives the message that says which tests were approved or sent back. If this function is missing, the panel shows the
+   * message.
+   */
   onApproved?: (words: string) => void;
   /** A counter. Each increase moves the focus to the first test. */
   focusAsk?: number;
@@ -190,7 +193,7 @@ type Test = { labTestId: string };
 
 /**
  * Calls `onGone` when no test waits for approval any more and no dialog is open. Call the returned function with the tests that
- * this user has approved or sent back, so that `onGone` learns who decided.
+ * this user approves or sends back. `onGone` is then told that this user decided, not a colleague.
  */
 function useOnceGone(waiting: readonly Test[], isFree: boolean, onGone: ApprovalPanelProps['onDecided']) {
   const last = useRef<readonly Test[]>([]);

@@ -122,8 +122,8 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
                   onChanged={() => {
                     if (line) followLine(line);
                     shell.statusChanged();
-                    // The back end handles one request at a time. The delay lets the next test load before the whole day is read
-                    // again.
+                    // The back end handles one request at a time. The delay lets the next test load before all invoices of the
+                    // day are loaded again.
                     setTimeout(readAgain, WHOLE_DAY_AFTER_MS);
                   }}
                   onApproved={say}

@@ -10,7 +10,8 @@ type DecisionDialogProps = {
   onConfirm: (event: SubmitEvent) => void;
   onCancel: () => void;
   /**
-   * The content of the dialog, with the text field for the password or the note at the end. Error messages appear just below it.
+   * The content of the dialog. The field for the password or the note must come last, because error messages appear just below
+   * the content.
    */
   children: ReactNode;
 };

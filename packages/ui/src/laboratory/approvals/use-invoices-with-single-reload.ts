@@ -24,9 +24,9 @@ export function useInvoicesWithSingleReload(
   round: number,
 ) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
-  // The number of the latest request for the day's invoices. It is a ref, because a sync may send such a request while a test is
-  // being approved or sent back. The response to that request may be outdated too, so the separately loaded invoice is shown
-  // instead.
+  // The number of the latest request for the day's invoices. A sync may send a new request while a test is being approved or sent
+  // back. This is a ref, so that the latest number is known even then. The response to that request may be outdated, so the
+  // separately loaded invoice is shown instead.
   const latestRound = useLatest(round);
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);

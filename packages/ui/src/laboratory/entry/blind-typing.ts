@@ -1,5 +1,5 @@
 // Users type a column of values from a printout without looking at the screen. If Enter doesn't move the focus to the next field,
-// the next value would be typed into the wrong field. This module ignores such keys.
+// they type the next value into the wrong field. This module ignores the keys typed for that value.
 import {
   ignorePressAndTypingUntilNoticeClosed,
   isPartOfPress,
@@ -24,8 +24,8 @@ export function guardAgainstBlindTyping(): void {
 }
 
 /**
- * If the focus is still in one of these tests, text typed right after this call is ignored. It was probably meant for another
- * field.
+ * Call this if these tests couldn't be submitted. If the focus is still in one of them, text typed right after that is ignored,
+ * because it was probably meant for another field.
  */
 export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
   const at = entryFieldOf(document.activeElement)?.dataset.test;
@@ -38,7 +38,10 @@ export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
  */
 let toChange: { field: ValueControl; value: string; at: number } | null = null;
 
-/** Call this when the user has chosen to correct a value. ↑ and ↓ pressed right after that are ignored. */
+/**
+ * Call this when the user has chosen to correct a value. ↑ and ↓ are then ignored for a moment, because they would move the focus
+ * away from the value.
+ */
 export function ignoreArrowKeysUntilCorrected(): void {
   const field = entryFieldOf(document.activeElement);
   toChange = field && { field, value: field.value, at: performance.now() };

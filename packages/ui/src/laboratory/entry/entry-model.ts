@@ -115,8 +115,8 @@ const MARK_AFTER: ReadonlyMap<Mark | null, Mark> = new Map([
 ]);
 
 /**
- * Returns the mark that a result gets when the user presses M, such as "high" or "low". Null removes the mark set by hand, so
- * that the automatic one shows again.
+ * Returns the mark that a result gets when the user presses M, such as "high" or "low". A returned null removes the mark set by
+ * hand, so that the automatic one shows again.
  */
 export const nextMark = (mark: Mark | null): Mark | null => MARK_AFTER.get(mark) ?? null;
 
@@ -128,8 +128,8 @@ export interface EnteredValues {
 }
 
 /**
- * Returns the values to save, including the calculated ones. Leaves out an empty value, unless the user has emptied a calculated
- * value or set its mark, such as "high", by hand.
+ * Returns the values to save, including the calculated ones. Leaves out an empty value, unless the user has marked it by hand,
+ * for example as "high", or has emptied a calculated value.
  */
 export function entryResults({ parameters, entries, evaluated }: EnteredValues): ResultEntry[] {
   return parameters.flatMap(({ code }) => {

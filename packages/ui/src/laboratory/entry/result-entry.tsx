@@ -31,8 +31,8 @@ import type { ValueControl } from './use-value-typing.ts';
 
 /**
  * Saves the typed results, then calls `go`, which closes the screen by default. Resolves to whether the user has left the screen.
- * If something can't be saved, the first call only shows a warning, and the second call leaves anyway. Both calls must pass the
- * same `again`, the id of the invoice to open next.
+ * `again` is the id of the invoice to open next, if any. If something can't be saved, the first call only shows a warning. A
+ * second call with the same `again` leaves anyway.
  */
 export type GoBack = (go?: () => void, again?: string) => Promise<boolean>;
 
@@ -50,7 +50,9 @@ type ResultEntryProps = {
   backOutside?: Ref<GoBack>;
   /** True if the user may not enter results. */
   readOnly?: boolean;
-  /** Called with true while there are typed results that can't be saved, and with false once there are none. */
+  /**
+   * Called with true while there are typed results that can't be saved, such as invalid ones, and with false once there are none.
+   */
   onDraft?: ReportDraft;
   /** Returns the line to show under a test's name. */
   testNote?: (view: LabTestView) => ReactNode;

@@ -14,8 +14,8 @@ import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
 
 /**
- * Leaves the form for correcting a test's results by calling `go`. If changes would be lost, the user is asked first. Resolves to
- * true if the user has left.
+ * Calls `go` to leave the form in which a test's results are corrected. If changes would be lost, the user is asked first.
+ * Resolves to true if the user has left.
  */
 export type LeaveRevision = (go: () => void) => Promise<boolean>;
 

@@ -69,8 +69,8 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     // If the user switches to another window, the field stays the active element. It has the focus again when the user returns,
     // so typing hasn't ended.
     if (document.activeElement === target) return;
-    // Null if the focus leaves this test. Another test may have a parameter with the same code, so its field could be mistaken
-    // for the one being edited.
+    // If the focus moves to another test, `next` must be null. That test may have a parameter with the same code, so its field
+    // could be mistaken for the one being edited.
     const next = currentTarget.contains(relatedTarget) ? relatedTarget : null;
     const isAsked = next?.closest('[role="alert"]');
     const isBack = next && entryFieldOf(next)?.dataset.code === entry.typing;

@@ -25,8 +25,8 @@ export interface Entry extends EnteredValues {
   /** The codes of the parameters with invalid values, in report order. */
   problems: string[];
   /**
-   * Returns the values to save now. Invalid values, and the value that is still being typed in `heldBack`, are replaced by those
-   * sent last.
+   * Returns the values to save now. An invalid value is replaced by the one that was sent last. The same applies to `heldBack`,
+   * the field in which the user is still typing.
    */
   savableResults(lastSent: readonly ResultEntry[], heldBack?: EntryField | null): ResultEntry[];
   setValue(code: string, text: string): void;

@@ -67,8 +67,8 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
   }
 
   /**
-   * Leaves result entry after the last test was submitted. If values are unsaved, this only shows a warning, even if the user has
-   * already seen it. Only the user may decide to leave without saving.
+   * Leaves result entry after the last test was submitted. If values are unsaved, this always shows a warning instead of leaving.
+   * Only the user may decide to leave without saving.
    */
   function leaveByItself(go: () => unknown): Promise<boolean> {
     show(null);

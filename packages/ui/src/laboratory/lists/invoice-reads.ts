@@ -11,7 +11,8 @@ export type PatientInvoiceHit = Awaited<ReturnType<Bridge['findPatientInvoice']>
 /** Loads the invoices of the given day. If `day` is null, loads today's invoices and the unfinished ones of earlier days. */
 export async function readDayOrCurrentWork(api: InvoiceReads, day: string | null): Promise<WorkInvoicePage> {
   if (day !== null) return api.workInvoiceList(day);
-  // Requests both lists at the same time, so that the screen's other requests don't delay the second one.
+  // Requests both lists at the same time. The back end handles requests in order, so the screen's other requests could otherwise
+  // delay the second one.
   const [page, band] = await Promise.all([api.workInvoiceList(), api.openWorkInvoices()]);
   return { ...page, lines: withBand(page.lines, band) };
 }

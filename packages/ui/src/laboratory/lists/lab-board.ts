@@ -147,7 +147,7 @@ export interface LabCounts {
   department: ReadonlyMap<string, number>;
 }
 
-/** How many invoices the list would show for each choice of one filter, if the other filters stay as they are. */
+/** Counts the invoices that the list would show for each option of each filter. The other filters stay as they are. */
 export function labCounts(lines: readonly WorkInvoiceLine[], filter: LabFilter, context: LabContext): LabCounts {
   const left = narrowed(lines, filter, context);
   const inBand = (status: BoardStatus) => inStatus(left, status).length;

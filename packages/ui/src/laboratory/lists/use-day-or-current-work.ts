@@ -15,7 +15,7 @@ type InvoiceDay = {
 type Reading = {
   /** The page that was read last. It stays until the next response arrives, and is null before the first one. */
   page: WorkInvoicePage | null;
-  /** The value of `round`, which counts the reloads, at the time when `page` was requested. */
+  /** `round` counts the reloads. This is its value at the time when `page` was requested. */
   pageRound: number;
   /** The error if the data couldn't be loaded. */
   refusal: unknown;

@@ -3,8 +3,8 @@ import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
 /**
- * Keeps which row of a list is open, and whether the focus is in the list or in the open record. At first, the row that was open
- * last is opened again. If the list no longer contains it, no other row opens.
+ * Stores which row of a list is open, and whether the focus is in the list or in the open record. When the list is shown again,
+ * the same row as before is open. If the list no longer contains that row, no other row opens.
  */
 export function useOpenRow() {
   /**
@@ -36,8 +36,8 @@ export function useOpenRow() {
       }
       const went = await leave.current(go, id, name);
       if (!went) {
-        // If the open invoice shows a warning, the user can choose the other invoice again to leave anyway. So the focus returns
-        // to the element that had it before, such as the search box.
+        // The user chose another invoice, but the open one didn't close. If it shows a warning, choosing again leaves anyway. So
+        // the focus returns to where the user was, such as the search box.
         noteOpeningFailed();
         giveBackKeyboard();
       }
@@ -63,8 +63,8 @@ export function useOpenRow() {
 }
 
 /**
- * Returns a function to call after a click or key press that had no effect. It moves the focus back to the element that had it
- * before, or calls `orElse` if that element is gone.
+ * Returns a function to call after a click or key press that had no effect. It moves the focus back to the element that had the
+ * focus before the press, or calls `orElse` if that element is gone.
  */
 function useKeyboardBefore(orElse: () => void): () => void {
   const before = useRef<Element | null>(null);

@@ -225,8 +225,8 @@ const useLinkToTest = (api: Bridge, labTestId: string | undefined): LinkedInvoic
   }, [api, labTestId]);
 
 /**
- * Returns the id of the test that a link from another page leads to, until the user leaves the test's invoice. A user who comes
- * back later wants to see the whole invoice.
+ * If a link from another screen leads to a test of the open invoice, returns the test's id. Once the user has left the invoice,
+ * returns undefined, because a user who comes back wants to see the whole invoice.
  */
 function useLinkOnce(line: WorkInvoiceLine | null, openTestId: string | undefined): string | undefined {
   const followed = useRef<string>(undefined);

@@ -66,7 +66,8 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (leadsToAnother || event.ctrlKey || event.metaKey || event.altKey) return;
     event.stopPropagation();
     const isYes = letterOf(event) === 'y';
-    // Ignores any key except Y that was pressed just as the question appeared, because the user hasn't read the question yet.
+    // Users who expect this question may press Y at once. Any other key is ignored at first, because the user hasn't read the
+    // question yet.
     if (!isYes && askedFor(event) < REACTS_MS) return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     if (dropsEarlyEnter(event)) return;
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;

@@ -28,7 +28,8 @@ export type ReportToGive = {
   >;
   patientInvoiceId: string;
   /**
-   * The current data of the invoice. Each change of it reloads the report. Undefined for one of the patient's earlier invoices.
+   * The current data of the invoice. Each change of it reloads the report. Undefined if the invoice is one of the patient's
+   * earlier ones.
    */
   line?: WorkInvoiceLine | undefined;
   /**

@@ -20,8 +20,8 @@ type Reading = {
   api: Pick<Bridge, 'prepareReport'>;
   patientInvoiceId: string;
   /**
-   * The current data of the invoice. Undefined for one of the patient's earlier invoices, because the screen keeps only the open
-   * invoice up to date.
+   * The current data of the invoice. Undefined if the invoice is one of the patient's earlier ones, because the screen keeps only
+   * the open invoice up to date.
    */
   line: WorkInvoiceLine | undefined;
   /**
@@ -56,8 +56,8 @@ export function useReportAndChosenTests({ api, patientInvoiceId, line, isFree, w
 
   useEffect(() => {
     if (!isFree || readVersion.current === version) return;
-    // While the user is asked a question, `isFree` is false. A response that arrives then is ignored, and the report is loaded
-    // again after the question.
+    // If a question is shown before the response arrives, `isWanted` becomes false. The response is then ignored, and the report
+    // is loaded again after the question.
     let isWanted = true;
     const end = (done: () => void) => {
       if (!isWanted) return;

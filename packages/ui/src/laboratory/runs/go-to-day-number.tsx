@@ -2,7 +2,10 @@ import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
 type GoToDayNumberProps = {
-  /** What the user had typed on a patient's name in the grid before this field opened. The field starts with this text. */
+  /**
+   * What the user typed while a patient's name in the grid had the focus, before this field opened. The field starts with this
+   * text.
+   */
   typed: string;
   /**
    * Goes to the row with the typed day number, which is the invoice's number within its day. If no row matches, the field stays

@@ -41,7 +41,8 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
   const words = markWords(entry);
   const title = [...cellNotes(entry).map(({ text }) => text), ...(isFlagged || words === '' ? [] : [words])].join(' · ');
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
-  // Shows the invoice's unit if the catalog now uses another one, so that nobody types the value in the wrong unit.
+  // Shows the value's unit if the column's heading has another one, for example after a change in the catalog. Otherwise, users
+  // could type the value in the wrong unit.
   const ownUnit = param.unit === headedUnit ? '' : param.unit;
   return (
     <>

@@ -27,8 +27,9 @@ export function enterRow(group: HTMLElement | undefined): void {
 }
 
 /**
- * Returns the field at which the user continues after reopening the grid. Empty fields from the `last` used one on come first, so
- * that the user doesn't return to a skipped patient. If no field is empty, returns the `last` one.
+ * Returns the field at which the user continues after reopening the grid. Searches for an empty field from the `last` used one to
+ * the end. Fields before it are searched only after that, because the user may have skipped a patient there. If no field is
+ * empty, returns the `last` one.
  */
 export function findValueToContinueAt(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = listValueFieldsFrom(grid, last);

@@ -24,8 +24,8 @@ export function useRefreshUneditedRows(
    */
   const [settled, settle] = useState(rows);
   /**
-   * The row that was most recently reset because the user reloaded it, or submitted it after its test was changed elsewhere.
-   * Automatic resets aren't noted here.
+   * The row that the user has most recently reset to the saved values. This happens if the user reloads it, or submits it after
+   * its test was changed elsewhere. Automatic resets aren't noted here.
    */
   const [reloaded, setReloaded] = useState<Pick<RunTest, 'labTestId'> | null>(null);
 

@@ -67,7 +67,8 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
       event.preventDefault();
     } else if (event.key !== 'Tab') {
-      // If there is no further value in this direction, Tab leaves the grid as usual. The other keys leave the focus where it is.
+      // There is no further value in this direction, so the focus stays where it is. Tab isn't handled here, and leaves the grid
+      // as usual.
       event.preventDefault();
       if (step.to === 'down' && !event.shiftKey) guardAgainstBlindTyping();
     }

@@ -13,7 +13,6 @@ type SignatoryDialogProps = PatientInvoiceReportSignatoryFormProps & {
   onBringBack: () => void;
 };
 
-/** The dialog for changing a signatory or adding a new one. */
 export function SignatoryDialog(props: SignatoryDialogProps) {
   const { signatory, setup, departments, canChange, busy, onRetire, onBringBack, ...form } = props;
   return (

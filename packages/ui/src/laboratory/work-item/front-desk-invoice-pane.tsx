@@ -13,7 +13,10 @@ import { type Paying, usePatientInvoicePatientPayment } from './use-invoice-paym
 type DeskViewProps = {
   invoice: OpenInvoice;
   title: string;
-  /** Each new number above 0 moves the focus to the payments, so that their shortcut keys work and Tab reaches their buttons. */
+  /**
+   * The parent passes a new number above 0 to move the focus to the payments. Their shortcut keys then work, and Tab reaches
+   * their buttons.
+   */
   focusAsk: number;
 };
 
@@ -78,14 +81,14 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
 }
 
 /**
- * After samples are collected, the button that had the focus disappears. If the user can see payments, the returned number then
- * increases, which moves the focus to the payments. Otherwise this hook moves the focus to the list.
+ * After samples are collected, the button that had the focus disappears. If the user can see payments, this hook then increases
+ * the returned number, which tells `DeskMoney` to move the focus to the payments. Otherwise, it moves the focus to the list.
  */
 function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);
   // After the invoice is reloaded, the button for collecting samples disappears, and the focus is lost with it. So this effect
-  // runs after each change of `line`, and moves a lost focus.
+  // runs after each change of `line`, and moves a lost focus to the payments or to the list.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     if (taken.current === work.mine) return;

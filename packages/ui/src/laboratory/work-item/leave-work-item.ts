@@ -4,9 +4,9 @@ import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts
 import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**
- * Leaves the open invoice by calling `go`, and resolves to whether it was left. `again` is the id of the invoice to open next, if
- * any. `name` is that invoice's name, for the message if it can't be opened. If unsaved changes would be lost, the user is only
- * warned at first. A second call with the same `again` then leaves anyway.
+ * Leaves the open invoice by calling `go`. Resolves to whether the user has left it. `again` is the id of the invoice to open
+ * next, if any. `name` is that invoice's name, for the message if it can't be opened. If unsaved changes would be lost, the first
+ * call only shows a warning. A second call with the same `again` leaves anyway.
  */
 export type LeaveWorkItem = (go: () => void, again?: string, name?: string) => Promise<boolean>;
 

@@ -26,8 +26,8 @@ export type OpenInvoice = {
   /** The patient's earlier visits; null until they are read. */
   history: PatientHistory | null;
   /**
-   * The messages shown after the user couldn't leave the invoice. They say which changes aren't saved yet, or which other record
-   * wasn't opened.
+   * The messages shown after the user couldn't leave the invoice. They say which changes aren't saved yet, or which record the
+   * user wanted to open but couldn't.
    */
   stopped: ReactNode;
 };

@@ -68,7 +68,7 @@ function useIsAtLeast(width: number) {
     const shown = element.current;
     if (!shown) return;
     const observer = new ResizeObserver(() => {
-      // A hidden pane has no width, so its layout must not change.
+      // A hidden pane has the width 0, which would wrongly choose the narrow layout.
       if (shown.clientWidth === 0) return;
       latestWidth = shown.clientWidth;
       // Updates the layout before the browser draws the frame.
@@ -95,8 +95,8 @@ export function usePaneHeadHeight(): RefObject<HTMLDivElement | null> {
     if (!current) return;
     const pane = current.closest<HTMLElement>('[data-mailbox]');
     const observer = new ResizeObserver(() => {
-      // Elements with `position: sticky` use `--pane-head` to stay below the header. CSS measures their position from inside the
-      // scrolling element's padding. Therefore the padding is subtracted.
+      // Elements with `position: sticky` use `--pane-head` as their distance from the top, to stay below the header. CSS adds the
+      // scrolling element's padding to this distance, so the padding is subtracted here.
       const padding = isBeside ? PADDING : 0;
       pane?.style.setProperty('--pane-head', `${current.offsetHeight - padding}px`);
     });
@@ -138,8 +138,8 @@ export function SideParts({ children }: { children: ReactNode }) {
     <div
       className={classes(
         'flex flex-col gap-4 bg-paper p-3',
-        // If this column is beside the main content, it scrolls separately. If it is below, the whole pane scrolls. `--pane-foot`
-        // is then 0: the pane has no padding, so elements that stick to its bottom need no offset.
+        // If this column is beside the main content, it scrolls separately. If it is below, the whole pane scrolls, and the pane
+        // has no padding. So `--pane-foot`, the offset of elements that stick to the bottom, is 0 there.
         isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t [--pane-foot:0px]',
       )}
     >

@@ -29,7 +29,7 @@ type ReportViewProps = {
   invoice: OpenInvoice;
   tab: ReportTab;
   onTab: (tab: ReportTab) => void;
-  /** Each new number above 0 moves the focus to the button that prints, sends or hands over the report. */
+  /** The parent passes a new number above 0 to move the focus to the button that prints, sends or hands over the report. */
   focusAsk: number;
 };
 

@@ -112,8 +112,8 @@ export function RevisedSinceGiven({ revisions, timeZone }: { revisions: readonly
 }
 
 /**
- * Loads the times at which the invoice's report was given to the patient. They are reloaded for each new `line` object, even if
- * its fields are unchanged, because giving a report again may not change them.
+ * Loads the times at which the invoice's report was given to the patient. Reloads them for each new `line` object, even if its
+ * fields are unchanged. If the report was given again, there is a new time, but the fields may be the same.
  */
 export const useInvoiceWithHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
   usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });

@@ -3,7 +3,7 @@ import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
-/** The steps of a test that need a reason. */
+/** The actions on a test for which the user must give a reason. */
 export type ReasonStep = 'notDone' | 'reopen' | 'sloBreachReason';
 
 const ACTING_TEXT: Readonly<Record<ReasonStep, { title: (code: string) => string; confirm: string }>> = {

@@ -86,8 +86,8 @@ export function collectedWords(
   const collections = collected
     .flatMap(({ labTestId }) => {
       const view = views.get(labTestId);
-      // The test's records may have been read before its sample was collected. They then contain no valid collection, so they are
-      // skipped.
+      // Skips a test whose records were loaded before its sample was collected. They may contain an earlier sample that was
+      // rejected, but not this one.
       if (!view || view.state.stage === 'waiting') return [];
       const collection = view.records.findLast(record => record.type === 'LabTestSampleCollected');
       return collection ? [{ at: collection.collectedAt, by: nameIn(view, collection.collectedBy) }] : [];

@@ -37,8 +37,8 @@ export function useNextStepFocus(
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
     const isHalfEntered = latestLine.current.tests.some(({ filled }) => filled);
-    // If one test already has all its values, the button of a test with missing values gets the focus. On any other button, users
-    // who keep typing without looking could overwrite a value or record a sample.
+    // If one test already has all its values, the focus moves to the button for entering another test's missing values. On any
+    // other button, users who keep typing without looking could overwrite a value or record a sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
     return toFill || table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
   };

@@ -31,7 +31,6 @@ const grouped = (tests: readonly LineTest[], wordsOf: (test: LineTest) => string
 export const testsExceptNotDone = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): LineTest[] =>
   tests.filter(({ stage }) => stage !== 'not-done');
 
-/** Tests marked "Not done" are left out. */
 export const groupTestCodesByProgress = (line: Pick<WorkInvoiceLine, 'tests'>): TestsSomewhere[] =>
   grouped(testsExceptNotDone(line), benchWords);
 

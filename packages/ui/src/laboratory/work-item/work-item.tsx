@@ -63,8 +63,8 @@ export type WorkItemProps = {
    */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /**
-   * Receives a function that the list beside the invoice must call to open another invoice. The function first warns the user if
-   * typed text isn't saved.
+   * A ref into which this component puts a function. The list beside the invoice must call that function to open another invoice.
+   * It first warns the user if typed text isn't saved.
    */
   leaveRef?: Ref<LeaveWorkItem>;
   /** The view for the people who run the tests, for the front desk, or for users who give reports to patients. */
@@ -131,8 +131,8 @@ export function WorkItem({
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
-  // When a step such as printing a report is closed at the front desk, the payments take the focus. If the user isn't allowed to
-  // see payments, `useLostFocus` moves the focus to the list.
+  // When a task such as printing a report is closed at the front desk, the focus moves to the section with the payments. If the
+  // user isn't allowed to see payments, `useLostFocus` moves the focus to the list.
   const isBack = step === null && isDesk && !powers.readsMoneySetup;
   useLostFocus(isBack, () => isBack && onLeaveToList?.());
   useScreenKeys(pane, event => {

@@ -60,7 +60,7 @@ export function Editor(props: EditorProps) {
   const page = useRef<HTMLDivElement>(null);
   const panels = useRef<HTMLDivElement>(null);
   const focusPanels = () => panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
-  // If the button that opened the designer has disappeared, the side panel gets the focus.
+  // If the button that opened this editor has disappeared, the side panel gets the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: Runs only when the letterhead editor opens.
   useEffect(() => {
     if (isFocusLost()) focusPanels();

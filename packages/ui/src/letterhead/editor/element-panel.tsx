@@ -38,8 +38,8 @@ type ElementPanelProps = {
 
 export function ElementPanel({ design, el, overReport, busy, onChange, onSelect, onReplace }: ElementPanelProps) {
   /**
-   * Changes with the same `run` that follow each other quickly are undone together. A change without `run` is always undone by
-   * itself.
+   * Changes with the same `run` that follow each other quickly are undone together. A change without `run` is always undone
+   * separately.
    */
   const set: SetFields = (patch, run) => onChange(updateElement(design, el.id, patch), run ? `${run}:${el.id}` : null);
   return (

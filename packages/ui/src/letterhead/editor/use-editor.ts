@@ -48,8 +48,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const history = useLatest<EditingState>(() => startEditing(opened.document));
   const name = useLatest(() => opened.name);
   /**
-   * If the server has a design that isn't in this list, someone else has saved it. The list contains the last design that the
-   * server returned, and any designs sent after that.
+   * The last design that the server returned, and any designs sent after that. If the server has a design that isn't in this
+   * list, someone else has saved it.
    */
   const known = useRef([opened.document]);
   const [saved, setSaved] = useState(() => savedOf(opened));
@@ -96,8 +96,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   /**
    * If someone else has saved a newer design of this letterhead, tells the user and returns true. Each newer design is reported
-   * only once. It is shown at once, unless the user has unsaved changes. If the user then saves these again, they replace the
-   * newer design.
+   * only once. If the user has no unsaved changes, the newer design is shown at once. Otherwise, the user's own design stays, and
+   * saving it again replaces the newer one.
    */
   async function tellOfNewer(): Promise<boolean> {
     const newer = await api.getLetterhead(id);
@@ -128,7 +128,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
       used = await api.useLetterhead(id);
     } catch (error) {
       if (codeOf(error) !== 'NO_DRAFT') throw error;
-      // If there is no draft, an earlier request has already turned it into a new version, but the response was lost.
+      // The server has no draft any more. An earlier request has already turned the draft into a new version, but the response
+      // was lost.
       used = await api.getLetterhead(id);
     }
     learnUse(used);

@@ -62,8 +62,8 @@ export function useElementMoveAndResize({ design, scale, off, onSelect, onChange
   }
 
   /**
-   * If the user presses an element's resize corner, the focus moves to the element's handle. The handle covers the whole element
-   * and reacts to the arrow keys.
+   * Each element has a handle, which covers the whole element and reacts to the arrow keys. If the user presses the element's
+   * resize corner, the focus moves to this handle.
    */
   function passFocus(event: MouseEvent) {
     const held = findTargetElement(event.target, design);

@@ -43,7 +43,7 @@ export function ReportLetterheadScreen({ api, loggedInOffline, shell }: ReportLe
       return { settings, setup };
     },
   );
-  // Saved changes are shown as the server returned them, until everything is read again.
+  // Saved changes are shown as the server returned them, until `data` is loaded again.
   const [answer, setAnswer] = useState<({ to: OnServer } & Partial<OnServer>) | null>(null);
   const shown = data && { ...data, ...(answer?.to === data && answer) };
   const answered = (part: Partial<OnServer>) =>
