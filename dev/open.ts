@@ -11,9 +11,8 @@ import { installSystemPackages } from './system-packages.ts';
 const { userData } = findOrCreateFolders(false, process.env);
 let isSetUp = false;
 /**
- * Called if the user starts the application again while this process is running. `tellRunningCopy` brings the application's
- * window to the front. If the result is true, the new process ends. If it is false, the new process tries again, because this one
- * may be about to end.
+ * Called if the user starts the application again before its window can respond, or while this process is ending. If the result
+ * is true, the new process ends. If it is false, the new process tries again, because this one may be about to end.
  */
 const isGoingOn = () => !isSetUp || tellRunningCopy(userData);
 if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, isGoingOn, 'setting-up'))) {

@@ -2,8 +2,8 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /**
- * Returns the names of all files in `folder` whose content includes `text`. The browser writes texts as UTF-8 or UTF-16, so both
- * are searched.
+ * Returns the names of all files in `folder` and its subfolders whose content includes `text`. The browser writes texts as UTF-8
+ * or UTF-16, so both are searched.
  */
 export function filesHolding(folder: string, text: string): string[] {
   const written = [Buffer.from(text), Buffer.from(text, 'utf16le')];

@@ -1,5 +1,6 @@
 // Describes a request from the window to the back end: its channel, how the arguments become the payload, and the type of the
-// response. A request and its handler in `src/main/ipc` have the same name, such as `registerPatient`.
+// response. A request and its handler in `src/main/ipc` have the same key, such as `catalogSearchMaster`. The request's `name`
+// may differ from this key.
 
 export interface Request<Name extends string, Args extends unknown[], Payload, Data> {
   readonly channel: string;

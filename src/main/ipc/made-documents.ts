@@ -68,7 +68,7 @@ export function stamped({ core, ctx, output }: DocumentContext, report: TabularR
 
 /**
  * Creates the PDF of a table. Statements for clients and outside labs have the letterhead of the lab that the user has currently
- * selected. Throws if this letterhead can't be read.
+ * selected. If that isn't this computer's own lab, the letterhead is read from the server. This function throws if that fails.
  */
 export async function tablePdf(context: DocumentContext, report: TabularReport): Promise<Uint8Array> {
   const { core } = context;
@@ -117,7 +117,8 @@ export const SAMPLE_TITLE = 'Sample report';
 
 /**
  * Creates a sample report with the newest letterhead from the server. If the server can't be reached, the letterhead stored on
- * this computer is used. Only the letterhead of this computer's own lab is stored, so for other labs, this function throws.
+ * this computer is used. For another lab, this function then throws, because only the letterhead of this computer's own lab is
+ * stored.
  */
 export async function sampleReportPdf(context: DocumentContext): Promise<Uint8Array> {
   const { core } = context;

@@ -76,8 +76,8 @@ function advanceOf(word: string, font: Font): number {
 }
 
 /**
- * Matches a word with the space after it. The PDF library splits lines in the same way to measure them. So the widths of these
- * parts add up to the drawn width.
+ * Matches a word with the space after it. The PDF library splits a line into the same parts when it draws the line. So their
+ * widths add up to the drawn width.
  */
 const WORD = /[^ ]* |[^ ]+/g;
 

@@ -14,8 +14,8 @@ export function invoiceLines(books: Books): BookLine[] {
   const lines = new Map<string, BookLine>();
   for (const invoice of books.patientInvoices) {
     /**
-     * The invoice's original lines in the day book, such as one for its sale and one for each refund. Later changes are added to
-     * these lines while their month is open.
+     * The lines of the day book to which the invoice's amounts were first added, such as the day's line for all sales. Later
+     * changes are added to these lines while their month is open.
      */
     const homes = new Map<string, BookLine>();
     let before: Effect[] = [];

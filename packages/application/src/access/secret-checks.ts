@@ -55,8 +55,8 @@ export interface SecretCheckDeps {
 export class SecretChecks {
   readonly #deps: SecretCheckDeps;
   /**
-   * If no password is stored, the typed one is compared with this hash. Otherwise, the quicker response would reveal that no
-   * password is stored. The hash is computed at the start, so that the first such check doesn't take longer.
+   * If no password or PIN is stored, the typed one is compared with this hash. Otherwise, the quicker response would reveal that
+   * none is stored. The hash is computed at the start, so that the first such check doesn't take longer.
    */
   readonly #dummyHash: Promise<string>;
 

@@ -103,7 +103,7 @@ export async function correctEntry(
 /**
  * Whether the cash drawer was counted after the wrong entry (`corrected`) was made. If so, the count already includes that
  * entry's cash. The new entry must then get the wrong entry's time, or the same cash would be counted twice. This also applies if
- * the new entry doesn't use the cash drawer, because the user may later correct it to one that does.
+ * only the wrong entry uses the cash drawer, because the user may later correct the new one to use it.
  */
 function alreadyCounted(
   { finance }: FinanceTx,

@@ -1,6 +1,7 @@
 // Stores entries of the server's log of changes in this computer's database, in the same order. This computer's own changes are
 // included, so that its data can be restored after a loss. Only the format of an entry is checked, because the server has already
-// accepted the change. If an entry can't be applied safely, none of the entries received with it are stored.
+// accepted the change, perhaps under older rules. If an entry can't be applied safely, none of the entries received with it are
+// stored.
 import {
   EVENT_TYPES,
   type EventTypeRegistry,

@@ -52,8 +52,8 @@ export class SteadyRows extends Component<SteadyRowsProps> {
 }
 
 /**
- * Scrolls the list back to its top after `SteadyRows` has scrolled it to keep a row in place. If the user has scrolled since, the
- * list stays where it is. Returns true if this function has scrolled the list.
+ * After `SteadyRows` has scrolled the list to keep a row in place, new rows at the top may be out of view. This function scrolls
+ * back to the top, unless the user has scrolled since. Returns true if it has scrolled the list.
  */
 export function undoAutomaticScroll(list: HTMLElement | null, heldAt: RefObject<number>): boolean {
   const isHeld = heldAt.current > 0 && list?.scrollTop === heldAt.current;

@@ -22,8 +22,8 @@ type Place = 'search' | 'item' | 'around';
  * doesn't use itself. After a click that hits neither the list nor a control, arrow keys scroll instead, until a control gets the
  * focus.
  *
- * The returned ref is true after the user has finished a text box with Enter or Ctrl+S. Arrow keys pressed in that text box then
- * also move through the list, until the user types, presses Tab or clicks.
+ * The returned ref is true after the user has finished a text box with Enter or Ctrl+S. Arrow keys then also move through the
+ * list from a text box, even if Enter has moved the focus to another one. This ends when the user types, presses Tab or clicks.
  */
 export function useKeysBeside(
   list: RefObject<HTMLElement | null>,

@@ -153,8 +153,8 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
  * the control that receives the next press.
  */
 function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Element | null): boolean {
-  // The first click selects an element that can be dragged, and the second click starts to drag it. So a quick second click must
-  // not be ignored as an accident.
+  // Users often click an element to select it, and press it again at once to drag it. This second press must not be ignored as an
+  // accident.
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && labelOf(to) !== label;

@@ -39,8 +39,8 @@ function KeysNotice({ shownAt }: { shownAt: number }) {
   // is then added to the dialog.
   const place = useSyncExternalStore(onDialogs, topDialog) ?? document.body;
   const notice = useRef<HTMLParagraphElement>(null);
-  // Shows the notice again when a dialog has opened, because the dialog would cover it. Just after a dialog has closed, the
-  // notice may be missing from the page, and `togglePopover` would throw an error.
+  // Shows the notice, and shows it again when a dialog opens or closes. Otherwise, a new dialog would cover it. Just after a
+  // dialog has closed, the notice may be missing from the page, and `togglePopover` would throw an error.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `place` changes when a dialog opens or closes.
   useLayoutEffect(() => {
     if (notice.current?.isConnected) notice.current.togglePopover(true);

@@ -24,8 +24,8 @@ export interface Session {
   api: Bridge;
   user: SessionUser;
   /**
-   * Whether the user was offline when they logged in. This value doesn't change if the server later ends an online login.
-   * Otherwise, some pages would close and lose unsaved text.
+   * Whether the user was offline when they logged in or unlocked the computer. This value doesn't change if the server later ends
+   * an online login. Otherwise, some pages would close and lose unsaved text.
    */
   loggedInOffline: boolean;
   state: SessionState;

@@ -7,10 +7,7 @@ import type { ScreenId } from './menu/screen-table.ts';
 
 /** A record or view that can be opened from any page. */
 export type OpenTarget =
-  /**
-   * `tab` asks for the tab "Invoice", which shows the payments. The Invoices page ignores it, because it shows invoices without
-   * tabs.
-   */
+  /** `tab` asks for the payments of the invoice. It has no effect, because the Invoices page shows invoices without tabs. */
   | { kind: 'patient-invoice'; id: string; number: string; tab?: 'Invoice' }
   | { kind: 'test'; labTestId: string; patientInvoiceId: string }
   /** The collection statement of a day, which sums up what was billed, received and refunded. */

@@ -85,8 +85,8 @@ export function DayInvoices(props: InvoicesInput) {
     day: openDay,
   });
   /**
-   * True if none of the loaded lists contains the open invoice, so that no row is selected. For example, the list shows today's
-   * invoices, but the open one was finished yesterday.
+   * True if none of the lists loaded so far contains the open invoice, so that no row is selected. For example, the screen
+   * reopens with an invoice that was finished yesterday.
    */
   const isGone = page !== null && openId !== null && !open.line && openDay === undefined;
   // Shows the saved invoice first, and only then reloads the list of the day's invoices. Reloading the list at the same time

@@ -34,8 +34,8 @@ const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
 const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPhone(query);
 
 /**
- * Every patient found has the typed words in the name. Returns true if this name has them in another order or with other words
- * between them. For example, "anu pillai" finds "Anu R Pillai".
+ * A search for several words also finds names that have these words in another order or with other words between them. Returns
+ * true for such a name, for example "Anu R Pillai" for "anu pillai".
  */
 const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
   hasSeveralWords(query) && !isPartOfName(query, [name, phone]);

@@ -58,8 +58,8 @@ export function useSearchWithHighlight<Row>(
   function lead(rows: readonly Row[], query: string): number {
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));
     const [first] = rows;
-    // If the first row probably isn't the wanted one, no row is highlighted until the user presses ↓. The same is true if that
-    // row has the typed name but can't be chosen.
+    // If the first row probably isn't the wanted one, no row is highlighted until the user presses ↑ or ↓, or points at a row.
+    // The same is true if the first row has the typed name but can't be chosen.
     const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query) : isOneOfNames(query, namesOf(first)));
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;

@@ -3,8 +3,8 @@ import { useCallback, useRef, useState } from 'react';
 
 /**
  * Decides which record of a list is open: the one with unsaved text, or else the one that the user selected, if `within` contains
- * it. If there is neither, the record that was open when the list was last shown opens again, unless the user is searching.
- * Otherwise, the first row shown in the list (`listed`) opens.
+ * it. Until the user has selected a record, the record that was open when the list was last shown opens again, unless the user is
+ * searching. Otherwise, the first row shown in the list (`listed`) opens.
  */
 export function useSelectedOrFirstRecord<Row extends { id: string }>(
   all: readonly Row[],

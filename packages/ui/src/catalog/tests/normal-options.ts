@@ -15,7 +15,7 @@ export type TypedOptions = {
 
 /**
  * Returns the options that counted as normal results before the user began to edit. `last`, the user's last edit, contains them.
- * If the options have changed since that edit, the current normal options are returned.
+ * If the options, or which of them are normal, have changed since that edit, the current normal options are returned.
  */
 export function getNormalOptionsBeforeEditing(
   { options, normalOptions = [] }: Pick<CatalogParameter, 'options' | 'normalOptions'>,

@@ -118,7 +118,7 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
         const isRead = (await read.reload()) !== null;
         // `words` is null if the user's decision was saved. Otherwise it is a message that there is a newer update. If the newer
         // update couldn't be loaded, the editor isn't restarted, because it would show the old one again. The caller then shows
-        // `words` itself.
+        // its own error message.
         if (words !== null && !isRead) return false;
         if (!opened.isOpen(pane)) return true;
         restart.now(words);

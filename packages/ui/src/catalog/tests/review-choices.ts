@@ -104,8 +104,8 @@ const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
 function readIn({ path, labValue, masterAfter }: Field): string[] {
   const [parameter = '', field] = path.split('.');
   const code = parameter.slice('param:'.length);
-  // If the path names no field, it stands for a new parameter from the master catalog. The new parameter comes with its own unit,
-  // so only the units of the parameters in its formula matter.
+  // Without a field name, the path stands for a field of the test itself or for a whole parameter. A new parameter from the
+  // master catalog comes with its own unit, so only the units of the parameters in its formula matter.
   if (field === undefined) return isRecord(masterAfter) ? codesIn(masterAfter.formula) : [];
   if (field === 'formula') return [code, ...codesIn(masterAfter), ...codesIn(labValue)];
   return UNIT_DEPENDENT_FIELDS.some(one => one === field) ? [code] : [];

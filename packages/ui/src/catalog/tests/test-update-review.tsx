@@ -43,7 +43,8 @@ type TestUpdateReviewProps = {
   guard: (decide: () => void) => void;
   /**
    * Reloads the test and the updates that wait for a decision. `words` is null if the user's decision was saved. Otherwise it is
-   * a message that says why not. Resolves to false if the caller must show this message itself, because the reload failed.
+   * a message that says why not. Resolves to false if this message can't be shown, because the reload failed. The caller must
+   * then show its own error message.
    */
   onSettled: (words: string | null) => Promise<boolean>;
   onFailure: (error: unknown) => void;

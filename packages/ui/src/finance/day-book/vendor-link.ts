@@ -78,8 +78,9 @@ export function buildPayeeFieldsFromEntry(
 }
 
 /**
- * Updates the payee. If the text is a vendor's full name, the entry is linked to that vendor. Any other text removes the link,
- * unless the entry had it before the user began to correct it (`isOwnLink`).
+ * Updates the payee. If the text is a vendor's full name, the entry is linked to that vendor, unless the user has removed this
+ * link (`unlinkedName`). Any other text removes the link, unless the entry had it before the user began to correct it
+ * (`isOwnLink`).
  */
 export function updatePayeeVendorAndCategory<Fields extends PayeeFields>(
   fields: Fields,

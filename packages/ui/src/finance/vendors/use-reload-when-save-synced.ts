@@ -2,8 +2,8 @@ import { useCallback, useEffect, useRef } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 
 /**
- * After a save, the data is reloaded on each of the next two calls of `onSynced`. The first call may only report that there is a
- * new unsent record, which the server doesn't have yet.
+ * After a save, the data is reloaded the next two times that `onSynced` calls its listener. The first time may only mean that
+ * there is a new unsent record, which the server doesn't have yet.
  */
 const CALLS = 2;
 

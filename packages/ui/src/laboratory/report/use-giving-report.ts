@@ -28,8 +28,8 @@ export type ReportToGive = {
   >;
   patientInvoiceId: string;
   /**
-   * The current data of the invoice. Each change of it reloads the report. Undefined if the invoice is one of the patient's
-   * earlier ones.
+   * The current data of the invoice. If a change affects the report, such as a new balance due, the report is loaded again.
+   * Undefined if the invoice is one of the patient's earlier ones.
    */
   line?: WorkInvoiceLine | undefined;
   /**
