@@ -1,5 +1,4 @@
-// Runs all checks: types, lint, the rules for imports, the unit tests and the tests in a browser. At the end, it prints one total
-// for all of them.
+// Runs all checks and tests, and prints one total at the end.
 import { type SpawnOptions, spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -28,10 +27,7 @@ const CHECKS: Record<string, readonly string[]> = {
   'order of imports': ['node', 'dev/import-arrows.mjs'],
 };
 
-/**
- * The groups of tests that use a real browser. A browser may stall if the computer is busy, so these groups run alone, one after
- * the other. Test files that fail run once more, since a real fault makes them fail again.
- */
+/** These tests use a real browser, which may stall on a busy computer. So they run alone, one group after the other. */
 const IN_BROWSERS = ['browser', 'window'];
 
 installSystemPackages({ withKeyStore: true, forChecks: true });

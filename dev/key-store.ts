@@ -35,10 +35,7 @@ function hasSecretService(): boolean {
   return spawnSync('dbus-send', ['--session', '--print-reply', `--dest=${bus}`, ...start], { stdio: 'ignore' }).status === 0;
 }
 
-/**
- * Writes the secret to a temporary file and then renames the file, so that the secret is never incomplete. Without the whole
- * secret, the key store can't be opened again.
- */
+/** Writes a temporary file and renames it, so that an interrupted start leaves no incomplete secret. */
 function makeSecret(path: string): void {
   writeFileSync(`${path}.part`, randomBytes(32).toString('hex'), { mode: 0o600 });
   renameSync(`${path}.part`, path);

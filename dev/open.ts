@@ -11,8 +11,8 @@ import { installSystemPackages } from './system-packages.ts';
 const { userData } = findOrCreateFolders(false, process.env);
 let isSetUp = false;
 /**
- * Called if the user starts the application again before its window can respond, or while this process is ending. If the result
- * is true, the new process ends. If it is false, the new process tries again, because this one may be about to end.
+ * Returns true to end a second process of the application. If the result is false, that process tries again, because this one may
+ * be ending.
  */
 const isGoingOn = () => !isSetUp || tellRunningCopy(userData);
 if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, isGoingOn, 'setting-up'))) {

@@ -1,4 +1,4 @@
-// Saves a picture of the application's window when it runs without a display.
+// A script that saves a picture of the application's window, if the application is running without a display.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { findOrCreateFolders } from '../src/shell/folders.ts';

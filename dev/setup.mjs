@@ -1,6 +1,5 @@
-// Installs the packages in the lock file. One of them is the Node version that runs the project's scripts. This file must also
-// run with the Node version installed on the computer, which may be older. If all packages are installed, it takes only a few
-// milliseconds.
+// Installs the project's packages, including its own Node version. This file must also run with the computer's Node version,
+// which may be older.
 import { spawn, spawnSync } from 'node:child_process';
 import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
@@ -63,10 +62,7 @@ function takeTurn() {
   return false;
 }
 
-/**
- * Whether the process that created the lock file `turn` has ended without deleting it. The file's age is checked too, since
- * another process may now have the same process id.
- */
+/** Whether a process ended without deleting the lock file. The file's age is checked too, because process ids are reused. */
 function isTurnOver() {
   try {
     process.kill(Number(readFileSync(turn, 'utf8')), 0);
@@ -80,8 +76,7 @@ async function install() {
   console.log('Installing packages …');
   if (process.platform === 'win32' && existsSync(ourNode)) await stepAside();
   if (existsSync(halfWritten)) for (const [path] of missingPackages()) rmSync(join(root, path), { recursive: true, force: true });
-  // Install scripts are skipped, because npm would otherwise compile a package that already contains its compiled files. The lock
-  // file isn't saved, since another npm version would write it differently.
+  // Without these options, npm would compile a package that is already compiled, and could write the lock file in another format.
   npm('install', '--no-save', '--ignore-scripts');
   // npm silently skips optional packages that need a newer Node. It does install these packages if the command names them.
   const leftOut = missingPackages().filter(([, { optional }]) => optional);

@@ -28,8 +28,8 @@ async function decide(page: Page): Promise<number> {
 }
 
 /**
- * Sends a lab test back in the simplest possible way, to compare the time with the time that the application needs. Also reads
- * the test's invoice again and shows the next test as a plain button.
+ * Sends a lab test back and shows the next one, with the simplest possible code. The benchmark compares `decide` with this
+ * function.
  */
 const decideAlone = (page: Page, { patientInvoiceId, labTestId }: Waiting, next: Waiting) =>
   page.evaluate<number>(`(async () => {

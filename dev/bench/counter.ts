@@ -1,5 +1,4 @@
-// Measures whether the front desk's screens keep up with typing, in a lab with 400 tests, 400 invoices a day and 100,000
-// patients. Each screen is compared with a plain text input that sends the same requests and shows the responses as text.
+// Measures how fast the front desk's screens respond to keys, compared with a plain text input that sends the same requests.
 import type { Page } from 'playwright-core';
 import { draft, makePlaceInvoice, placeAndCopyRows } from './busy-lab/placing.ts';
 import { openBusyWindow } from './busy-lab/window.ts';
@@ -75,8 +74,8 @@ async function saveInvoice(page: Page): Promise<number> {
 
 async function placeBare(page: Page): Promise<number> {
   await page.locator('#bare').focus();
-  // Waits for two reasons. The day's list is still reloading after the last save, which would disturb the measurement. An Enter
-  // so soon after that save would also be ignored as an accidental double press.
+  // Gives the list of invoices time to reload after the last save. An earlier Enter could also be ignored as an accidental double
+  // press.
   await page.waitForTimeout(600);
   await page.evaluate(`document.querySelector('#bare-answer').replaceChildren()`);
   return timeKey(page, 'Enter', `/R1-\\d/.test(document.querySelector('#bare-answer').textContent)`);

@@ -92,10 +92,7 @@ async function timeToHome(page: Page): Promise<number> {
   return drawn;
 }
 
-/**
- * Sends the requests that the Home screen needs for a manager. The first one returns the lab's time zone. The others are then
- * sent at the same time.
- */
+/** Sends the requests that Home needs for a manager, to measure their time alone. */
 const ANSWERS_ALONE = `(async () => {
   const start = performance.now();
   const { timeZone } = await orvane.counterLimits();

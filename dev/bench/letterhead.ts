@@ -1,5 +1,4 @@
-// Measures how much slower it is to drag an element on a letterhead with 100 elements than on one with a single element. Every
-// movement lays out the page again.
+// Measures whether dragging an element gets slower if the letterhead has many elements.
 import type { Page } from 'playwright-core';
 import { openBothPages } from './pages.ts';
 import type { Row } from './row.ts';

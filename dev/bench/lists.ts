@@ -1,5 +1,4 @@
-// Measures how long the list of invoices takes to appear on the screen for lab work. The made-up busy lab has 400 invoices of
-// today, and yesterday's unfinished ones.
+// Measures how fast the laboratory's list of invoices opens, searches and responds to arrow keys in a busy lab.
 import type { Page } from 'playwright-core';
 import { openBusyWindow } from './busy-lab/window.ts';
 import { patientOf } from './busy-lab/work.ts';

@@ -19,8 +19,8 @@
 export interface Row {
   name: string;
   /**
-   * `ours` measures the application's own job, and `floor` measures the simplest code for the same job. The benchmark fails if
-   * `ours` divided by `floor` is higher than `aim`.
+   * The highest allowed ratio between the application (`ours`) and the simplest code (`floor`). Unlike a time limit, a ratio
+   * works on every computer.
    */
   aim?: number;
   /**
@@ -34,9 +34,8 @@ export interface Row {
 }
 
 /**
- * Two ways to do the same job, which are compared: `ours` is the application's code, and `floor` is the simplest possible code.
- * Both functions measure the job themselves, so that their preparation isn't counted. They return the time in milliseconds, or
- * the memory in megabytes.
+ * Both functions measure the same job: `ours` as the application does it, `floor` with the simplest code. They return
+ * milliseconds or megabytes.
  */
 export interface Sides {
   ours(): number | Promise<number>;

@@ -1,5 +1,4 @@
-// Runs the benchmarks of this folder and prints the results as one table. A word after the command selects the files whose names
-// contain it. See `row.ts` for how to add a benchmark.
+// Runs the benchmarks in this folder. `npm run bench home` runs only the files whose names contain "home".
 import { readdirSync } from 'node:fs';
 import type { Row } from './row.ts';
 

@@ -19,8 +19,8 @@ interface Screen {
 
 const DAY = 'orvane.workInvoiceList(), orvane.openWorkInvoices()';
 /**
- * Code that sends the requests a screen needs to show an open invoice, so that their time can be measured. The request
- * `worklist`, which tells who works on the tests, is left out, since the invoice is shown without waiting for it.
+ * Code that sends the requests for an open invoice. It leaves out `worklist`, because the invoice is shown before that response
+ * arrives.
  */
 const openInvoice = (rest = '') => `
   const [{ lines }, , ...others] = await Promise.all([${DAY}, orvane.listFlags(), orvane.flagRecords()]);

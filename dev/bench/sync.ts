@@ -71,8 +71,7 @@ async function serveFirstCopy(): Promise<{ url: string; close: () => void }> {
 }
 
 /**
- * Copies the lab's data from the server to an empty database, as a new computer does. Returns how long this takes, and the
- * longest time for which it blocks other work.
+ * Copies the lab's data to a new computer's empty database. `standstillMs` is the longest time for which this blocks other work.
  */
 async function copyLab(baseUrl: string): Promise<{ ms: number; standstillMs: number }> {
   const { store, sync } = openSync();

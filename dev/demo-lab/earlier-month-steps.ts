@@ -35,10 +35,7 @@ export function earlierMonthSteps(desk: FrontDesk, anjali: Administrator, now: D
   const [year = 0, month = 0] = calendarDate(now, TIME_ZONE).split('-').map(Number);
   const dayOf = ([monthsBack, dayOfMonth]: readonly [number, number]) =>
     new Date(Date.UTC(year, month - 1 - monthsBack, dayOfMonth)).toISOString().slice(0, 10);
-  /**
-   * Each pair is a number of months back and a day of that month. Day 0 is the day before the month begins. In May, for example,
-   * `[1, 1]` is 1 April and `[1, 0]` is 31 March.
-   */
+  /** Each pair is `[monthsBack, dayOfMonth]`. Day 0 is the day before the month begins. */
   const [booksBegin, lastOfClosed] = [dayOf([2, 0]), dayOf([1, 0])];
   const closed = lastOfClosed.slice(0, 7);
 

@@ -1,5 +1,5 @@
-// The demo lab's front desk. All its invoices, payments and results are made by the application's own commands, on a simulated
-// computer whose clock shows past times.
+// The demo lab's front desk: a simulated computer whose clock can show past times. It creates all records with the application's
+// own commands.
 import type { CounterContext, PatientInvoiceDraft } from '@orvane/application';
 import { openTestStore } from '../../src/core/db/testing.ts';
 import type { Fetch } from '../../src/core/sync/http.ts';

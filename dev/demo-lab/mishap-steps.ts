@@ -1,6 +1,5 @@
-// Adds typical mistakes to the last days of the demo lab. Each mistake raises a flag, which is a warning that a user must deal
-// with. For example, two computers record the same payment without knowing of each other, and a user who has left the lab still
-// sends an invoice.
+// Adds typical mistakes to the demo lab, such as a payment recorded twice. Each mistake raises a flag, a warning that users must
+// settle.
 import { calendarDate, DAY_MS } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
@@ -19,10 +18,7 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
     return { labComputerId: bench?.id ?? '', staffId: demoId('staff', username) };
   };
 
-  /**
-   * Records two entries and voids them on the front desk's computer. The returned function voids them again on the laboratory's
-   * computer, as if the two computers hadn't synced yet.
-   */
+  /** Records and voids two entries. The returned function voids them again, as if another computer hadn't synced yet. */
   async function typeTwice(): Promise<() => void> {
     const suresh = await desk.as('suresh');
     const twice = { labBusinessDay: yesterday, amountPaise: 90_000, note: 'Typed twice' };
@@ -39,8 +35,8 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
   }
 
   /**
-   * Records a sample collection and a payment that the front desk has already recorded. Each duplicate raises a flag, which is a
-   * warning that a user must deal with.
+   * Records a sample collection and a payment again, as if another computer hadn't synced yet. Each duplicate raises a flag, a
+   * warning for users.
    */
   async function workTwice(name: string): Promise<void> {
     const invoices = await desk.invoicing.list(await desk.as('meera'), { limit: 20 });

@@ -86,10 +86,7 @@ async function buyEquipment(anjali: Administrator): Promise<void> {
 
 /** Tests without a cost, so that the demo also shows how a missing cost looks. */
 const WITHOUT_COST = new Set(['FNAC', 'PAP', 'SEMEN', 'SMEAR']);
-/**
- * The outside lab's prices for tests, in rupees. The demo lab sends some of these tests out always, and others only when a
- * machine is out of order.
- */
+/** What the outside lab charges for each test, in rupees. */
 const OUTLAB_RUPEES = {
   VITD: 620,
   B12: 410,
@@ -171,7 +168,8 @@ async function changeComputers(server: LabServer, anjali: Administrator): Promis
   const old = await openDesk(server, 'Old front desk', 'R');
   await anjali.retireLabComputer(old.labComputerId);
   const laptop = await openDesk(server, 'Home collection laptop', 'H');
-  // The laptop's drawer count includes payments that never reached the server.
+  // This cash count includes payments that the laptop never sent to the server. The difference raises a flag, a warning for
+  // users.
   const count = { expectedPaise: 120_000, countedPaise: 120_000, reason: null, checkedById: null };
   const labBusinessDay = calendarDate(server.lab.now(), TIME_ZONE);
   const jomon = { labComputerId: laptop.labComputerId, staffId: demoId('staff', 'jomon') };

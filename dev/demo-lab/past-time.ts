@@ -3,8 +3,8 @@
 
 export const MINUTE = 60_000;
 /**
- * The server's simulated clock moves on by at least this many milliseconds each time it is read. So each entry of the server's
- * logs gets a later time than the one before.
+ * The server's simulated clock moves forward by at least this many milliseconds at each reading, so that log entries have
+ * different times.
  */
 const MOMENT = 20;
 

@@ -1,4 +1,4 @@
-// Makes up results as laboratory staff might type them. Most are within the patient's normal ranges, and some are slightly above.
+// Invents realistic test results for the demo lab. Most values are normal, and some are slightly too high.
 import type { PatientAtInvoicing, PatientOrderTest, ResultEntry } from '@orvane/contracts';
 import { ageInDays, evaluateEntry, findMarkingRule, formulaRefs, parseFormula, type RulesPatient } from '@orvane/domain';
 

@@ -27,10 +27,7 @@ for (const { username, name, title } of demoLogins) console.log(`  ${username.pa
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void close().then(() => process.exit(0)));
 
-/**
- * Makes the demo lab in a file with a temporary name, and renames the file when the lab is complete. If this is interrupted, the
- * next start makes the lab again.
- */
+/** Creates the demo lab in a temporary file first, so that `file` never contains an incomplete lab. */
 async function makeLab(file: string): Promise<void> {
   const unfinished = `${file}.unfinished`;
   rmSync(unfinished, { force: true });

@@ -63,10 +63,7 @@ interface AtWorkOptions extends DemoLabOptions {
   env?: NodeJS.ProcessEnv;
 }
 
-/**
- * Opens the window for a user of the demo lab, on an activated computer that has copied the lab's data. This takes some seconds,
- * so call it once for each test file, in `beforeAll` or at the top.
- */
+/** Opens the application for a logged-in user of the demo lab. This takes some seconds, so call it once in each test file. */
 export async function openAtWork(username: string, { env, ...lab }: AtWorkOptions = {}): Promise<AtWork> {
   return openComputerOf(await openDemoLab(lab), username, env);
 }

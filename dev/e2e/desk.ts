@@ -28,10 +28,7 @@ export interface Desk extends TestComputer {
   share(): Promise<void>;
 }
 
-/**
- * Simulates a second computer of the lab, besides the one whose window the automated test uses. Its clock may be set back, so
- * that lab tests billed on it are already past their target time.
- */
+/** Simulates a second computer of the lab. Set its clock back to create lab tests that are already past their target time. */
 export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = { now: () => new Date() }): Promise<Desk> {
   const desk = await setUpTestComputer(work.server, { clock });
   await desk.sync.runOnce();

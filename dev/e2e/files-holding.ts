@@ -1,10 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/**
- * Returns the names of all files in `folder` and its subfolders whose content includes `text`. The browser writes texts as UTF-8
- * or UTF-16, so both are searched.
- */
+/** Finds files that contain `text`, also in subfolders. Searches for UTF-8 and UTF-16, because the browser writes both. */
 export function filesHolding(folder: string, text: string): string[] {
   const written = [Buffer.from(text), Buffer.from(text, 'utf16le')];
   return readdirSync(folder, { withFileTypes: true }).flatMap(entry => {

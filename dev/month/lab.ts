@@ -1,5 +1,4 @@
-// Opens a lab with its server and two computers that bill patients. All of them use the same simulated clock. Automated tests
-// send the same requests as the computers' windows would.
+// Starts a server and two computers that bill patients, for automated tests. All of them use the same simulated clock.
 import type { EntryInput, PatientInvoiceDraft } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { vi } from 'vitest';

@@ -1,5 +1,4 @@
-// Reads most reports that the application's screens show for a range of days. Automated tests simulate a lab with two computers
-// and a server, and check that these reports are the same everywhere.
+// Reads reports, so that automated tests can compare them between computers and the server.
 import type { DayRangeQuery } from '@orvane/contracts';
 import { drawerLedgerRows } from '@orvane/domain';
 import type { Counter } from './lab.ts';

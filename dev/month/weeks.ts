@@ -14,10 +14,7 @@ const hospitals = demoId('channel', 'hospitals');
 const percentOff = (percent: number) =>
   ({ kind: 'percent', basisPoints: percent * 100, reasonCode: 'senior', note: null }) as const;
 
-/**
- * A day with ten patients and every payment mode of the front desk. Returns the id of an invoice on which the patient still owes
- * ₹280.
- */
+/** Simulates a day with ten patients. Returns the id of an invoice on which ₹280 is still owed. */
 async function ordinaryDay(counter: Counter): Promise<string> {
   await counter.bill(['HB'], { cash: 80 });
   await counter.bill(['CBC'], { upi: 350 });

@@ -1,5 +1,5 @@
-// Runs in the window before the page's own scripts and creates `orvane`, the object for requests to the back end. Page scripts
-// can't change or replace it.
+// Runs before the page's own scripts and creates `orvane`, which sends requests to the back end. Page scripts can't change or
+// replace this object.
 import { createBridge, type SendRequest } from './bridge.ts';
 
 /**

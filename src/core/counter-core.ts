@@ -36,8 +36,8 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
     ids,
     setup: held.counter,
     catalog: held.catalog,
-    // This step runs inside the transaction that stores the invoice, so it reads the report setup directly. A queued read would
-    // wait for that transaction to end, and both would wait forever.
+    // Reads the report setup directly, because this step runs inside the invoice's transaction. A queued read would wait forever
+    // for that transaction to end.
     openPatientOrder: openPatientOrderStep({ current: () => readLocalReportSetup(db) }),
   };
   const items = new FindItems(held.catalog);

@@ -1,5 +1,4 @@
-// Builds the back end's core: the encrypted database, its transaction queue and everything that uses them. Paths, keys, the clock
-// and the server's clients are passed in.
+// Creates the back end's core: the encrypted database, its transaction queue, and everything that uses them.
 import { setTimeout as wait } from 'node:timers/promises';
 import {
   AccessError,
@@ -125,8 +124,8 @@ export function createDesktopCore({ dbPath, keys, ...options }: CoreOptions): De
   return retryWhileLocked(() => {
     const db = openEncryptedDatabase(dbPath, keys);
     try {
-      // If another program has locked the file, SQLite may open it for reading only. The first write, in `composeCore`, then
-      // fails, and `retryWhileLocked` opens the database again.
+      // SQLite may open a locked file for reading only. Then the first write in `composeCore` fails, and `retryWhileLocked` tries
+      // again.
       return composeCore(makeStores(db), options);
     } catch (error) {
       db.close();
@@ -143,8 +142,7 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   let closed = false;
 
   const syncStore = new SqliteSyncStore(db, unitOfWork, clock, appVersion);
-  // This call opens its own transaction and doesn't wait in the transaction queue. So it must come before the queue is used.
-  // Otherwise, a transaction of the queue could still be open.
+  // This call opens its own transaction, so it must come before anything uses the transaction queue.
   syncStore.reopenTurnedAway(appVersion);
   const removeOld = () => {
     const { holding } = stores;

@@ -1,5 +1,4 @@
-// The back end's functions for documents (invoices and reports). They provide the content, the pictures and the layout settings,
-// and record that a document was given to the patient.
+// The back end's functions for documents, which are invoices and reports to print or send.
 import { ReadDocument, RecordPatientInvoiceHandover, type SyncTransport } from '@orvane/application';
 import { type CoreParts, run } from './core-parts.ts';
 import { getLocalState, LETTERHEAD_SPACE_KEY, setLocalState } from './repositories/local-state.ts';

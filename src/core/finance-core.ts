@@ -5,8 +5,8 @@ import { financeUnitOfWork } from './repositories/transaction-queue.ts';
 export type FinanceCore = ReturnType<typeof financeCore>;
 
 /**
- * The back end's functions for expenses, income, vendor invoices, the cash drawer and statements. They use the records on this
- * computer. Each function checks the permissions in its context.
+ * The back end's functions for expenses, income, vendor invoices, the cash drawer and statements. Each function checks the
+ * permissions in its context.
  */
 export const financeCore = ({ stores, clock, ids, held, contexts, sync }: CoreParts) => ({
   context: contexts.finance,

@@ -5,8 +5,8 @@ import { flagUnitOfWork } from './repositories/transaction-queue.ts';
 export type FlagsCore = ReturnType<typeof flagsCore>;
 
 /**
- * The back end's functions for flags, which are notices from the server that a record broke a rule. Users see only flags of the
- * areas that their permissions cover.
+ * The back end's functions for flags, which are the server's warnings about records. Users see only flags of areas that their
+ * permissions cover.
  */
 export function flagsCore({ stores, clock, ids, sync }: CoreParts) {
   const uow = flagUnitOfWork(stores.unitOfWork, stores.flags, () => sync.notifyLocalChange());

@@ -8,10 +8,7 @@ const PICTURE = {
   extensions: ['png', 'jpg', 'jpeg', 'PNG', 'JPG', 'JPEG'],
 };
 
-/**
- * Shows the file dialog for a picture, the only type of file that the page can ask for. The dialog opens only for a logged-in
- * user, and closes when the user logs out or is locked out.
- */
+/** Lets a logged-in user choose a picture. The dialog closes if the user logs out or the application is locked. */
 export async function askForPicturePath(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,
   session: Pick<SessionManager, 'current' | 'leaving'> | undefined,

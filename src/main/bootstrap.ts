@@ -68,10 +68,7 @@ export function bootstrap(options: BootstrapOptions): Bootstrapped {
   }
 }
 
-/**
- * Creates the back end's core. The objects that call the lab's server read the computer's token again for each request, because
- * the computer may be activated later.
- */
+/** `getLabComputerToken` is called for each request, because the computer may be activated later. */
 function openCore(
   { userDataDir, safeStorage, log, appVersion, hasher }: BootstrapOptions,
   server: { baseUrl: string; fetch: Fetch },

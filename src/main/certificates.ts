@@ -20,9 +20,8 @@ export function trustSystemCertificates(log: Log): void {
 }
 
 /**
- * Returns the system's certificates that haven't expired and lead to a trusted root. Windows also stores certificates from
- * earlier connections, and some of them lead to no trusted root. If Node used one of these to check the lab's server, it would
- * refuse the connection.
+ * Returns the valid system certificates that lead to a trusted root. Windows also stores others, and Node could refuse the lab's
+ * server because of them.
  */
 export function selectCertificatesWithTrustedRoot(system: readonly string[], known: readonly string[], now: Date): string[] {
   const texts = new Map<X509Certificate, string>();

@@ -5,11 +5,11 @@ import type { DocumentDesktop, DocumentOutput } from './pdf/index.ts';
 export interface PreparedDocuments {
   /** Creates and prints PDFs. Null if it couldn't be set up; the application then runs without it. */
   documents: DocumentOutput | null;
-  /** Whether a sample PDF page could be drawn. */
+  /** Whether the self-check at start-up could create a PDF page. */
   check: 'ready' | 'failed';
 }
 
-/** Sets up PDF output and draws a test page. The PDF library is large, so it is loaded only here. */
+/** Sets up and checks the creation of PDFs. The large PDF library is loaded only now, so that the application starts faster. */
 export async function prepareDocuments(desktop: DocumentDesktop, log: Log): Promise<PreparedDocuments> {
   const documents = await setUp(desktop, log);
   if (!documents) return { documents, check: 'failed' };

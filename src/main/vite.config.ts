@@ -18,10 +18,7 @@ const keepPlaces: Plugin = {
   }),
 };
 
-/**
- * Bundles the back end into a few files, which load while the browser starts. Loading hundreds of single modules would take
- * longer, and the window would have to wait.
- */
+/** Bundles the back end into a few files, because loading hundreds of modules would delay the window. */
 export default defineConfig({
   plugins: [keepPlaces],
   ssr: { noExternal: ['zod'] },

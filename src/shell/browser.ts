@@ -121,7 +121,10 @@ export interface BrowserSettings {
    * are set only if the application runs from its sources.
    */
   program?: string | undefined;
-  /** Opens a port with which tests control the window. Every user of the computer can connect to it. */
+  /**
+   * Opens a port for automated tests. Only set in development, because every user of the computer could control the window
+   * through this port.
+   */
   debugPort?: string | undefined;
   /** Whether the browser's developer tools can be opened. */
   devTools: boolean;

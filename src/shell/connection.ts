@@ -19,8 +19,8 @@ interface Message {
 }
 
 /**
- * The longest message that is read from the browser, in characters. Longer messages are dropped. Otherwise, the window's page
- * could send a message that exceeds JavaScript's limit for strings, which would crash the back end.
+ * In characters. Longer messages from the browser are dropped, because a text that exceeds JavaScript's limit would crash the
+ * back end.
  */
 export const LONGEST_MESSAGE = 128 * 1024 * 1024;
 

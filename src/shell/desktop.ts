@@ -1,7 +1,4 @@
-/**
- * Everything that the back end needs from the desktop: a window, dialogs, folders, the system's key store and a clean exit. Only
- * code in `src/shell` depends on how the desktop provides them.
- */
+/** What the back end needs from the desktop, such as windows and dialogs. Only code in `src/shell` depends on how they work. */
 export interface Desktop {
   /** False if the application runs from its sources. In this case, features for developers are available. */
   readonly isPackaged: boolean;

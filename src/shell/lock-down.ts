@@ -2,10 +2,7 @@ import type { Browser } from './browser.ts';
 import type { Session } from './connection.ts';
 import { buildPageFileResponse, ORIGIN, PAGE_URL } from './page-files.ts';
 
-/**
- * Restricts the window to its own page, without network access or other pages. Permission requests are denied by a browser flag.
- * No file is sent to the page before `prepared` has resolved.
- */
+/** Blocks the network and all other pages. The window's own page receives no files before `prepared` has resolved. */
 export function lockDownWebContents({ page, pageId }: Browser, pageFolder: string, prepared: Promise<unknown>): void {
   page.on('Fetch.requestPaused', async ({ requestId, request, resourceType, frameId }) => {
     // The browser accepts some addresses that Node can't parse, such as a host name with a space.

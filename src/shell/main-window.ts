@@ -50,9 +50,8 @@ class BrowserWindow implements MainWindow {
     page.on('Page.loadEventFired', () => {
       if (isOwn) this.#onLoad();
     });
-    // Answers the browser's own question whether to leave the page. While this question is open, the page's timers stop, and an
-    // idle computer wouldn't lock. Only `reload` may leave the page, because the page itself asks users before they leave unsaved
-    // work.
+    // Answers immediately whether to leave the page, because an open dialog would stop the timer that locks idle computers. Only
+    // `reload` may leave the page.
     page.on('Page.javascriptDialogOpening', () => page.post('Page.handleJavaScriptDialog', { accept: this.#isReloading }));
     // On some systems, the browser keeps running after its last window has closed.
     session.on('Target.detachedFromTarget', ({ targetId }) => {

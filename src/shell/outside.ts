@@ -54,8 +54,8 @@ export async function showInFolder(path: string): Promise<void> {
 const OPENED_AFTER_MS = 3000;
 
 /**
- * Runs a command that opens another application, such as a PDF viewer. Returns the error message, or an empty text. The process
- * is detached, so that the other application stays open when this one ends.
+ * Runs a command that opens another application, which stays open when this one ends. Returns the error message, or an empty
+ * text.
  */
 function problemOf([command, ...args]: Call): Promise<string> {
   const { promise, resolve } = Promise.withResolvers<string>();

@@ -33,7 +33,7 @@ const CONTENT_SECURITY_POLICY = [
   "frame-ancestors 'none'",
 ].join('; ');
 
-/** Blocks features that would show the user a list of screens or devices. */
+/** Keeps the page from opening the browser's dialogs for sharing a monitor or choosing a device. */
 const PERMISSIONS_POLICY = ['display-capture', 'usb', 'serial', 'hid', 'bluetooth'].map(name => `${name}=()`).join(', ');
 
 /** Returns the response to a request from the window: a file of the built page, or status 404. */

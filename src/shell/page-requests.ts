@@ -48,9 +48,7 @@ export async function connectPageRequests(
 }
 
 /**
- * The maximum length of a request, in characters. Even the export of a year's table needs less. The browser may escape
- * characters, which can make a request six times longer. Even then, the request is shorter than `LONGEST_MESSAGE`, the limit for
- * messages from the browser.
+ * In characters. Escaping by the browser can make a request six times longer, which must still be shorter than `LONGEST_MESSAGE`.
  */
 const LONGEST_REQUEST = 20_000_000;
 

@@ -48,9 +48,8 @@ export function writeBrowserPreferences(profileFolder: string): void {
 }
 
 /**
- * Keeps the browser from storing patients' data. Otherwise, it would save typed texts, to restore them after a crash. It would
- * also save parts of a crashed page's memory. The browser can't create the folders for this data, because this function creates
- * files with the same names.
+ * Creates files with the names of the browser's folders for typed texts and crash reports, so that patients' data can't be stored
+ * there.
  */
 export async function blockSessionAndCrashFiles(profileFolder: string): Promise<void> {
   const traces: [inside: string, name: string][] = [

@@ -1,8 +1,8 @@
 import type { PrintSession, PrintWindow } from './desktop.ts';
 
 /**
- * Prints nothing, because browsers don't report whether the user printed or cancelled. Every print is reported as failed, so that
- * the PDF is opened in the system's viewer instead.
+ * Reports every print as failed, so that the PDF is opened in the system's viewer. Browsers don't report whether the user printed
+ * or cancelled.
  */
 export const printSession: PrintSession = {
   allowOnly: () => {},

@@ -39,11 +39,10 @@ export function makePrivateFolder(folder: string): void {
 
 function addressOf(folder: string, name: string): string {
   const path = join(folder, name);
-  // On Windows, sockets are named pipes and not files. Other users can find the name and read from the pipe, but not write to it.
-  // So the listening process must not send secrets.
+  // On Windows, other users can find this pipe and read from it, but not write to it. The listening process must not send
+  // secrets.
   if (process.platform === 'win32') return `\\\\.\\pipe\\orvane-${createHash('sha256').update(path).digest('hex').slice(0, 32)}`;
-  // A socket's path can have only about a hundred characters. On Linux, `/proc/self/fd` gives a short path to the folder, even if
-  // the folder's own path is long.
+  // `/proc/self/fd` shortens the folder's path, because a socket's path can have only about a hundred characters.
   return process.platform === 'linux' ? `/proc/self/fd/${opened(folder)}/${name}` : path;
 }
 

@@ -21,8 +21,8 @@ export interface SecretEntry {
 }
 
 /**
- * Encrypts texts with a random secret in the system's key store. The secret is created at the first encryption. It is never
- * replaced, because otherwise older texts couldn't be decrypted.
+ * Encrypts texts with a random secret in the system's key store. The secret must never be replaced, because older texts couldn't
+ * be decrypted.
  */
 export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry): SafeStorage {
   let opened: SecretEntry | undefined;

@@ -3,10 +3,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
 import { connectToPrivateSocket, listenOnPrivateSocket, makePrivateFolder } from './private-socket.ts';
 
-/**
- * Each of these steps may be done by only one process at a time. `setting-up` is used only in development, where the application
- * is set up before it runs.
- */
+/** Each step may be done by only one process at a time. `setting-up` is used only in development. */
 type Step = 'setting-up' | 'running';
 
 /**

@@ -1,5 +1,5 @@
-// Limits undo to the focused text box. The browser has one undo history for the whole window, so Ctrl+Z could otherwise change a
-// box in another row. In a box that now shows another record, it could restore text typed for the previous one.
+// Limits undo to the focused text box. The browser's undo could otherwise change another box, or restore text that was typed for
+// another record.
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
@@ -28,10 +28,7 @@ function noteTyped({ target }: Event): void {
   if (start) start.isTypedOn = true;
 }
 
-/**
- * Whether undo or redo would only change text that the user typed in the focused box. False if it would change another box, or
- * text that the program has set.
- */
+/** False if undo or redo would change another text box, or text that the application has set. */
 function isOwnHistory({ target, inputType }: InputEvent): boolean {
   if (target !== document.activeElement) return false;
   const start = isTextBox(target) && written.get(target);

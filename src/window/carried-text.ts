@@ -1,5 +1,5 @@
-// Normally, users can drag selected text into a text box. On Linux, a click with the mouse wheel also pastes it. This file
-// prevents both, because the text could get into the next patient's record by mistake.
+// Prevents dragging text and, on Linux, pasting it with the mouse wheel. The text could get into the next patient's record by
+// mistake.
 import { TEXT_BOXES } from './browser-menu.ts';
 
 const WHEEL = 1;

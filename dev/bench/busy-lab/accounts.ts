@@ -1,5 +1,4 @@
-// Made-up money data of a busy lab, in the form of the server's responses. Thirty clients have 300 invoices a month each, and the
-// day book has twelve lines a day.
+// Fake server responses of a busy lab, for measuring the screens "Day book" and "Clients".
 import { setTimeout as wait } from 'node:timers/promises';
 import type { ClientBalance, ClientDayBook, ClientsSetup, DayBookReport } from '@orvane/contracts';
 import { DAY_MS } from '@orvane/domain';

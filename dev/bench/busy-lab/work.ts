@@ -1,5 +1,4 @@
-// Creates the data of a made-up busy lab for benchmarks, one day at a time. Each day has four hundred visits. Most patients pay
-// and get their reports on the same day.
+// Creates the data of a made-up busy lab for benchmarks, one day at a time.
 import type { OrderTest, UnitOfWorkTx } from '@orvane/application';
 import { copyTest } from '@orvane/application';
 import type { CatalogTest } from '@orvane/contracts';
@@ -50,8 +49,7 @@ export function addDayOfWork(tx: UnitOfWorkTx, day: number): void {
     bill(tx, visit, ofDay + 1);
     const tests = order(tx, visit);
     if (visit.n % 250 === 3) cancel(tx, visit);
-    // On the last day, a quarter of the visits wait for samples and the others for results. On the day before, half of them wait
-    // for results. All other visits are finished.
+    // Only the last two days have unfinished visits. These visits wait for samples or for results.
     else if (day < DAYS - 1 || ofDay % 4 > 0) work(tx, visit, tests, day < DAYS - 2 || (day === DAYS - 2 && ofDay % 2 === 0));
   }
 }

@@ -52,8 +52,8 @@ function atItsPlace(entry: SyncedEntry, place: number): SyncedEntry {
 const numberOf = (place: number) => `A-080925-1000-${String(place).padStart(6, '0')}`;
 
 /**
- * Records several visits, each with different tests. The log is later filled with copies of these visits. Returns each visit's
- * log entries as JSON, and all ids that were created for them.
+ * Records visits with different tests, to copy them into the log. Returns each visit's entries as JSON, and the ids that each
+ * copy must replace.
  */
 async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string> }> {
   const server = await startLabServer({ file: null, setup: demoSetup });

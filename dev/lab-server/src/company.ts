@@ -10,10 +10,7 @@ import { SNAPSHOTS } from './snapshots.ts';
 /** The setup of a company and its first lab. */
 export type FirstSetup = Setup & CompanySetup;
 
-/**
- * A change as stored in the server's data file. In old files with only one lab, `labId` is missing and the change belongs to the
- * first lab.
- */
+/** In old data files, `labId` is missing, and the change belongs to the first lab. */
 type Change = { labId?: string } & LabChange;
 
 const COMPANY_PARTS = ['people', 'masterTests', 'departments', 'analytes'] as const satisfies (keyof CompanySetup)[];
@@ -96,7 +93,7 @@ export class Company {
     return [lab];
   }
 
-  /** Finds the lab that a change belongs to. The first change of a new lab sets its name, and creates the lab here. */
+  /** Returns the lab that the change belongs to, and creates this lab in memory if the change is its first. */
   #labOf(labId: string | undefined, change: LabChange): Lab {
     const held = labId ? this.lab(labId) : this.labs[0];
     if (held) return held;

@@ -14,7 +14,10 @@ export interface Seen {
   lastSyncedAt: string | null;
 }
 
-/** A change to a patient's record that conflicted with a newer version on the server, and how a user resolved the conflict. */
+/**
+ * A change to a patient's record that conflicted with a newer version on the server. `resolution` is null until a user resolves
+ * the conflict.
+ */
 export interface Conflict {
   kind: 'conflict';
   changeId: string;
@@ -120,8 +123,8 @@ export class Lab implements LabView {
   }
 
   /**
-   * Updates the time when a computer was last seen. Computers send requests all day, so this time is usually written to the
-   * server's file only once a minute.
+   * Records when a computer was last seen. Writes to the file at most once a minute, unless the application's version has
+   * changed.
    */
   see(labComputerId: string, news: Partial<Seen>): void {
     const held = this.seen(labComputerId);

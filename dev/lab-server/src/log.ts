@@ -40,8 +40,7 @@ const testIdsOf = (entry: SyncedEntry): string[] =>
     : [];
 
 /**
- * Adds the schema version to a patient that is sent to computers. An older program then refuses the patient, instead of storing
- * it without the new fields.
+ * Adds the schema version, so that an older application refuses the patient's data instead of storing it without the new fields.
  */
 export const sentPatient = (state: PatientState) => ({
   ...state,
@@ -57,10 +56,7 @@ export class Log {
    */
   readonly #shared: SyncedEntry[] = [];
   readonly #entryIds = new Set<string>();
-  /**
-   * Maps the id of each record, test or flag to the first record of its group. For example, an invoice forms a group with its
-   * payments and tests.
-   */
+  /** Maps the id of each record or test to the id of the first record in its group. For a payment, this is the invoice. */
   readonly #roots = new Map<string, string>();
   readonly #groups = new Map<string, SyncedEntry[]>();
   readonly #invoicesOf = new Map<string, string[]>();
@@ -140,10 +136,7 @@ export class Log {
     return this.#groups.get(this.#roots.get(recordId.toLowerCase()) ?? '') ?? [];
   }
 
-  /**
-   * Returns one list for each of the patient's invoices, with all its entries in the log. Entries in an old format are converted
-   * to the newest format if possible.
-   */
+  /** Each inner list contains all log entries about one invoice, converted to the newest format if possible. */
   invoicesOfPatient(id: string): SyncedEntry[][] {
     const invoiceIds = this.#invoicesOf.get(id.toLowerCase()) ?? [];
     return invoiceIds.map(invoiceId => this.group(invoiceId).map(entry => upgradeEntryIfPossible(entry)));

@@ -49,10 +49,7 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
   });
 }
 
-/**
- * The effects of the changes checked so far, within one group. A group contains changes that a computer saved together. Later
- * changes of the group may depend on earlier ones. The server stores the whole group or nothing.
- */
+/** The records that earlier changes in a group create or change. They aren't stored yet, but later changes may depend on them. */
 interface InUnit {
   records: Set<string>;
   patients: Map<string, PatientState>;

@@ -16,10 +16,7 @@ export interface Ask<Param extends string = never> extends Caller {
   computer: LabComputer;
   computersLab: Lab;
   param: (name: Param) => string;
-  /**
-   * Saves all changes of a request in one commit: parts of the setup, log entries and audit entries. Routes must not make changes
-   * in any other way.
-   */
+  /** Saves parts of the setup, log entries and audit entries in one commit, so that either all are stored or none. */
   change: (audit: AuditNote | AuditNote[], parts: Parts, entries?: ServerEntry[]) => void;
 }
 

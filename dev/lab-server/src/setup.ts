@@ -1,5 +1,4 @@
-// The data that administrators set up on the server, for the whole company and for each lab. Each part is always replaced as a
-// whole. Data that can be calculated from other data isn't stored.
+// The data that administrators set up. Changes replace whole parts, such as `tests`. Data that can be calculated isn't stored.
 import type {
   Analyte,
   ApprovalMode,
@@ -88,8 +87,7 @@ export interface Setup {
   tests: CatalogTest[];
   packages: Package[];
   /**
-   * Offers of the master catalog, such as an update of a test, that the lab has dismissed. Each stays hidden until the master
-   * catalog has a newer version of the test.
+   * Updates and other offers of the master catalog that the lab has dismissed. Versions newer than `toVersion` are offered again.
    */
   dismissedReviews: { catalogTestId: string; toVersion: number }[];
   equipment: Omit<Equipment, 'sourceId' | 'vendorName'>[];

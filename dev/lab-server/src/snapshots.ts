@@ -20,9 +20,8 @@ import type { LabComputer, LabView, Signatory } from './setup.ts';
 import { labSources } from './sources.ts';
 
 /**
- * The parts of the lab's setup that computers download again only after a change. An entry in the server's log tells them about
- * the change, and they then download the whole part. The staff list isn't one of these parts, because computers download it with
- * every sync.
+ * The parts of the lab's setup that computers download again only after a change. The staff list is downloaded with every sync
+ * instead.
  */
 export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];
@@ -177,10 +176,7 @@ const asPrinted = ({ id, qualifications, signatureAssetId, staffId }: Signatory,
   staffId,
 });
 
-/**
- * The texts of the plain letterhead, for labs that haven't designed one. Null until the lab's details are saved. Details that the
- * lab has hidden are empty texts.
- */
+/** The letterhead of labs that haven't designed their own. Null until the lab's details are saved. */
 function plainLetterhead({ labDetails, letterheadOptions }: SettingsResponse): Letterhead | null {
   if (!labDetails) return null;
   const { show, footerText } = letterheadOptions ?? DEFAULT_LETTERHEAD_OPTIONS;

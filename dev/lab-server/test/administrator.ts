@@ -18,7 +18,7 @@ export type Administrator = { [Name in keyof HttpAdminServer]: WithoutToken<Http
 export interface Desk {
   labComputerId: string;
   labComputerToken: string;
-  /** Logs a person in, and returns the client for their session. */
+  /** Logs a person in, and returns functions that send requests to the server as this person. */
   as: (username: string, password?: string) => Promise<Administrator>;
   /** Returns the functions that send requests to the server, for a person who is already logged in. */
   inSession: (token: string) => Administrator;

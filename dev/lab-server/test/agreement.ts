@@ -81,8 +81,7 @@ function expectDayBook(books: Books, days: DayRangeQuery): void {
 }
 
 /**
- * Checks all money since the lab's first day. Total sales must equal what patients and clients have paid, plus what they still
- * owe, minus what is due back to them.
+ * Checks that all sales were paid or are still owed, and that all expenses come from entries, invoices or tests not yet invoiced.
  */
 export function expectMoneyAccounted(books: Books): void {
   const { sales: sold, byCategory } = dayBook(books, EVER);

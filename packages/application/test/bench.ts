@@ -1,5 +1,4 @@
-// Sets up a lab for automated tests, with a real database and the commands for laboratory work. Helper functions bring a lab test
-// to a given stage.
+// Sets up a lab with a real database for automated tests of laboratory work.
 import type { ReportSetup, ResultEntry } from '@orvane/contracts';
 import type { LabTestStage, LabTestState } from '@orvane/domain';
 import { queuedLabLists } from '../../../src/core/repositories/queued-reads.ts';
@@ -76,8 +75,8 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
   const state = (labTestId: string): LabTestState =>
     foldTest(store.tx.lab.records(labTestId), store.tx.lab.chainChoices(labTestId));
   /**
-   * Returns the ids that a screen sends with a command: the id of the lab test and the id of its latest record. The command uses
-   * the second id to check whether the screen is up to date.
+   * Returns the ids that a screen sends with a command. The command uses `expectedLatestId` to check whether the screen was up to
+   * date.
    */
   const seen = (labTestId: string): SeenTest => ({ labTestId, expectedLatestId: state(labTestId).latestId });
 

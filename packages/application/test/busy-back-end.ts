@@ -1,6 +1,4 @@
-// Runs as a separate process, which places invoices and enters results until a test kills it. The test then checks that no data
-// was lost. The argument is the path of the database. The work starts when standard input ends; its whole content is the
-// database's encryption key.
+// Places invoices and enters results until an automated test kills this process. The test then checks that no data was lost.
 import { randomUUID } from 'node:crypto';
 import { flushCompileCache } from 'node:module';
 import { buffer } from 'node:stream/consumers';
@@ -50,10 +48,7 @@ async function visit({ as, clock, collect, place, save, seen, store, submit }: T
   await tell({ records: await submit.execute(as(), { tests: labTestIds.map(seen) }) });
 }
 
-/**
- * Sends a message to the parent process, and waits until it is sent. Otherwise many unsent messages would be lost when this
- * process is killed. If the parent is busy, this process slows down too.
- */
+/** Waits until the message is sent. Otherwise many unsent messages would be lost when this process is killed. */
 function tell(answer: Answer): Promise<void> {
   return new Promise((resolve, reject) => {
     process.send?.(answer, undefined, undefined, error => (error ? reject(error) : resolve()));

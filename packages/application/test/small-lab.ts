@@ -19,11 +19,7 @@ export const OTHER_LAB = id(2);
 export const COUNTER = id(11);
 export const OTHER_COMPUTER = id(12);
 
-/**
- * Made-up staff members. Asha and Chitra have the permissions in `EVERYTHING`. Asha has limits for discounts and refunds. Chitra
- * approves results and has no refund limit, but her discounts need approval. Binu may only manage expenses and income, and may
- * give no refunds.
- */
+/** Staff members. Their permissions and limits are in `directory`, where a missing limit means 0. */
 export const ASHA = id(21);
 export const BINU = id(22);
 export const CHITRA = id(23);

@@ -1,7 +1,4 @@
-/**
- * The error that is thrown when an input or a command breaks a rule. The back end sends only its code to the window, since the
- * message may name a patient.
- */
+/** Thrown if an input or a command breaks a rule. The window receives only the code, because the message may name a patient. */
 export class DomainError extends Error {
   override readonly name: string = 'DomainError';
   readonly code: string;

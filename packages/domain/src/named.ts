@@ -1,12 +1,8 @@
-// Matches typed text with the names of records. A record whose full code, name or phone was typed comes before records that only
-// contain the text. Every search box uses this rule.
+// Search boxes list a record first if its complete code, name or phone number was typed.
 import { phoneSearchDigits } from './patients/phone.ts';
 import { searchForm } from './patients/search-form.ts';
 
-/**
- * The texts by which a record can be found, such as its code, name and phone number. The code comes first, or the name if there
- * is no code.
- */
+/** The texts by which a record can be found. A match with the first text, usually the code or name, ranks highest. */
 export type Names = readonly (string | null | undefined)[];
 
 /**

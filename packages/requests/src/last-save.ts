@@ -1,5 +1,5 @@
 /**
- * The name of an event that the page receives before the program closes its window. Listeners add promises to the array in
- * `detail`, for example to save typed values. The window waits a moment for these promises before it closes.
+ * The page receives this event before the application closes the window. Listeners can push promises to `detail`, for which the
+ * application waits briefly.
  */
 export const LAST_SAVE_EVENT = 'orvane-last-save';

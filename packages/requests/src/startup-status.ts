@@ -5,10 +5,7 @@ export type StartupStatus =
   | { status: 'setup-needed'; configPath: string; problems: readonly string[] }
   | { status: 'encryption-unavailable' }
   | { status: 'database-too-new' }
-  /**
-   * `code` is the error code of the database or the operating system, such as SQLITE_NOTADB. It is DISK_FULL if the disk is full,
-   * and null if the error has no code.
-   */
+  /** `code` is DISK_FULL or an error code of the database or operating system. It is null if the error has no code. */
   | { status: 'database-error'; code: string | null };
 
 export interface ReadyStatus {

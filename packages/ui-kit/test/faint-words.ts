@@ -1,6 +1,6 @@
 /**
- * Finds texts whose colour has too little contrast with their background. Tests run this function in the browser, so it can't use
- * anything outside itself.
+ * Finds texts with too little contrast. Only this function's own code is sent to the browser, so it can't use imports or outer
+ * variables.
  */
 export function readFaintWords(): string[] {
   const canvas = document.createElement('canvas').getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;

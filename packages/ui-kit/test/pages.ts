@@ -107,8 +107,7 @@ function noteHeldKeys(keyboard: Keyboard) {
 /** Resets a window for the next test: pressed keys, mouse, size and theme. Stored data is deleted when the next page opens. */
 async function wipe(page: Page) {
   await page.unrouteAll();
-  // If a test has stopped the clock, the next test moves the clock forward before it opens its own page. Moving the clock would
-  // run all timers of the current page, so an empty page is opened first.
+  // The next test moves the stopped clock, which would run all timers of the current page. So an empty page is opened first.
   if (stopped.has(page)) await page.goto(`${inject('pages')}empty.html`);
   const keys = held.get(page.keyboard);
   for (const key of keys ?? []) await page.keyboard.up(key);
@@ -123,8 +122,8 @@ async function wipe(page: Page) {
 export const showPage = (page: Page) => page.locator('#unseen').evaluate(style => style.remove());
 
 /**
- * Waits until a user would have noticed a change on the screen. Keys and clicks that come sooner may be ignored, because they
- * could be meant for the old screen.
+ * Waits until the page accepts keys and clicks. Just after a change they may be ignored, because they could be meant for the old
+ * screen.
  */
 export async function lookUp(page: Page): Promise<void> {
   const ms = UNSEEN_MS + 100;

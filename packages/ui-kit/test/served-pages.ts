@@ -34,8 +34,8 @@ const PACKAGES = fileURLToPath(new URL('../..', import.meta.url));
 const FEW_FILES = { codeSplitting: { groups: [{ name: 'shared', minShareCount: 4 }] } };
 
 /**
- * Stops React from recording a stack trace for every new element. In tests, these stack traces would take half the time needed to
- * handle a key press. React's warnings still appear.
+ * React's development version records a stack trace for every new element. Tests turn this off, because it doubles the time for a
+ * key press.
  */
 const WITHOUT_OWNER_STACKS: Plugin = {
   name: 'without-owner-stacks',
@@ -49,9 +49,8 @@ const WITHOUT_OWNER_STACKS: Plugin = {
 };
 
 /**
- * Makes the pages transparent but usable. Nobody looks at them during automated tests, so the browser needn't paint them.
- * `showPage` removes this style. The style isn't set on the root element, because the browser would then still paint the whole
- * window.
+ * Transparent pages needn't be painted, which makes automated tests faster. This doesn't work on the root element: the browser
+ * would still paint the window.
  */
 const UNSEEN = '<style id="unseen">body, dialog, [popover] { opacity: 0 !important }</style>';
 

@@ -65,8 +65,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
   const { manualRelease, readRelease } = useManualApprovalSetting(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
-  // Whether the user was offline when they logged in or unlocked the computer. This value doesn't change if the server ends the
-  // session later. Otherwise, some pages would close their forms, and unsaved text would be lost.
+  // This value doesn't change if the server ends the session later. Otherwise, some pages would close their forms and lose
+  // unsaved text.
   const [loggedInOffline] = useState(user.offline);
   const screens = useMemo(
     () => createScreens({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),
@@ -113,8 +113,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
 }
 
 /**
- * Returns the functions for loading flags, which are the server's notes that a record broke a rule. The returned object stays the
- * same during a session. A new object would make all components reload their flags.
+ * `flags` must stay the same object during a session. All components reload their flags (the server's warnings about records)
+ * when this object changes.
  */
 function useFlagsLink(api: Bridge, user: SessionUser) {
   const [listeners] = useState(() => new Set<() => void>());

@@ -1,7 +1,6 @@
-// Takes pictures of scenes (pages and components with made-up data) in both themes, at the widths that every screen must fit.
-// Saves them in dist/pictures:
-//   npx node packages/ui/test/pictures.ts admin/staff overview/home/Empty   (all scenes of a file, or one)
-// Each scene gets half a second to finish drawing.
+// Saves pictures of scenes (pages and components with made-up data) in dist/pictures. Each argument is a scene or a file of
+// scenes:
+//   npx node packages/ui/test/pictures.ts admin/staff overview/home/Empty
 import { mkdir } from 'node:fs/promises';
 import type { Page } from 'playwright-core';
 import { launchBrowser } from '../../ui-kit/test/browser.ts';

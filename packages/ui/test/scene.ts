@@ -10,16 +10,12 @@ export { drawn, lookUp } from '../../ui-kit/test/pages.ts';
 type Asked = keyof Bridge;
 
 export type SceneWindow = Page & {
-  /**
-   * Returns the arguments of each call so far. `name` is the name of a request, of a function in `CounterLink`, or of an event
-   * recorded with `note`.
-   */
+  /** Returns the arguments of each call so far. `name` can also be an event recorded with `note`. */
   calls: (name: Asked | keyof CounterLink | (string & {})) => Promise<unknown[][]>;
   /** Delays the responses to these requests from now on, until `answer` or `refuse` is called. */
   hold: (...names: Asked[]) => Promise<void>;
   /**
-   * Responds to a waiting request with this name. `which` is its position among the waiting ones; 0, the default, is the oldest.
-   * If there is no such request yet, this waits for it.
+   * Responds to a waiting request, or waits until there is one. `which` is its position among the waiting ones; 0 is the oldest.
    */
   answer: <Name extends Asked>(name: Name, data: Awaited<ReturnType<Bridge[Name]>>, which?: number) => Promise<void>;
   refuse: (name: Asked, code: string, which?: number) => Promise<void>;
@@ -97,7 +93,7 @@ export async function openScene(
   });
 }
 
-/** Adds a text box outside the tested page, like the search box above every page, and moves the focus to it. */
+/** Moves the focus to a new text box outside the tested component, as if the user had started typing somewhere else. */
 export async function typeElsewhere(scene: Page) {
   await scene.evaluate(() => {
     const box = document.createElement('input');

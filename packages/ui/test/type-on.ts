@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 
 /**
- * Types quickly, one key every 50 ms, like a user who doesn't look at the screen. `keys` contains texts and names of keys, such
- * as "0.6 Enter Shift+Enter".
+ * Types quickly, like a user who doesn't look at the screen. `keys` contains texts and names of keys, such as "0.6 Enter
+ * Shift+Enter".
  */
 export async function typeOn(page: Page, keys: string) {
   for (const word of keys.split(' ')) {

@@ -1,5 +1,5 @@
-// Writes many megabytes in one transaction without blocking the back end when it commits. A normal commit would block for about a
-// second: it writes all changed pages, waits for the disk and copies the log into the database.
+// Writes many megabytes in one transaction without blocking the back end. A normal commit of this size would block it for about a
+// second.
 import { statSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { Worker } from 'node:worker_threads';
@@ -39,13 +39,12 @@ export const rememberOpenDatabase = (db: Database, how: OpenedDatabase): void =>
 const keepInMemory = (db: Database, bytes: number): void => void db.pragma(`cache_size = -${Math.round(bytes / 1024)}`);
 
 /**
- * Runs `work`, which writes about `bytes` bytes in the open transaction. The changes are written to SQLite's write-ahead log
- * before the commit, so that the commit is quick.
+ * Runs `work`, and writes its changes to SQLite's log early, so that the commit is quick. After the transaction, call
+ * `checkpointLargeLogAfterCommit`.
  */
 export async function runLargeWriteInOpenTransaction(db: Database, bytes: number, work: () => Promise<void>): Promise<void> {
   const cacheSize = db.pragma('cache_size', { simple: true });
-  // In a huge write, a large cache keeps changed pages in memory for longer. Otherwise, SQLite would write some pages to its
-  // write-ahead log twice. The commit would then have to recompute checksums for much of the log, which takes too long.
+  // In a huge write, a small cache would make SQLite write some pages to its log twice, which slows down the commit.
   keepInMemory(db, bytes < HUGE_LOG ? 2 * MEGABYTE : Math.min(0.4 * bytes, MOST_KEPT));
   try {
     await work();
@@ -71,8 +70,8 @@ const READ_AGAIN = [
 ] as const;
 
 /**
- * Makes SQLite write changed pages to the write-ahead log before the commit, so that the commit is quick. SQLite does this when
- * its cache is full and it needs room for other pages. So this function reads many rows.
+ * Reads many rows to fill SQLite's cache. To make room, SQLite then writes changed pages to its log, so the commit has less to
+ * write.
  */
 async function writeChangedPages(db: Database, path: string): Promise<void> {
   const breaks = new BreakTimer();
@@ -93,8 +92,8 @@ async function writeChangedPages(db: Database, path: string): Promise<void> {
 }
 
 /**
- * Copies SQLite's write-ahead log into the database on a separate thread, while the back end goes on working. After
- * `runLargeWriteInOpenTransaction`, first commit the transaction, then call this function.
+ * Copies SQLite's log into the database on a separate thread. Call this when the transaction of `runLargeWriteInOpenTransaction`
+ * has ended.
  */
 export async function checkpointLargeLogAfterCommit(db: Database): Promise<void> {
   const how = opened.get(db);

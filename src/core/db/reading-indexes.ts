@@ -11,8 +11,8 @@ const OUTBOX_CHANGE = `CREATE INDEX IF NOT EXISTS outbox_change ON outbox (
     json_extract(entry, '$.payload.voucherEntryId'),
     json_extract(entry, '$.payload.vendorEntryId'));`;
 
-// These indexes aren't part of the migrations, because they change only how fast the database is read. An older database gets
-// them when it is opened. Older versions of the application can still use the database.
+// These indexes aren't migrations, because they only make reading faster. So older versions of the application can still open the
+// database.
 const READING_INDEXES = `
   CREATE INDEX IF NOT EXISTS outbox_status ON outbox (status, reason);
   CREATE INDEX IF NOT EXISTS outbox_unit_changes ON outbox (unit_id);

@@ -50,8 +50,8 @@ export function directoryLimits(db: Database, staffId: string): DirectoryLimits 
 }
 
 /**
- * The lab's time zone. Null if it isn't known yet, or if this computer doesn't support it. An unsupported time zone would make
- * every list and payment fail.
+ * Returns null if the lab's time zone is unknown or not supported by this computer. An unsupported time zone would break every
+ * list and payment.
  */
 export function directoryTimeZone(db: Database): string | null {
   const timeZone = readSavedLabSettings(db)?.timeZone;

@@ -1,6 +1,6 @@
 /**
- * SQL for a patient's earlier results that were fetched from the server. A result is left out if this computer also has the
- * released test. That test is used instead, because it shows whether the result was revised or withdrawn since.
+ * SQL for earlier results from the server. Leaves out results whose test is on this computer, because that test also shows later
+ * corrections.
  */
 export const RESULTS_ONLY_ON_SERVER = `(
   SELECT * FROM patient_earlier_result r WHERE NOT EXISTS (

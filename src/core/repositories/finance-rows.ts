@@ -4,8 +4,7 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { readLocalInvoicingSetup } from './snapshots.ts';
 
 /**
- * SQL for the record that voids an entry. If the entry was voided on two computers, the earlier record counts, or the one with
- * the lower id if both have the same time.
+ * SQL for the id of the record that voids (cancels) an entry. If several computers voided the entry, the earliest record counts.
  */
 export const VOID_THAT_COUNTS = `(
   SELECT id FROM voucher_entry_void WHERE voucher_entry_id = voucher_entry.id ORDER BY julianday(voided_at), id LIMIT 1)`;

@@ -43,9 +43,8 @@ interface Range {
 
 const MADE_HERE = '(:labComputerId IS NULL OR lab_computer_id = :labComputerId)';
 
-// Finds the invoices for a report of collected money: those that were placed, paid, refunded or cancelled in a period. If the
-// report is for one computer, refunds and cancellations on other computers don't count. `+type` keeps SQLite from using the index
-// of `type`. Searching by time is faster, because it finds fewer rows.
+// Finds the invoices that were placed, paid, refunded or cancelled in a period. `+type` makes SQLite search by time, which is
+// faster than by type.
 const INVOICES = `
   SELECT ${invoiceColumns}, patient.name AS patientName
   FROM patient_invoice LEFT JOIN patient ON patient.id = patient_invoice.patient_id
@@ -65,10 +64,7 @@ const INVOICES = `
 
 type StatementInvoiceRow = InvoiceRow & { patientName: string | null };
 
-/**
- * Reads the records for a collection statement, which sums up the money taken and paid out. The number of SQL queries doesn't
- * grow with the number of records.
- */
+/** Reads the records for a collection statement, which sums up the money received and paid out. */
 export class FinanceStatements {
   readonly #db: Database;
   readonly #invoices;

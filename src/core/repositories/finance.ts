@@ -94,8 +94,8 @@ interface Window {
 type EntryTarget = Omit<VoidTarget, 'drawer' | 'opening'> & { drawer: 0 | 1 };
 
 /**
- * Stores the office's records: day book entries, vendor entries, the records that void them, drawer counts and cash removals.
- * Stored records are never changed.
+ * Stores the office's records, such as expenses and cash counts. Stored records are never changed: to void (cancel) an expense,
+ * another record is added.
  */
 export class SqliteFinance implements FinanceStore {
   readonly #db: Database;

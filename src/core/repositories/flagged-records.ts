@@ -17,10 +17,7 @@ const VENDOR_ENTRY = `SELECT 'vendor-entry' AS kind, entry.type AS entryType, en
 const cash = (what: 'count' | 'removal') =>
   `SELECT 'cash' AS kind, '${what}' AS what, lab_business_day AS labBusinessDay FROM cash_drawer_${what} WHERE id = ?`;
 
-/**
- * For each kind of record that a flag (a warning) can be about, the SQL query for the record to show with the flag. For a
- * payment, for example, this is its invoice.
- */
+/** For each type of record with a flag (a warning), the SQL for the record to show. For a payment, this is its invoice. */
 const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient-invoice', `SELECT 'patient-invoice' AS kind, ${INVOICE_COLUMNS} FROM patient_invoice invoice WHERE id = ?`],
   ['patient-payment', invoiceOf('patient_invoice_event')],
@@ -53,10 +50,7 @@ const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient', "SELECT 'patient' AS kind, id AS patientId, name FROM patient WHERE id = ?"],
 ]);
 
-/**
- * The record that a flag (a warning) is about, as the database returns it. The field `voided` is added later. It is true if the
- * flag is about the voiding of an entry, such as an expense.
- */
+/** The record as the database returns it. `findRecordOfFlag` then adds `voided`. */
 type Found<Of = FlaggedRecord> = Of extends { voided: boolean } ? Omit<Of, 'voided'> : Of;
 
 /** Finds the record that a flag is about. Returns null if this computer doesn't have the record. */

@@ -18,9 +18,8 @@ export const REMOVAL_EVERY_MS = DAY_MS;
 
 const REMOVED_AT_ONCE = 200;
 /**
- * Old invoices are deleted when the application starts, and then once a day. At most this many are deleted each time, because the
- * application doesn't respond meanwhile. After a lab decides to keep invoices for a shorter time, deleting the old ones can take
- * weeks.
+ * The application doesn't respond while old invoices are deleted. So at most this many are deleted at once, and the others on
+ * later days.
  */
 const MOST_INVOICES_A_RUN = 2000;
 
@@ -160,8 +159,8 @@ export class SqliteHolding {
   }
 
   /**
-   * The computer's time, but no later than the server's time at the last online login. With a clock that is years ahead, the
-   * computer would delete all finished invoices as too old.
+   * Returns the clock's time, but no later than the last online login. Otherwise, a clock set years ahead would delete all
+   * finished invoices.
    */
   surelyNow(clock: Date): Date {
     const told = prepareOnce<[], { at: string }>(

@@ -5,8 +5,8 @@ import { containsPattern } from './sql.ts';
 import { HAS_WHOLE_NAME, WholeNames, widenPatternOutsideAscii } from './whole-name.ts';
 
 /**
- * LIKE patterns to search the invoice numbers, patient names and phone numbers in the database. A null pattern matches nothing.
- * The patterns also find a few wrong rows, which are filtered out later.
+ * LIKE patterns for the invoice search. Null matches nothing. The patterns also find a few wrong rows, which are filtered out
+ * later.
  */
 interface Patterns {
   ending: string | null;

@@ -158,8 +158,8 @@ export class SqliteLab implements LabStore {
     const isEarlier = ({ releasedAt }: { releasedAt: string }) => Date.parse(releasedAt) < limit;
     const found: (PreviousResult & { labTestId?: string })[] = [];
     for (const { id: labTestId } of this.#testsOfPatient.all(patientId, testId)) {
-      // Only a test that was released before the given time is used, but its current value is returned. A later revision may have
-      // corrected or withdrawn the first value.
+      // Finds tests that were released before the given time, but uses their current values. A later revision may have corrected
+      // or withdrawn the first value.
       const { versions } = foldTest(this.records(labTestId), this.chainChoices(labTestId));
       const releasedAt = versions.findLast(isEarlier)?.releasedAt;
       const result = versions.at(-1)?.results.find(entry => entry.code === code);

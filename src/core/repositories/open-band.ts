@@ -22,9 +22,9 @@ const JUDGED_BY = {
   lab_test_chain_choice: INVOICE_OF_NEW_TEST_RECORD,
 };
 
-// Searching all invoices for unfinished ones would get slower every year. So a temporary table lists only the invoices without
-// the mark "closed". Some changes remove this mark from all invoices at once, and checking them all again would take a minute. So
-// invoices that had the mark and have no new records (`changed` is 0) get it back without a check.
+// This table lists only invoices without the mark "closed", because checking all invoices would take a minute. Some changes
+// remove the mark from all invoices at once. Invoices that had the mark and have no new records (`changed` is 0) then get it back
+// without a check.
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY, changed INTEGER NOT NULL);
   INSERT INTO unmarked_invoice SELECT patient_invoice_id, 1 FROM (
@@ -55,8 +55,8 @@ const CANDIDATES = `
   ORDER BY julianday(i.placed_at), i.rowid`;
 
 /**
- * Returns the unfinished invoices of earlier days, in the order they were billed. Also marks invoices that are finished by now as
- * closed, so that they are skipped next time.
+ * Returns the unfinished invoices of earlier days, oldest first. Also marks finished invoices as closed, so that they are skipped
+ * next time.
  */
 export function findEarlierOpenInvoices(db: Database, day: string, inputs: WorkInvoiceLoader): WorkInvoiceInput[] {
   return inParts(unmarkedBefore(db, day)).flatMap(ids => judge(db, ids, inputs));

@@ -1,5 +1,4 @@
-// Keeps a change from being sent while another change that it depends on is refused or in conflict. Once a user has resolved the
-// other change, this one may be sent.
+// Holds back changes that depend on a refused or conflicting change, until a user has resolved that change.
 import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import {
@@ -17,8 +16,7 @@ import {
 export function holdAll(db: Database, at: string): OutboxRow[] {
   const rows = allRows(db);
   if (rows.every(isPending)) return rows;
-  // A change that is held back isn't sent to the server. Later changes of the same record must then wait too, and so must all
-  // changes made together with those. So this repeats until no further change has to wait.
+  // Each change that must wait can make other changes wait too, so this repeats until no more are found.
   while (holdBehindUnsettled(db, rows, at) + holdUnitsOfHeld(db, rows) > 0);
   return rows;
 }
@@ -61,8 +59,7 @@ export function holdUnitsOfHeld(db: Database, rows: OutboxRow[]): number {
 }
 
 /**
- * Call this after a user has resolved a refused or conflicting change. If other changes had to wait only because of that change,
- * they can now be sent.
+ * Call this after a user has resolved a refused or conflicting change. Changes that waited only for that change can then be sent.
  */
 export function releaseHeldUnits(db: Database, at: string): void {
   for (const row of allRows(db)) if (waitsForRefusedChange(row)) setStatus(db, row, 'pending', null);

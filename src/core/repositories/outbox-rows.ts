@@ -38,7 +38,7 @@ export const find = (db: Database, entryId: string): OutboxRow | null =>
   prepareOnce<[string], OutboxRow>(db, `${SELECT} WHERE json_extract(entry, '$.id') = ? ORDER BY seq LIMIT 1`).get(entryId) ??
   null;
 
-/** Every later change of the same record, in the order they were made. */
+/** Returns the changes that were made to the same record after the given change, oldest first. */
 export const rowsBehind = (db: Database, { aggregateId, seq }: OutboxRow): OutboxRow[] =>
   prepareOnce<[string, number], OutboxRow>(
     db,

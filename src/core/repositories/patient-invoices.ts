@@ -37,8 +37,8 @@ const MATCHING = `(
     SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\' OR ${PHONE_HAS_DIGITS})
   OR (number LIKE :code || '-______-____-%' AND CAST(substr(number, length(:code) + 14) AS INTEGER) = :sequence))`;
 
-// Excludes most paid invoices quickly; the exact balance of the others is calculated later. If a discount is refused, the patient
-// owes the full price. So payments are compared with the price without the discount.
+// Excludes most paid invoices quickly; the exact balance is calculated later. Ignores discounts, because the patient owes the
+// full price if a discount is refused.
 const MAY_OWE = `client_pays = 0 AND (
   SELECT coalesce(sum(amount_paise), 0) FROM patient_invoice_event
   WHERE patient_invoice_id = patient_invoice.id AND type = 'PatientPaymentTaken'

@@ -8,8 +8,8 @@ const GAPS = '- \t\u00A0\u2009\u202F\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u
 const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap.codePointAt(0)}), '')`, 'phone');
 
 /**
- * SQL condition: the phone number contains the typed digits directly after each other. Spaces and hyphens between them are
- * ignored. The comparison with `:inOrder` is quick and excludes most phone numbers.
+ * SQL condition: the phone number contains the typed digits, even with spaces or hyphens between them. `:inOrder` quickly
+ * excludes most numbers.
  */
 export const PHONE_HAS_DIGITS = `(:inOrder IS NOT NULL AND phone LIKE :inOrder AND ${withoutGaps} LIKE :together)`;
 

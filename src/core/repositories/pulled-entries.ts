@@ -39,8 +39,8 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !waitsForRefusedChange(row);
 
 /**
- * The changes made on this computer that the server hasn't accepted yet. Used while changes from the server are stored. A change
- * that conflicts with the server's version of a patient is left out once this computer has that version.
+ * This computer's changes that the server hasn't accepted. Leaves out conflicts for which the server's version of the patient is
+ * already stored here.
  */
 class WaitingChanges {
   readonly #db: Database;

@@ -1,10 +1,7 @@
 /** The cache is emptied if it has more records than this. A busy lab has about this many invoices in a week. */
 const MOST = 5000;
 
-/**
- * Caches records that never change after they are written. The lab's lists are read again after every action, and then only new
- * records come from the database. All callers share the cached records, so never change one.
- */
+/** Caches records that never change after they are written. All callers share the cached records, so never change one. */
 export class RecordCache<Kept extends { id: string }> {
   readonly #known = new Map<string, Kept>();
   readonly #read: (ids: string) => Kept[];

@@ -80,8 +80,8 @@ type Refusal = 'CONFLICT_NOT_FOUND' | 'CONFLICT_CHANGED' | 'PATIENT_HAS_INVOICES
 const refuse = (code: Refusal) => new DomainError(code, code);
 
 /**
- * Checks that a user's decision about a refused or conflicting change of a patient can still be applied. Throws if not, for
- * example because newer data has arrived since the decision.
+ * Throws if a user's decision about a refused or conflicting change can't be applied any more, for example because newer data has
+ * arrived.
  */
 export function validate(
   db: Database,
@@ -168,8 +168,8 @@ function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
 }
 
 /**
- * Called after a patient was registered again because the server refused the first registration. Moves the new registration from
- * the end of the outbox to the place of the refused one. So it is sent before later changes of the patient.
+ * Moves the patient's new registration to the place of the refused one in the outbox, so that it is sent before the patient's
+ * later changes.
  */
 function takePlaceOf(db: Database, settled: OutboxRow): void {
   prepareOnce<[{ seq: number; aggregateId: string }]>(

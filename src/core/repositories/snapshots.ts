@@ -93,8 +93,8 @@ function parseJson(text: string): unknown {
 
 const catalog = new HeldSnapshot<CatalogSnapshot>('catalog_snapshot', catalogSnapshotSchema);
 const invoicingSetup = new HeldSnapshot<InvoicingSetup>('invoicing_setup_snapshot', invoicingSetupSchema);
-// If an updated program can't read the whole stored report setup, it still reads whether results need approval. Otherwise results
-// would be released without approval until the next sync.
+// If an updated application can't read the report setup, manual approval stays on. Otherwise, results would be released without
+// approval until the next sync.
 const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSchema, body =>
   isObject(body) && body.approvalMode === 'manual' ? { ...NO_REPORT_SETUP, approvalMode: 'manual' } : null,
 );

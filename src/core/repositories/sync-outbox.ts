@@ -37,8 +37,7 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
 }
 
 /**
- * Returns the ids of the changed record and of the record that must reach the server before it, if any. For payments and work on
- * tests, that is the invoice.
+ * Returns the ids of the changed record and of the record that must reach the server first, if any, such as a payment's invoice.
  */
 function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[] {
   if (buildsOn === null) return [aggregateId];
@@ -50,14 +49,14 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
 }
 
 /**
- * Whether a change must wait because it depends on an earlier change that isn't being sent now, as a payment depends on its
- * invoice. Reads the whole change only if needed, because after a week offline tens of thousands of changes are waiting.
+ * Checks whether a change depends on one that must wait. Reads the whole change only if needed, because the outbox can contain
+ * tens of thousands.
  */
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
   const { aggregateType, payload } = readOutboxEntry(db, row);
-  // The server compares each count of a cash drawer with its own entries, except voided ones. If earlier changes were missing
-  // there, the difference would be wrong. So a count or a void waits until all earlier changes are sent.
+  // The server compares cash counts with the entries and voids received so far. So counts and voids wait until all earlier
+  // changes are sent.
   if (aggregateType === 'cash-drawer-count' || aggregateType === 'voucher-entry-void') return true;
   // An invoice waits until its patient's details are sent. Otherwise, other computers would show the invoice without a name.
   return aggregateType === 'patient-invoice' && isObject(payload) && waiting.has(String(payload.patientId));
@@ -115,8 +114,8 @@ export function recordConflict(
 }
 
 /**
- * Marks refused changes to be sent again if another version of the application was installed when they were refused. Also
- * releases the changes that had to wait for them. Returns how many more changes can now be sent.
+ * Lets refused changes be sent again if the application's version has changed since the refusal. Returns how many more changes
+ * can now be sent.
  */
 export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
   const countPending = () =>

@@ -55,10 +55,7 @@ const ENTRY_BYTES = 1300;
  */
 const SERVER_TIME_ALLOWANCE_MS = 60_000;
 
-/**
- * Stores the state of the sync, such as the changes to send and the conflicts that a user must resolve. Each call runs in its own
- * transaction. These transactions must not start a sync, or each sync would start the next one.
- */
+/** For syncing, `unitOfWork` must not start a sync after each transaction, or each sync would start the next one. */
 export class SqliteSyncStore implements SyncStore, ConflictStore {
   readonly #db: Database;
   readonly #uow: UnitOfWork;
@@ -105,9 +102,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   /**
-   * Lets refused changes be sent again if the application's version has changed since they were refused. The server may accept
-   * them now. Returns how many more changes can now be sent. Call this once at start-up, before anything else uses the database,
-   * because it opens its own transaction.
+   * Lets refused changes be sent again after an update. Opens its own transaction, so it must be called before the transaction
+   * queue is used.
    */
   reopenTurnedAway(appVersion: string): number {
     return reopenTurnedAway(this.#db, appVersion, this.#now());
@@ -203,8 +199,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   /**
-   * Returns the parts of the setup that must be downloaded again. They are missing, can't be read, or differ from the version
-   * that the server has announced.
+   * Returns the parts of the lab's setup that must be downloaded, because they are missing, unreadable or not the server's newest
+   * version.
    */
   staleSnapshots(): Promise<ReadonlySet<NotedSnapshot>> {
     return this.#queued(() => {

@@ -50,10 +50,7 @@ export class WorkInvoiceLoader {
   readonly #records;
   readonly #choices;
   readonly #handovers;
-  /**
-   * The last parsed copy of each catalog test. Every order stores copies of its tests as text. If a text is the same as the last
-   * one, the parsed copy is reused, which is quicker.
-   */
+  /** Caches the last parsed copy of each catalog test. Orders store such copies as text, and these texts are often equal. */
   readonly #copies = new Map<string, { text: string; copy: CopiedTest }>();
 
   constructor(db: Database) {

@@ -57,7 +57,8 @@ const KNOWN: ReadonlySet<string> = new Set([
   'SOURCE_RETIRED',
   'RATE_BACKDATED',
   'RATE_EXISTS',
-  // Error codes for payments and opening balances of the lab's clients (its business customers)
+  // Error codes for the accounts of the lab's clients (business customers). Despite its name, `PATIENT_PAYMENT_ID_TAKEN` is about
+  // a client's payment.
   'PAYMENT_MODE_NOT_FOUND',
   'PATIENT_PAYMENT_ID_TAKEN',
   'OPENING_ID_TAKEN',

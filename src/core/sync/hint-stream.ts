@@ -19,10 +19,7 @@ export interface HintStreamOptions {
   stableMs: number;
 }
 
-/**
- * Calls `onHint` for every event of the server's stream except heartbeats, so that a sync starts. Reconnects when the stream
- * ends. Call the returned function to stop. Errors aren't reported, because the sync also runs on a timer.
- */
+/** Calls `onHint` whenever the server announces changes, and after each reconnection. Call the returned function to stop. */
 export function subscribeToHints(options: HintStreamOptions, onHint: () => void): () => void {
   const end = new AbortController();
   const hint = () => {

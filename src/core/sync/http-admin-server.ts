@@ -1,5 +1,4 @@
-// All requests of the administration screens, with their paths, parameters and responses. They need a connection, take the user's
-// session token as their first argument, and store nothing on this computer.
+// The requests of the administration screens. They need a connection, and nothing is stored on this computer.
 import {
   type AddTestSourceRateRequest,
   type ApprovalMode,

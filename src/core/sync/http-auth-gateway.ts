@@ -66,8 +66,8 @@ export class HttpAuthGateway implements AuthGateway {
   }
 
   /**
-   * Tells the server how a user resolved a conflict. If the server has no record of the conflict, it responds with
-   * "nothing-logged", and this computer records the decision itself.
+   * Tells the server how a user resolved a conflict. If the response is `nothing-logged`, the caller must add the decision to the
+   * audit log.
    */
   async resolveConflict(
     token: string,

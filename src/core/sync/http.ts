@@ -1,5 +1,4 @@
-// Shared by all clients of the lab's server: sending requests with limits, time-outs and the application's version, and building
-// safe paths.
+// Functions for all requests to the lab's server: size limits, timeouts, the application's version, and safe URL paths.
 import { TransportError } from '@orvane/application';
 import { APP_VERSION_HEADER, IMAGE_TYPES } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
@@ -12,10 +11,6 @@ export interface LabRequestInit extends RequestInit {
   onHeard?: () => void;
 }
 
-/**
- * Sends a request to the lab's server. The application creates one such function, which adds the application's version to each
- * request, and passes it to every client.
- */
 export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
 
 /**
@@ -24,28 +19,25 @@ export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
  */
 const MOST_ANSWER_BYTES = 128 * 1024 * 1024;
 /**
- * A normal response may contain at most this many objects and arrays. They need a lot of memory: even an object as small as
- * `{"34":0}` takes 350 bytes. A year's collection statement has 390,000 objects and arrays.
+ * The maximum number of objects and arrays in a response, unless the request raises `mostBytes`. They need much memory. A year's
+ * collection statement has 390,000.
  */
 const MOST_PARTS = 1024 * 1024;
 /**
- * A normal response may contain at most this many values. Every text, number, object and array counts as a value. A year's
+ * The maximum number of JSON values in a response, including objects and arrays, unless the request raises `mostBytes`. A year's
  * collection statement has 3.3 million.
  */
 const MOST_VALUES = 4_000_000;
 
 /**
  * Calls `fetch` with limits that protect against a faulty server. Redirects are refused, because patients' data must not go to
- * another address. A response larger than `mostBytes` is aborted, since a few compressed kilobytes can unpack to gigabytes. The
- * number of JSON values is limited too, but not if `mostBytes` is above the default. The caller must then read the JSON in parts
- * and limit the values itself. For error responses, `mostBytes` can't raise the default limit, because they are read in one
- * piece.
+ * another address. A response larger than `mostBytes` is aborted. If `mostBytes` is above the default, the caller must limit the
+ * number of JSON values itself.
  */
 export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
   onHeard?.();
-  // Some guest networks respond with their own login page, which must not count as success. The content of error responses isn't
-  // checked, because only their status matters.
+  // Some guest networks respond with their own login page, which must not count as success.
   if (answer.ok && answer.status !== 204 && contentTypeOf(answer) === 'text/html') {
     await discard(answer);
     throw new Error('A web page came in place of an answer');

@@ -13,20 +13,17 @@ const CLOSE_RECORD = 0x7d;
 const NAME_CHARS = 100;
 
 /**
- * `LongListParser` reads a JSON object with one very long array. This is the maximum number of characters in one item of this
- * array, or in the rest of the object. It is limited because parsed JSON can take many times the memory of its text.
+ * The maximum number of characters that `LongListParser` parses at once, because parsed JSON can take many times the memory of
+ * its text.
  */
 const MOST_CHARS = 8_000_000;
 
-/**
- * `LongListParser` reads a JSON object with one very long array. This is the maximum number of JSON values, including nested
- * ones, in one item of this array or in the rest of the object.
- */
+/** The maximum number of JSON values, including nested ones, that `LongListParser` parses at once. */
 const MOST_VALUES = 1_000_000;
 
 /**
- * A `LongList` compresses the JSON text of its items in blocks of this many characters. A block must be large enough to compress
- * well, and small enough to be parsed in a few milliseconds.
+ * A `LongList` compresses its items in blocks of about this many characters. Larger blocks compress better, but take longer to
+ * parse.
  */
 const BLOCK_CHARS = 256 * 1024;
 
@@ -195,10 +192,7 @@ export class LongListParser<Item> {
   }
 }
 
-/**
- * Reads a JSON response that has one long array. `name` is the array's key. The items are parsed one by one, so that the back end
- * isn't blocked.
- */
+/** Reads a JSON response with one long array, whose key is `name`. Pauses regularly, so that the back end isn't blocked. */
 export async function readResponseWithLongList<Item>(
   answer: Response,
   name: string,

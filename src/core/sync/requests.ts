@@ -1,5 +1,5 @@
-// Sends requests to the lab's server for login, activation and administration. The calling code decides what an error response
-// means. Unlike during a sync, status 401 never means that the server has blocked this computer.
+// Sends requests for login, activation and administration. Unlike in a sync, status 401 doesn't mean that the server has blocked
+// this computer.
 import { AccessError } from '@orvane/application';
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';

@@ -4,10 +4,7 @@ export interface ServerSentEvent {
   data: string;
 }
 
-/**
- * The maximum number of characters in a line, and the maximum number of data lines in a server-sent event. Without these limits,
- * a faulty response could fill the memory.
- */
+/** Limits for server-sent events, so that a faulty response can't fill the memory. */
 const MOST_LINE_CHARS = 64 * 1024;
 const MOST_DATA_LINES = 1000;
 

@@ -1,6 +1,6 @@
 // Converts amounts between the text of the finance tables ("1,23,456.78", "500.00 Dr") and the numbers in a workbook.
 
-/** An amount with digits grouped in twos or threes, so that Indian and other formats match. */
+/** Digits may be grouped in twos or threes, as in "1,23,456.78". A balance ends in "Cr" (credit) or "Dr" (debit). */
 const AMOUNT = /^(-?)(\d{1,3}(?:,\d{2,3})*)\.(\d\d)(?: (Cr|Dr))?$/;
 
 export interface Amount {

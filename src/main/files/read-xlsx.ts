@@ -5,7 +5,7 @@ import { addRowOrThrow, isBlankRow, TableFileError } from './table-rows.ts';
 import { openArchive, TooLargeError } from './unpack.ts';
 import { attributeOf, findFirstElementAttributes, readXml } from './xml.ts';
 
-// Limits for reading a workbook. Price lists can come from anywhere, and a small file can need more memory than the computer has.
+// Limits for reading a workbook. Its files are compressed, so a small workbook can need more memory than the computer has.
 const MAX_UNPACKED_BYTES = 256 * 1024 * 1024;
 /**
  * The maximum number of XML tags in all files of the workbook together. It limits how much memory is needed to read the workbook.
@@ -174,8 +174,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
       if (cell && name === 'f') {
         cell.isFormula = true;
         const area = attributeOf(attributes, 'ref');
-        // If several cells share one formula, its range is ignored, because the range can include cells without the formula. The
-        // range isn't needed, because each cell with the formula has its own `f` element.
+        // A shared formula's range is ignored, because it can include cells without the formula. Each cell with the formula has
+        // its own `f` element.
         if (area && attributeOf(attributes, 't') !== 'shared') fill(area, cell);
       }
       if (cell && name === 'v') cell.value ??= '';

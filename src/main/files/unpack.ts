@@ -46,7 +46,9 @@ function tagsIn(piece: Uint8Array): number {
   return tags;
 }
 
-/** Cuts off bytes after the end of the archive. Some programs add them, and the library would report the archive as damaged. */
+/**
+ * Removes bytes after the end of the archive. Some programs add such bytes, and `yauzl` would then report the archive as damaged.
+ */
 function upToItsEnd(bytes: Uint8Array): Buffer {
   const all = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const end = all.lastIndexOf('PK\x05\x06');

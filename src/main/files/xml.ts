@@ -21,18 +21,15 @@ export function unescapeXml(text: string): string {
   });
 }
 
-/** Called for each element and text, in the order of the document. Names are passed without their prefix. */
+/** `readXml` calls these methods in the order of the XML. Element names come without their namespace prefix. */
 export interface XmlListener {
   open?(name: string, attributes: string): void;
-  /** Called at the end of an element, also if the element closes itself. */
+  /** Also called for an element without an end tag, such as `<a/>`. */
   close?(name: string): void;
   text?(text: string): void;
 }
 
-/**
- * The maximum length of a text or a tag in the XML, in characters. Workbooks stay far below it, but a harmful file could
- * otherwise fill the memory.
- */
+/** The maximum number of characters in a text or tag. A harmful file could otherwise fill the memory. */
 const MAX_PIECE = 1024 * 1024;
 
 /**

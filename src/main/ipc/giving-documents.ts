@@ -4,10 +4,7 @@ import { AccessError } from '@orvane/application';
 import type { PrintedDocument, PrintOutcome, Saved, SentDocument } from '@orvane/requests';
 import type { DocumentContext, MadeDocument } from './made-documents.ts';
 
-/**
- * Prints a PDF. If the user logged out or the application was locked while the PDF was being created, nothing is printed.
- * Otherwise the next user could see the document.
- */
+/** Prints nothing if the user has logged out or the application was locked, because the next user could see the document. */
 export async function printUnlessUserLeft(
   { output, leaving }: DocumentContext,
   pdf: Uint8Array,

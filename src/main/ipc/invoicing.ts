@@ -59,8 +59,7 @@ export const invoicingRows: Rows<typeof invoicing> = {
     async (_, core, __, permissions): Promise<HeldInvoicingSetup | null> => {
       const setup = await core.invoicing.setup();
       if (!setup || !hasAnyPermission(permissions, expenses)) return setup;
-      // `setup` has only the payment modes that the front desk accepts. Expenses and income can also be paid by bank transfer or
-      // cheque, so users who enter them get all modes.
+      // `setup` has only the payment modes of the front desk. Expenses and income can also use others, such as bank transfer.
       const whole = await core.documents.invoicingSetup();
       return { ...setup, officePaymentModes: whole?.paymentModes ?? setup.paymentModes };
     },

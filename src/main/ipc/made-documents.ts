@@ -25,8 +25,7 @@ import type { Frame, PersonsFrame } from './frame.ts';
 export interface MadeDocument {
   pdf: Uint8Array;
   /**
-   * The title of the PDF, which is also the name of the print job. Other users of the computer can see print jobs, so the title
-   * contains no patient's name.
+   * Also the name of the print job. It must not contain a patient's name, because other users of the computer can see print jobs.
    */
   title: string;
   fileName: string;

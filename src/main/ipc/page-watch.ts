@@ -17,8 +17,7 @@ export class PageWatch {
   #timer: NodeJS.Timeout | undefined;
 
   /**
-   * Returns the session's state to the page, which asks for it every two seconds. If the requests stop for longer than the time
-   * until the automatic lock, the page counts as crashed, and the application is locked.
+   * The page requests the state every two seconds. If the requests stop for longer than `lockMinutes`, the application is locked.
    */
   stateFor(session: Session): SessionState {
     const state = session.state();

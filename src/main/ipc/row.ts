@@ -1,6 +1,5 @@
-// Defines the checks that each request must pass before it is carried out. A row of a request table names the function that
-// carries out the request, and usually a payload schema and the required permissions. The functions below add the other checks,
-// such as the login.
+// Creates the handlers for the window's requests. Each handler first checks the payload, and usually the login and the user's
+// permissions.
 import type { CounterContext, FinanceContext, LabContext, UseCaseContext } from '@orvane/application';
 import { AccessError } from '@orvane/application';
 import { DomainError, holds, type Permission, type PermissionNeed } from '@orvane/domain';
@@ -16,8 +15,7 @@ import { safely } from './safely.ts';
 type FieldOf<Payload> = Payload extends unknown ? keyof Payload : never;
 
 /**
- * One row in a table of request handlers. `Field` contains the names of the payload's fields. The compiler uses these names to
- * check that the payload's schema knows every field that the application's window sends. The schema may know more fields.
+ * Handles one kind of request. `Field` lets the compiler check that the schema knows every payload field that the window sends.
  */
 export interface Row<Payload, Data, Field = FieldOf<Payload>> {
   answer(frame: Frame, channel: string, sent: unknown): Promise<Answer<Data>>;
@@ -121,8 +119,8 @@ export const finance = <Checked extends Schema, Data>(
   );
 
 /**
- * Creates the handler for a request about conflicts or flags. A flag is a warning that a record broke a rule. The function `work`
- * decides what each user may see.
+ * Creates the handler for a request about conflicts or flags (warnings about records). `work` must check the user's permissions
+ * itself.
  */
 export const flagged = <Checked extends Schema, Data>(
   schema: Checked,
@@ -143,9 +141,7 @@ export const companyAdmin = <Checked extends Schema, Data>(schema: Checked, work
     }),
   );
 
-/**
- * Creates the handler for a request that makes a single call to the lab's server as the user. The response is returned unchanged.
- */
+/** Creates the handler for a request that only makes one call to the lab's server, with the user's token. */
 export const onServer = <Checked extends Schema, Data>(
   schema: Checked,
   need: PermissionNeed,
@@ -153,9 +149,8 @@ export const onServer = <Checked extends Schema, Data>(
 ) => admin(schema, need, (payload, core) => core.admin((server, token) => call(server, token, payload)));
 
 /**
- * A request that the lab's server carries out for the user. If the screen is locked or the user logs out before the response, the
- * response is dropped, even if the request changed something. Otherwise the next user could see a new activation code, for
- * example.
+ * A request, usually to the lab's server. `kind` is "read" even for changes, because the next user must not see responses such as
+ * activation codes.
  */
 export const admin = <Checked extends Schema, Data>(
   schema: Checked,
@@ -166,7 +161,7 @@ export const admin = <Checked extends Schema, Data>(
     asPerson(core, { need, kind: 'read' }, ({ leaving }) => work(payload, core, { ...frame, leaving })),
   );
 
-/** A request without a payload that needs neither an activated computer nor a login. */
+/** A request that needs neither an activated computer nor a login. It has no payload. */
 export function noSession<Data>(work: (frame: Frame) => Data | Promise<Data>): Row<undefined, Data> {
   return {
     async answer(frame, channel, sent) {
@@ -176,8 +171,8 @@ export function noSession<Data>(work: (frame: Frame) => Data | Promise<Data>): R
 }
 
 /**
- * Checks a payload and returns null if it is invalid, or nested too deeply to check. It is validated before it is parsed, because
- * the parser collects every error, and millions of them would take gigabytes.
+ * Returns null if the payload is invalid or nested too deeply. `validate` runs first, because `parse` collects every error, which
+ * could fill the memory.
  */
 export function check<Checked extends Schema>(schema: Checked, sent: unknown): { payload: z.output<Checked> } | null {
   try {

@@ -33,8 +33,8 @@ function entriesOf(dir: string): string[] {
 }
 
 /**
- * Returns the path for a new file, with a number added if the name is taken. The file system decides whether a name is taken,
- * because it may treat "r1" and "R1" as the same name.
+ * Adds a number if the name is taken. Comparing names isn't enough, because some file systems treat "r1" and "R1" as the same
+ * name.
  */
 export function freePath(dir: string, fileName: string): string {
   const { name, ext } = parse(fileName);
@@ -44,10 +44,7 @@ export function freePath(dir: string, fileName: string): string {
   return path;
 }
 
-/**
- * Deletes old files from the folder, then writes a new file under a free name. All of this is synchronous, so that no other code
- * can take the name in between. Other users of the computer can't read the file or its name.
- */
+/** Must stay synchronous. Otherwise, other code could take the free name before the file is written. */
 export function clearOldFilesAndWrite(dir: string, fileName: string, bytes: Uint8Array, now: Date): string {
   mkdirSync(dir, { recursive: true, mode: 0o700 });
   clearOldFiles(dir, now);

@@ -12,10 +12,7 @@ import { letterheadTextFonts } from './measure.ts';
 import type { Pictures } from './pictures.ts';
 import { repeatTileOverArea } from './repeat-tile-over-area.ts';
 
-/**
- * The largest position or size of an element, in points. A design may contain much larger values, but the PDF library fails on
- * them.
- */
+/** Elements with a larger position or size, in points, aren't drawn, because the PDF library fails on very large values. */
 const FAR = 4 * PAGE_HEIGHT;
 
 function isFar(box: LetterheadBox): boolean {

@@ -51,8 +51,8 @@ async function replace(path: string, file: Uint8Array): Promise<void> {
 }
 
 /**
- * The permissions of a new file. In the user's home folder, only this user may read the file, because other users can often open
- * that folder. Elsewhere, for example in a shared folder, the system's usual permissions apply.
+ * In the home folder, other users can't read new files. In other folders, such as shared ones, the system's usual permissions
+ * apply.
  */
 const modeFor = (path: string): number => (resolve(path).startsWith(homedir() + sep) ? 0o600 : 0o666);
 
@@ -75,8 +75,8 @@ export interface TableFile {
 }
 
 /**
- * Reads a file that the user chooses, or returns null if they cancelled. A file that is too large isn't read. Instead, `bytes`
- * contains only zeros, but more than the size limit allows, so that the table reader reports the file as too large.
+ * A file that is too large isn't read. `bytes` then contains just enough zeros to exceed the limit, and the table reader reports
+ * the problem.
  */
 export async function openTableFile(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,

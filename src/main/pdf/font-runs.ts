@@ -1,10 +1,10 @@
-// Splits a line of text into parts that each use one font, and measures them. The layout and the drawing both use this, so that
-// their widths agree.
+// Splits a line into parts that each use one font, and measures them. Layout and drawing both use this, so that their widths
+// agree.
 import { scriptRuns, splitByFont } from '@orvane/templates';
 import type { Font } from 'fontkit';
 import type { FontKey, FontSet, MalayalamFont, SignFont } from './fonts.ts';
 
-/** The fonts used for text of one style. */
+/** The fonts for one text style, such as bold. */
 export interface TextFonts {
   latin: FontKey;
   malayalam: MalayalamFont;
@@ -52,10 +52,7 @@ function runOf(grapheme: string, own: FontKey, sign: SignFont, fonts: FontSet): 
   return { text: grapheme, font: sign };
 }
 
-/**
- * The cached width of each word in each font, in ems. Measuring a word takes a thousand times longer than a lookup, and every
- * line is measured word by word.
- */
+/** Caches the width of each word, in ems. Measuring a word again would take a thousand times longer. */
 const advances = new WeakMap<Font, Map<string, number>>();
 const MAX_WORDS = 20_000;
 
@@ -76,8 +73,7 @@ function advanceOf(word: string, font: Font): number {
 }
 
 /**
- * Matches a word with the space after it. The PDF library splits a line into the same parts when it draws the line. So their
- * widths add up to the drawn width.
+ * Matches a word with the space after it. The PDF library splits lines in the same way, so the measured and drawn widths agree.
  */
 const WORD = /[^ ]* |[^ ]+/g;
 
@@ -121,8 +117,8 @@ function plainAdvance(text: string, font: Font): number {
 const LIGATURES = new Set(['ff', 'fi', 'fl']);
 
 /**
- * The width that `character` adds if it follows `before`. After a space and at the start of a text, no kerning applies. Infinite
- * for ligatures, which must be measured in another way.
+ * The width that `character` adds if it follows `before`. Both are ASCII codes minus 32. After a space or at the start (`before`
+ * is 0), no kerning applies. Infinite for ligatures, which must be measured in another way.
  */
 function stepAfter(before: number, character: number, font: Font): number {
   const letter = String.fromCharCode(SPACE + character);

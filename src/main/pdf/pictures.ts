@@ -47,10 +47,7 @@ export class Pictures {
     return picture;
   }
 
-  /**
-   * Opens a picture. Returns null if it can't be drawn, or if the document's pictures together would have too many pixels. A
-   * damaged picture must be found now, because drawing it later would never end.
-   */
+  /** Returns null if the picture can't be drawn. Damage must be found here, because drawing a damaged picture may never end. */
   #open(bytes: Uint8Array): PDFKit.Mixins.OpenedPicture | null {
     if (!isDrawable(bytes)) return null;
     try {

@@ -1,5 +1,4 @@
-// The PDF library draws some PNGs wrongly, for example those with a palette or a transparent colour. These are decoded and
-// written again in the simplest format.
+// Rewrites some PNGs in a simpler format, because the PDF library draws them wrongly.
 import { crc32, deflateSync, inflateSync } from 'node:zlib';
 
 const SIGNATURE = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
@@ -140,8 +139,8 @@ function unpack({ width, height, depth, samples, isInterlaced, packed }: Png): R
 }
 
 /**
- * A PNG file stores the difference between each byte and a predicted value. This function calculates that value from the same
- * byte of three neighbouring pixels: on the left (`before`), above (`above`) and above on the left (`corner`).
+ * Predicts a byte from the pixels on the left (`before`), above and above left (`corner`). PNG files store only the difference
+ * from this prediction.
  */
 type Predict = (before: number, above: number, corner: number) => number;
 

@@ -1,5 +1,4 @@
-// Prints a PDF with the system's print dialog, from a hidden window that can load only this file. If that fails, the PDF is
-// opened in the system's viewer, and the user prints from there.
+// Prints a PDF from a hidden window. If that fails, opens the PDF in the system's viewer, where the user can print it.
 import { randomUUID } from 'node:crypto';
 import { unlinkSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
@@ -126,10 +125,7 @@ function endingOf(answer: PrintAnswer): Ending {
   return { problem: `print failed: ${safeReason(answer.reason)}` };
 }
 
-/**
- * Returns the reason, or "unknown" if it can't safely be written to the log. A long text, or one with unusual characters such as
- * slashes, could contain a file's path.
- */
+/** Returns "unknown" if the reason could contain a file's path, which must not be logged. */
 function safeReason(reason: string): string {
   return /^[a-z][a-z\d .,:'_-]{0,79}$/i.test(reason) ? reason : 'unknown';
 }

@@ -1,5 +1,5 @@
-// Sends a PDF with the lab's own WhatsApp. It shows the file in its folder and opens a chat with the message filled in, and the
-// user drags the file into the chat. The application can't know whether it was sent.
+// Opens a WhatsApp chat and the PDF's folder. The user drags the PDF into the chat, so the application can't know whether it was
+// sent.
 import { DomainError, whatsappNumber } from '@orvane/domain';
 import type { Desktop } from '../../shell/index.ts';
 import { clearOldFilesAndWrite } from './document-folders.ts';
@@ -39,7 +39,7 @@ const notANumber = () => new DomainError('INVALID_PHONE', 'Not a WhatsApp number
  * number is invalid.
  */
 export function chatUrl(phone: string, message: string): string {
-  // `toWellFormed` replaces incomplete characters, which a name may contain and which can't be encoded.
+  // If `slice` cuts an emoji in half, `encodeURIComponent` would throw. `toWellFormed` replaces such halves.
   const text = encodeURIComponent(message.slice(0, MOST_MESSAGE_CHARS).toWellFormed());
   const url = `https://${CHAT_HOST}/${phone}?text=${text}`;
   const { protocol, host, pathname } = URL.parse(url) ?? {};

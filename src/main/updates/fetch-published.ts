@@ -4,8 +4,7 @@ const REDIRECTS = [301, 302, 303, 307, 308];
 const MOST_REDIRECTS = 10;
 
 /**
- * Downloads a published file without using a cache. Redirects are followed here and not by `fetch`, because a redirect to an
- * address without https would allow attackers to replace the file.
+ * Follows redirects itself, because `fetch` would also follow them from https to http, where attackers could replace the file.
  */
 export async function fetchPublished(
   send: Fetch,

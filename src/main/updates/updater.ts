@@ -162,8 +162,8 @@ function joining(work: () => Promise<void>): () => Promise<void> {
 }
 
 /**
- * Returns the new state after a check for a new version of the application. `update` is the state when the check ended, because a
- * download may have started during the check.
+ * Returns the state after a check for a new version. `update` must be the current state, because a download may have started
+ * meanwhile.
  */
 function afterCheck(update: Update, offer: Installer | null): Update {
   switch (update.state) {

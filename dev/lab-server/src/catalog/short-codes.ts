@@ -4,10 +4,6 @@ import type { Setup } from '../setup.ts';
 
 export const sameCode = (a: string, b: string): boolean => a.trim().toLowerCase() === b.trim().toLowerCase();
 
-/**
- * Throws if a short code is empty or already taken. The front desk and price lists find tests and packages by their short codes,
- * and ignore letter case.
- */
 export function checkShortCode({ tests, packages }: Pick<Setup, 'tests' | 'packages'>, shortCode: string, ownId?: string): void {
   if (shortCode.trim() === '') throw conflict('SHORT_CODE_REQUIRED');
   const others = [...tests.map(({ id, content }) => ({ id, shortCode: content.shortCode })), ...packages];

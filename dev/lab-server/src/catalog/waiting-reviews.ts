@@ -120,10 +120,7 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
 
 type ParameterField = ReturnType<typeof differingParameterFields>[number];
 
-/**
- * In the master catalog, a unit, method or reference text may be only an assumption. A second field says whether it is one. Both
- * fields are copied together.
- */
+/** The second field says whether the first one's value is only assumed, so both are copied together. */
 const ASSUMED = new Map<ParameterField, 'unitAssumed' | 'methodAssumed' | 'referenceTextAssumed'>([
   ['unit', 'unitAssumed'],
   ['method', 'methodAssumed'],

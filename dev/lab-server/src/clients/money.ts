@@ -1,5 +1,4 @@
-// Writes clients' payments and opening balances to the lab's log of changes. A request that is sent again with the same id and
-// details is recorded only once.
+// Records clients' payments and opening balances. A request that is sent again with the same id is recorded only once.
 import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import type {

@@ -16,7 +16,7 @@ import type { Ask } from '../routes.ts';
 import { replaceRow } from '../rows.ts';
 import { catalog } from '../snapshots.ts';
 
-/** The clients' setup, without the parts that only administrators of the billing setup may read. */
+/** Returns the part of the billing setup for users who only manage clients, such as hospitals that send patients. */
 export function clientsSetup(lab: Lab): ClientsSetup {
   const { patientInvoiceChannels, clients, paymentModes, rates } = lab.setup.invoicing;
   const sold = catalog(lab);

@@ -45,7 +45,7 @@ export function statementFigures(books: Books, clientId: string, month: string, 
   };
 }
 
-/** The month's invoices and payments, and the cancellations of these invoices. */
+/** A client's invoices and payments of a month. Cancellations of these invoices are included, even if made in a later month. */
 function statementLines(books: Books, clientId: string, month: string): ClientStatementLine[] {
   const invoices = books.patientInvoices.filter(
     invoice => invoice.clientPays && invoice.clientId === clientId && monthOf(invoice.labBusinessDay) === month,

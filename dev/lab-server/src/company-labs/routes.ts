@@ -79,10 +79,7 @@ function addAdmin({ lab, change }: Ask, { name, title = null, username }: Compan
   return { temporaryPassword };
 }
 
-/**
- * Finds the administrator whose id is in the URL. Throws if it is the user's own id. Nobody can deactivate themselves, so one
- * active administrator always remains.
- */
+/** Throws for the user's own id, so that one active administrator always remains. */
 function anotherAdmin(ask: Ask<'staffId'>): Person {
   const held = known(adminsOf(ask), ask.param('staffId'));
   if (held.id === ask.person.id) throw conflict('OWN_ACCESS');

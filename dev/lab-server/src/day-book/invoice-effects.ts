@@ -1,5 +1,5 @@
-// Calculates how an invoice affects the day book, from the records known so far. The effects are its sale, its cancellation,
-// refunds that reduce sales, and its tests' costs at outside labs.
+// Calculates how an invoice affects the day book: through its sale, its cancellation, refunds, and the costs of tests at outside
+// labs.
 import {
   firstCancellation,
   getInvoiceTotalsAndCancellation,
@@ -42,8 +42,7 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
   const { id, number, labBusinessDay: day } = placed;
   const { totalPaise, taxPaise } = getInvoiceTotalsAndCancellation(placed, money);
   const cancellation = firstCancellation(money);
-  // An invoice cancelled on the day of its sale doesn't count as a sale, so there is no sale to reverse. Its cancellation only
-  // adds back the refunds that were deducted from sales.
+  // If the invoice is cancelled on the day of its sale, the sale is 0. The cancellation then only reverses earlier refunds.
   const isSold = !cancellation || cancellation.labBusinessDay > day;
   const sale = isSold ? { amountPaise: totalPaise, taxPaise } : { amountPaise: 0, taxPaise: 0 };
   const refunds = refundsOffSales(placed, money);

@@ -35,8 +35,8 @@ function entryLine(books: Books, { kind, vendorId, amountPaise, categoryId, paye
 }
 
 /**
- * Returns the day book's line for a vendor's invoice. Tests by an outside lab were already counted as expenses, at their
- * calculated cost. So the line for its invoice contains only the difference from that cost.
+ * The expected cost of an outside lab's tests is already in the day book. So the invoice for these tests adds only the
+ * difference.
  */
 function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: number | null, vendorName: string): Content {
   const { amountPaise, voucherEntryCategoryId, vendorId, note } = invoice;
@@ -49,8 +49,8 @@ function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: n
 }
 
 /**
- * Returns a record's line in the day book, marked if the record was cancelled. If its month was closed before the cancellation,
- * that line can't change any more. A second line in a later month then reverses its amount.
+ * Closed months can't change. If a record is cancelled after its month was closed, a second line in a later month reverses its
+ * amount.
  */
 function withVoid(books: Books, { id, labBusinessDay }: { id: string; labBusinessDay: string }, content: Content): BookLine[] {
   const { records, setup } = books;

@@ -37,8 +37,7 @@ const REKHA = signatory('rekha', 'MD Pathology, consultant pathologist', 1);
 const TOBIN = signatory('tobin', 'MD Microbiology, consultant microbiologist', 2);
 
 /**
- * Makes an activation code, which works for one computer until it expires. `invoiceCode` is the beginning of that computer's
- * invoice numbers. A computer without an invoice code can't bill patients, and has no cash drawer.
+ * Makes an activation code for one computer. If `invoiceCode` is null, the computer can't bill patients and has no cash drawer.
  */
 export const activationCode = (code: string, invoiceCode: string | null, expiresAt: string): ActivationCode => ({
   codeHash: tokenHash(code),

@@ -1,5 +1,4 @@
-// Lists the lab's flags, which warn that a record breaks a rule. Users mark a flag as settled once they have dealt with it. Flags
-// on vendors' records can be seen only online.
+// Lists the flags, which are warnings about records. Users settle a flag once they have dealt with it.
 import { readFlagArea, SETTLER_FLAG_CODES } from '@orvane/application';
 import type { FlagSettled, ServerFlag } from '@orvane/contracts';
 import { canSeeFlag, canSettleFlag } from '@orvane/domain';

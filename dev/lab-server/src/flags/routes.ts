@@ -1,5 +1,5 @@
-// The routes for flags, which warn that a record broke a rule. Another route chooses whose work to keep if two computers worked
-// on the same test.
+// The routes for flags (warnings about records). With `choose-chain`, a user decides which computer's results count if two
+// computers worked on the same test.
 import { flagSettledSchema, labTestChainChosenSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
 import { ANYONE } from '../guards.ts';

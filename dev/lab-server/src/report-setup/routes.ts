@@ -1,5 +1,4 @@
-// The routes that set how reports are released, who signs them, and which pictures the plain letterhead has. Labs use this
-// letterhead until they design their own.
+// The routes for report settings. `setLetterheadImage` changes the plain letterhead, which labs use until they design their own.
 import {
   type ApprovalModeRequest,
   approvalModeRequestSchema,

@@ -13,8 +13,8 @@ export const uncancelledInvoicesOf = (invoices: readonly BookInvoice[], days: Da
   placedOn(invoices, days).filter(({ cancellation }) => !cancellation || cancellation.labBusinessDay > days.to);
 
 /**
- * The collection statement of these days. If `patientInvoices` contains only some invoices, the result still includes the
- * payments of all invoices. Only its sales and unpaid amounts are correct then.
+ * If `patientInvoices` contains only some invoices, use only the sales and unpaid amounts: payments for all invoices are still
+ * included.
  */
 export function statementOf(books: Books, days: DayRangeQuery, patientInvoices = books.patientInvoices): CollectionStatement {
   return collectionStatement({ ...books, patientInvoices, ...rangeInstants(days, books.setup.timeZone) });

@@ -39,8 +39,8 @@ export function sales(books: Books, query: SalesQuery): SalesSummary {
 }
 
 /**
- * Returns the sales on these days, grouped for example by doctor or client. Each group has its amounts, and the ids of the
- * invoices created on these days.
+ * `patientInvoiceIds` contains only invoices created on these days. The amounts also include payments, refunds and cancellations
+ * of older invoices.
  */
 export function salesGroups(
   books: Books,

@@ -30,10 +30,7 @@ export function vendorBalances(books: Books): VendorBalance[] {
   });
 }
 
-/**
- * What the lab owes a vendor, from the lines of the vendor's account. Opening balances and invoices raise the debt, payments
- * lower it, and a reversal does the opposite.
- */
+/** Invoices and opening balances raise what the lab owes the vendor, and payments lower it. Reversals do the opposite. */
 const owed = (lines: readonly Line[]): number =>
   sum(
     lines.filter(({ voided }) => !voided),

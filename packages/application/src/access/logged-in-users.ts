@@ -24,8 +24,8 @@ export interface HeldSession {
   /** The session at the lab's server. Null after an offline login, or once the server has ended the session. */
   server: ServerSession | null;
   /**
-   * True if the user has switched to the data of another lab, which comes from the server. Stays true if the server ends the
-   * session, because that lab's data is still on the screen. Its documents must not get this lab's letterhead.
+   * Whether the user has switched to another lab. Stays true if the server ends the session, because that lab's data is still
+   * shown.
    */
   away: boolean;
   /**
@@ -118,10 +118,7 @@ export class LoggedInUsers {
     return user;
   }
 
-  /**
-   * Makes a user the active one, with name and permissions from the staff list. `server` is the session that they still have at
-   * the lab's server, if any.
-   */
+  /** Makes a user active, with name and permissions from the staff list. `server` is their open session at the lab's server. */
   startFromDirectory(
     { staffId, pinHash }: LocalLogin,
     { name, permissions }: Pick<SessionUser, 'name' | 'permissions'>,

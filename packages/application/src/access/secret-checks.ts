@@ -65,10 +65,7 @@ export class SecretChecks {
     this.#dummyHash = deps.hasher.hash(DECOY).catch(() => '');
   }
 
-  /**
-   * Compares the secret with a dummy hash, which takes as long as a real check. So the response time doesn't reveal that no
-   * password or PIN is stored.
-   */
+  /** Takes as long as a real check, so that the response time doesn't reveal whether a password or PIN is stored. */
   async dummyVerify(secret: string): Promise<false> {
     await this.#deps.hasher.verify(secret, await this.#dummyHash);
     return false;

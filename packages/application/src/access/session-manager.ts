@@ -1,5 +1,4 @@
-// Logs staff in on this computer: at the lab's server, offline with a stored password, or by PIN. If the computer was locked or
-// another user logged in while a password or PIN was checked, the login is refused.
+// Logs users in, online or offline. If the computer is locked or another user logs in during the check, the login is refused.
 import type { LabChoice, SessionState, SessionUser } from '@orvane/contracts';
 import type { LocalAuditAction } from '../audit/index.ts';
 import type { LocalLogin } from '../store/index.ts';
@@ -13,10 +12,7 @@ const DEFAULT_LOCK_MINUTES = 5;
 /** How long the user may take to change their password after the server required it. */
 const PENDING_LIMIT_MS = 10 * 60_000;
 const PIN = /^[0-9]{4,6}$/;
-/**
- * The name of the queue for all offline logins on this computer. The other queues are named after user names. This name is a
- * symbol, because a symbol can never be equal to a user name.
- */
+/** The queue for all offline logins. The other queues are named after users, and a symbol can't equal a user name. */
 const OFFLINE_TURN = Symbol('offline login');
 
 export interface SessionDeps extends SecretCheckDeps {
@@ -80,7 +76,7 @@ export class SessionManager {
     return this.#people.active()?.away ?? false;
   }
 
-  /** The active user's token for the back end's own requests to the lab's server. Null while the user is offline. */
+  /** The active user's session token at the lab's server. Null while the user is offline. */
   token(): string | null {
     return this.#people.active()?.server?.token ?? null;
   }
@@ -132,8 +128,7 @@ export class SessionManager {
 
       const { token, profile } = answer;
       const { staffId, permissions } = profile;
-      // Users can log in offline for some days after this login. The days are counted by this computer's clock, so the saved time
-      // must not be later than that clock.
+      // If this time were later than the computer's clock, the user couldn't log in offline.
       const loggedInAt = Math.min(Date.parse(profile.serverTime), clock.now().getTime());
       await store.saveOnlineLogin({
         staffId,
@@ -305,10 +300,7 @@ export class SessionManager {
     });
   }
 
-  /**
-   * Lets a user work after unlocking the computer or logging in with a PIN. If the user still has a session at the lab's server,
-   * that session stays valid.
-   */
+  /** Makes a user active after unlocking or a PIN login. Keeps their session at the lab's server, if any. */
   async #resume(
     login: LocalLogin,
     person: AllowedPerson,
@@ -364,7 +356,7 @@ function refuseUnlessPin(pin: string): void {
   if (!PIN.test(pin)) throw new AccessError('INVALID_PIN');
 }
 
-/** What the window may know of a session at the lab's server: everything but its token. */
+/** What the window may know of a session at the lab's server. The token must never reach the window. */
 function onlineState(server: ServerSession | null): Pick<SessionState, 'labs' | 'actingLabId' | 'homeLabId' | 'companyAdmin'> {
   if (!server) return { labs: [], actingLabId: null };
   const { labs, actingLabId, homeLabId, companyAdmin } = server;

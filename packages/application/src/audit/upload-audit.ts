@@ -28,10 +28,7 @@ export function pack<Ready extends { event: LocalAuditLogEvent }>(ready: readonl
   return past < 0 ? [...ready] : ready.slice(0, past);
 }
 
-/**
- * Uploads all stored events, the oldest first. An event is deleted once the server has responded to it, even if the server
- * refused it: it would only be refused again. If a response doesn't mention all uploaded events, the upload stops.
- */
+/** Uploads and deletes all stored events. Refused events are deleted too, because the server would only refuse them again. */
 export async function uploadAudit(
   outbox: AuditOutbox,
   send: (events: LocalAuditLogEvent[]) => Promise<AuditUploadResponse>,

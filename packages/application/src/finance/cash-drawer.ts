@@ -46,9 +46,8 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
 }
 
 /**
- * Returns the time that is saved with a count of the cash drawer. It is never before today's last cash movement, even if the
- * clock was set back. If the clock was once ahead, there may be cash movements of later days. They are ignored. Otherwise this
- * count, and all cash movements after it, would get such a later day too.
+ * The time of a count is never before today's last cash movement. Movements of later days come from a wrong clock, and are
+ * ignored.
  */
 function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
   const at = getNewCashRecordTime(tx, ctx, now);

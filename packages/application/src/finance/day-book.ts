@@ -16,10 +16,7 @@ import { writeVoid } from './voids.ts';
 /** An expense or income as the user entered it. It isn't checked or saved yet, but has the same fields as a saved one. */
 export type EntryInput = VoucherEntryRecorded;
 
-/**
- * Checks an expense or income by the same rules as the lab's server. A corrected entry may keep the old entry's vendor
- * (`keptVendorId`), even if that vendor has been retired in the meantime.
- */
+/** Checks an expense or income. The vendor of a corrected entry (`keptVendorId`) is allowed even if it has been retired. */
 export function prepareEntry(
   ctx: FinanceContext,
   setup: InvoicingSetup,

@@ -33,10 +33,7 @@ export function requireAny({ permissions }: Pick<FinanceContext, 'permissions'>,
   if (!hasAnyPermission(permissions, needed)) throw forbidden();
 }
 
-/**
- * Whether a computer is used at the front desk and has a cash drawer. Only such a computer has an invoice code, which is the
- * first part of the invoice numbers that it creates.
- */
+/** Whether a computer bills patients and has a cash drawer. Only such computers have an invoice code. */
 export function isCounter({ invoiceCode }: Pick<InvoicingSetup, 'invoiceCode'>): boolean {
   return invoiceCode !== null;
 }

@@ -58,7 +58,7 @@ function voidTarget({ finance }: FinanceTx, ctx: FinanceContext, target: VoidTar
   const held = finance.voidTarget(target, id);
   if (held) return held;
   if (target === 'voucher-entry') throw new DomainError('TARGET_NOT_FOUND', 'That record is not on this computer.');
-  // Vendors' invoices and opening balances are removed from this computer once they are sent. After that, only the server can
-  // check whether they may be voided. These values let them pass the checks on this computer.
+  // Vendor entries are deleted from this computer once sent, so only the server can check them. These values let the local checks
+  // pass.
   return { labComputerId: ctx.labComputerId, drawer: false, opening: false, vendorId: null };
 }

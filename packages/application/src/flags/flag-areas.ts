@@ -1,13 +1,10 @@
 import { FLAG_PERMISSIONS, type FlagArea } from '@orvane/domain';
 
-/**
- * Returns the area of a stored flag (a warning about a record). The area, such as `cash` or `lab`, decides who may see the flag.
- * An area that this version doesn't know is replaced by `sync`.
- */
+/** The area decides who may see a flag (a warning about a record). An area that this version doesn't know becomes `sync`. */
 export const readFlagArea = (area: string): FlagArea => (Object.hasOwn(FLAG_PERMISSIONS, area) ? (area as FlagArea) : 'sync');
 
 /**
- * If a user without permission marks a flag as settled, the server raises a new flag with one of these codes. In the new flag's
- * detail, `settlementId` is the id of the record that settled the first flag.
+ * The server raises a flag with one of these codes if a user settled another flag without permission. `detail.settlementId` is
+ * that settlement's id.
  */
 export const SETTLER_FLAG_CODES = ['ACTOR_NOT_PERMITTED', 'ACTOR_DEACTIVATED'] as const;

@@ -57,8 +57,8 @@ export function patientInvoiceEvent(record: MoneyRecord): MoneyEvent {
  * that weren't sent to the server yet.
  */
 export function stateOf(patientInvoice: InvoiceFigures, records: readonly MoneyRecord[]): PatientInvoiceMoneyState {
-  // The records are sorted, because only the last decision about the discount applies. Times are compared as instants, not as
-  // text: the server may write times with an offset.
+  // Sorts the records, because only the last discount decision applies. Don't compare the times as text: the server may write
+  // them with an offset.
   const oldestFirst = records.toSorted(byInstant(({ occurredAt }) => occurredAt));
   return patientInvoiceState(patientInvoiceRecord(patientInvoice), oldestFirst.map(patientInvoiceEvent));
 }

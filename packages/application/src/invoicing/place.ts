@@ -60,8 +60,8 @@ export class PlacePatientInvoice {
 
   #place(tx: UnitOfWorkTx, ctx: CounterContext, { draft, setup, invoiceCode, catalog }: Placing): PlacedPatientInvoice {
     const { clock, ids, openPatientOrder } = this.#deps;
-    // The transaction may have to wait for others, such as a count of the cash drawer. If the time were read before the wait, the
-    // invoice would seem older than that count.
+    // Read the time inside the transaction, which may have waited for a cash count. Otherwise, the invoice would seem older than
+    // that count.
     const now = clock.now();
     const making = { ctx, ids, now };
     const priced = priceDraft(ctx, draft, setup, catalog, now);

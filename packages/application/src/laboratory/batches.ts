@@ -1,8 +1,8 @@
 import { DomainError } from '@orvane/domain';
 
 /**
- * A test as a screen shows it. `expectedLatestId` is the id of the test's latest record when the screen loaded it, or null if
- * there was none. If the test has a newer record by now, the screen is stale.
+ * `expectedLatestId` is the test's latest record when the screen loaded it, or null for none. Changes are refused if a newer
+ * record exists.
  */
 export interface SeenTest {
   labTestId: string;

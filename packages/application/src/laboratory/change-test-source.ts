@@ -43,8 +43,8 @@ export class ChangeTestSource extends LabCommand<LabDeps & { catalog: CatalogRea
 }
 
 /**
- * The ids of the sources (machines or outside labs) that may run a test. If the lab has set up none, only the catalog's default
- * source is accepted.
+ * The machines and outside labs that may run the test. If the setup has no entry for this test, only the default source is
+ * accepted.
  */
 function acceptedSources({ content, sourceId }: OrderTest, setup: ReportSetup, catalog: CatalogSnapshot | null): string[] {
   const listed = sourcesOf(content.testId, setup);

@@ -1,5 +1,4 @@
-// The services that the laboratory's commands use, such as clock and storage. Also functions that commands call before they start
-// a transaction.
+// The services and checks shared by the operations on lab tests, such as `CollectSamples`.
 import type { ApprovalMode, ReportSetup } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import type { Clock, Ids, ReportSetupReader, UnitOfWork } from '../store/index.ts';

@@ -1,5 +1,4 @@
-// Creates the lab order of an invoice, in the database transaction that saves the invoice. A test that is billed twice, for
-// example alone and in a package, is ordered only once.
+// Creates the lab order of an invoice. A test that is billed both alone and in a package is ordered only once.
 import type { CatalogSnapshot, CatalogTest, PatientAtInvoicing, PatientOrderOpened, ReportSetup } from '@orvane/contracts';
 import { expandItems, sourcesOf } from '@orvane/domain';
 import type { OpenPatientOrder } from '../invoicing/index.ts';

@@ -1,5 +1,5 @@
-// Finds the valid records of a lab test. If several computers changed the test independently, a user chooses whose changes to
-// keep. Until then, only records that don't depend on the choice are valid, such as those from before the changes.
+// If several computers changed a lab test independently, only their common records are valid until a user chooses whose work to
+// keep.
 import type { ResultEntry } from '@orvane/contracts';
 import {
   byInstant,
@@ -20,8 +20,8 @@ import { chainedOf } from './record-views.ts';
  */
 export interface ChainView {
   /**
-   * The id of the last record in `records`. Records about who works on the test, where it runs and why it is late don't count.
-   * When a user chooses between the records of several computers, this id is stored for the chosen records.
+   * Identifies `records` when a user chooses between the work of several computers. It is the id of the last record that has
+   * `after`.
    */
   headId: string;
   records: LabTestRecord[];

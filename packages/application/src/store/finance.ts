@@ -31,10 +31,7 @@ export interface VoucherEntry extends VoucherEntryRecorded {
   labComputerId: string;
   /** The category's name. Empty if the category is missing in this computer's setup. */
   categoryName: string;
-  /**
-   * Why and when the entry was voided, or null if it wasn't. If two computers recorded a void, only one of the two records
-   * counts.
-   */
+  /** Null if the entry wasn't voided. If two computers voided the entry, only the earlier reason and time are returned. */
   void: { reason: string; at: string } | null;
 }
 
@@ -51,7 +48,7 @@ export interface VoidTarget {
   vendorId: string | null;
 }
 
-/** An invoice as used in reports. If its discount had to be approved, the totals follow the latest decision. */
+/** An invoice as used in reports. The totals include the discount unless it was refused. */
 export interface StatementInvoice {
   id: string;
   number: string;

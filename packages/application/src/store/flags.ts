@@ -19,10 +19,7 @@ export interface Flag {
   settled: { by: string | null; at: string; note: string } | null;
 }
 
-/**
- * The record that a flag is about. A flag is a warning that a record breaks a rule. The fields are those needed to list and to
- * open the record.
- */
+/** The record that a flag (a warning) is about, with the fields needed to list and open the record. */
 export type FlaggedRecord =
   | { kind: 'patient-invoice'; patientInvoiceId: string; number: string }
   | { kind: 'lab-test'; labTestId: string; testName: string; patientInvoiceId: string; number: string }

@@ -67,10 +67,7 @@ export interface LineTest extends TestSourcing {
   slo: Turnaround;
   /** The test's values. Missing if the user may not see results. */
   results?: MarkedResult[];
-  /**
-   * True if all values that are entered by hand are saved. If an approver sent the test back, its values count as missing until
-   * they are saved again.
-   */
+  /** True if all values that are entered by hand are saved. After an approver sent the test back, they must be saved again. */
   filled?: true;
   split?: true;
 }
@@ -206,8 +203,7 @@ export interface LabListReads {
   /** Unfinished invoices of earlier days, newest first. */
   openWorkInvoices(query: ReadAt & { beforeDay: string }): WorkInvoiceLine[];
   /**
-   * The newest `limit` invoices that match the query. If the query is a patient's full name, the newest `limit` invoices under
-   * this name are included too. So the result can be longer than `limit`.
+   * Newest first. If the query is a patient's full name, the result can be longer than `limit`, because exact matches are added.
    */
   findPatientInvoices(query: { query: string; limit: number }): { patientInvoiceId: string; labBusinessDay: string }[];
   worklist(query: WorklistQuery): WorklistTest[];

@@ -28,8 +28,7 @@ export interface FinanceTx {
 }
 
 /**
- * Runs functions one after another, each in its own transaction. If a function fails, its changes are rolled back. A function
- * must never wait for another call of `run`: the other function starts only after this one, so both would wait forever.
+ * Runs one function at a time, each in its own transaction. Never wait for `run` inside another `run`: both would wait forever.
  */
 export interface TransactionQueue<Tx> {
   run<Result>(work: (tx: Tx) => Result | Promise<Result>): Promise<Result>;

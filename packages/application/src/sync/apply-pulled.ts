@@ -82,8 +82,8 @@ export function applyPulledEntries(
     const entry = readable(pulledEntry, registry);
     if (!entry) continue;
     applyOne(targets, entry);
-    // If the record to which the entry belongs is missing here, it is fetched later. For example, if a payment's invoice is
-    // missing, the request contains the payment's id, and the server finds the invoice.
+    // If the parent record is missing, such as a payment's invoice, it is fetched later. The server finds the invoice by the
+    // payment's id.
     const parent = parentOf(entry);
     if (parent && !targets.holds(parent.kind, parent.id)) {
       targets.noteWanted({ aggregateType: entry.aggregateType, aggregateId: entry.aggregateId });
@@ -116,10 +116,7 @@ const INVOICE_RECORDS: ReadonlySet<string> = new Set([
   'patient-invoice-handover',
 ]);
 
-/**
- * The record to which an entry belongs, such as the invoice of a payment. In the log, that record always comes before the entries
- * that belong to it.
- */
+/** The record to which an entry belongs, such as a payment's invoice. That record always comes earlier in the server's log. */
 export function parentOf(entry: SyncedEntry): { kind: string; id: string } | null {
   const payload = isObject(entry.payload) ? entry.payload : {};
   const parent = (kind: string, id: unknown) => (typeof id === 'string' ? { kind, id } : null);

@@ -37,7 +37,7 @@ export interface PatientChangeItem extends ItemBase {
 }
 
 interface RefusedRecord {
-  /** The type of the refused record, such as "patient-payment". For a lab test, this is the type of the change. */
+  /** The kind of record, such as "patient-payment". For a step of a lab test, the type of the step, such as "LabTestReleased". */
   refused: string;
   reasonCode: string | null;
 }

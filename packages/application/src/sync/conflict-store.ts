@@ -30,7 +30,7 @@ export interface FlaggedChange {
    */
   savedCurrent: PatientState | null;
   authorName: string;
-  /** Whether unsent changes of the same record were made after this change (`pendingBehind`) or before it (`pendingAhead`). */
+  /** True if the same record has unsent changes that are later (`pendingBehind`) or earlier (`pendingAhead`) than this one. */
   pendingBehind: boolean;
   pendingAhead: boolean;
   /** The ids of all later changes of the same record that the server hasn't accepted yet, oldest first. */

@@ -1,8 +1,7 @@
 import { BatchTooLargeError } from './errors.ts';
 
 /**
- * Sends a batch. If the server refuses it as too large, sends its first half instead, and so on. Throws `BatchTooLargeError` only
- * if the first item alone is too large.
+ * If the server refuses the batch as too large, sends only the first half, and so on. The caller must send the remaining items.
  */
 export async function sendFirstItemsThatFit<Item, Answer>(
   items: readonly Item[],

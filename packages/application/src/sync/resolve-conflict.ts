@@ -138,8 +138,8 @@ export class ResolveConflict {
       else registration = registerPatient({ id: entry.aggregateId, labId: ctx.labId }, mine);
     }
 
-    // `keep-current` discards the change. If the server never saved the patient, the discarded change is the patient's
-    // registration. All later changes to the patient are then discarded too.
+    // If the server never saved the patient, `keep-current` discards the patient's registration. All later changes to the patient
+    // are then discarded too.
     const cleared = !adopted && choice === 'keep-current' ? behind : [];
     if (cleared.some(one => !maySettleConflict(one.entry, ctx.actorId, options.permissions))) throw refuse('FORBIDDEN');
     if (!adopted && choice === 'keep-current' && behind.length !== change.behindIds.length) throw refuse('WAIT_FOR_SYNC');

@@ -31,8 +31,8 @@ interface PassEvents {
 }
 
 /**
- * One round of syncing: sends this computer's changes, receives the lab's changes, then updates the data needed for offline work.
- * The round fails only if changes can't be sent or received. All other steps are tried again in the next round.
+ * One round of syncing. If a step other than sending or receiving changes fails, the round usually continues, and the next round
+ * tries again.
  */
 export class SyncPass {
   readonly #options: PassOptions;
@@ -46,10 +46,7 @@ export class SyncPass {
    */
   readonly #tooLarge = new Set<string>();
   #pageByPage = false;
-  /**
-   * The number of entries received so far. If a sync breaks off, the next one continues counting. Once everything is received,
-   * the count starts again at 0.
-   */
+  /** The number of entries received so far. The count continues after an interrupted sync. */
   #received = 0;
   /**
    * The last error code of each step that may fail without stopping the sync, or null if the step succeeded. The same error isn't
@@ -104,10 +101,7 @@ export class SyncPass {
    */
   async #push(portion: TransferSize, leftOut: Iterable<string>): Promise<void> {
     const { store } = this.#options;
-    /**
-     * The ids of units (changes saved together) that this call skips. If the server postpones a unit, its id is added, and a
-     * later call sends the unit again.
-     */
+    /** The ids of units (changes saved together) to skip in this call, including those that the server postpones. */
     const later = new Set(leftOut);
     for (;;) {
       const pending = await store.pendingUnits(portion.size, later);
@@ -146,10 +140,7 @@ export class SyncPass {
     }
   }
 
-  /**
-   * Tries again to send changes that were too large. This may work now, for example if a faster connection sends them before the
-   * request times out. The changes that depend on them are then sent too.
-   */
+  /** Tries again to send changes that were too large. A faster connection may now send them before the request times out. */
   async #pushTooLarge(): Promise<void> {
     for (const id of [...this.#tooLarge]) {
       const others = [...this.#tooLarge].filter(other => other !== id);

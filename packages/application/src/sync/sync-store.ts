@@ -51,8 +51,8 @@ export interface SyncStore {
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
   applyStart(entries: LogEntries, position: string): Promise<void>;
   /**
-   * Marks the finished invoices after a new computer has downloaded the lab's data. Without these marks, the first list that a
-   * user opens would check all invoices and block the program.
+   * Marks finished invoices during the first sync. Otherwise the first list of unfinished invoices would check every invoice and
+   * block the application.
    */
   markClosedInvoices(): Promise<void>;
   /**
@@ -85,8 +85,8 @@ export interface SyncStore {
 
   getLastSyncedAt(): Promise<string | null>;
   /**
-   * Stores the time of the sync. Also updates the latest time that this computer has seen, which shows later whether its clock
-   * was set back. `byServer` is the server's time.
+   * `at` is this computer's time, and `byServer` the server's. Offline logins use these times to detect a clock that was set
+   * back.
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /** Whether this computer has ever completed its first download of the lab's data. */

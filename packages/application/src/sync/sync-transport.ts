@@ -30,8 +30,8 @@ export interface CurrentPatient {
 }
 
 /**
- * Requests to the lab's server with this computer's own token. Errors are always one of the sync's error classes. Methods with a
- * `known` version return null if the server has no newer one.
+ * Sends requests to the lab's server and throws errors from `errors.ts`. A method with `known` returns null if the server has no
+ * newer version.
  */
 export interface SyncTransport {
   push(request: PushedUnits): Promise<PushResponse>;

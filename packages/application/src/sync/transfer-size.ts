@@ -2,10 +2,7 @@ import { isBrokenTransfer } from './errors.ts';
 
 const GROWTH = 1.1;
 
-/**
- * Adapts the size of requests to the connection. If a transfer breaks off, the next one is half as large. Each success then
- * increases the size by 10 per cent, up to the usual size.
- */
+/** Makes requests smaller after a broken transfer, and gradually larger again after each success. */
 export class TransferSize {
   readonly #usual: number;
   #size: number;

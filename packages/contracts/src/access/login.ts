@@ -17,10 +17,7 @@ export const sessionProfileSchema = z.object({
   name: z.string(),
   permissions: z.array(z.string()),
   labs: z.array(z.object({ id: uuid, name: z.string() })),
-  /**
-   * The id of the lab whose data is shown and changed on screens that use the server. All other screens show the data of this
-   * computer's lab.
-   */
+  /** The lab whose data users see and change on screens that use the server. Other screens use this computer's lab. */
   actingLabId: uuid,
   offlineDays: z.int(),
   lockMinutes: z.int(),

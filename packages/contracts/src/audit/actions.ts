@@ -12,9 +12,8 @@ export const LOCAL_AUDIT_ACTIONS = [
 ] as const;
 
 /**
- * If the server doesn't accept a change to a patient's details, a user decides whether to discard it (`conflict.discarded`) or
- * keep it (`conflict.applied-mine`). A computer records these two only if the server hasn't recorded the decision itself.
- * `conflict.cleared` means that the change was discarded together with the patient's registration.
+ * Users' decisions about changes to a patient's details that the server didn't accept. `conflict.cleared` means that the change
+ * was discarded together with the patient's registration.
  */
 export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-mine', 'conflict.cleared'] as const;
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];

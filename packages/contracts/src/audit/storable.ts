@@ -1,5 +1,4 @@
-// Checks whether the audit log can store a value. Texts must be valid in UTF-8 and in any database, and objects must not be
-// nested too deeply.
+// Checks whether the audit log can store a value. Not every database accepts NUL characters or invalid Unicode.
 import { hasNoNul, isWellFormed } from '../shared/index.ts';
 
 /** How deeply objects and arrays may be nested in a value of the audit log. The outermost one counts as 1. */

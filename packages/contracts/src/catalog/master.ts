@@ -1,5 +1,4 @@
-// Schemas of the master catalog, from which labs copy tests, and of its lists of departments and analytes (the measured
-// substances). Unknown keys are accepted at every level.
+// Schemas of the master catalog, from which labs copy tests.
 import { z } from 'zod';
 import { instant, letterText, paise, uuid } from '../shared/index.ts';
 import { readRuleShape } from './reference-rules.ts';

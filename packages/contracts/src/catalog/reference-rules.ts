@@ -1,5 +1,5 @@
-// Reference ranges by sex and age, and notes that are printed for certain values. Most schemas exist twice: a strict one for
-// requests, and a tolerant one for reading older data that exceeds today's limits.
+// Reference ranges, and notes for certain values. Schemas that begin with `read` are less strict, because older data can exceed
+// today's limits.
 import { AGE_LIMIT, SEXES, UNITS } from '@orvane/domain/patients';
 import { z } from 'zod';
 import { letterText } from '../shared/index.ts';
@@ -51,7 +51,7 @@ export const ruleShape = {
   /** The lowest and highest normal value, both included. Null means no limit. */
   low: z.number().nullable(),
   high: z.number().nullable(),
-  /** True if the master catalog only assumed the values of this rule and nobody in the lab has confirmed them. */
+  /** True if the values are a guess from the master catalog that nobody at the lab has confirmed. */
   assumed: z.boolean(),
   /**
    * When the rule applies, such as "Pregnancy". The program can't check this, so the rule is only printed on reports and never

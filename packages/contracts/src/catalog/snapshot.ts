@@ -6,10 +6,7 @@ import { readMasterCatalogTestContentSchema } from './master.ts';
 import { readRuleShape } from './reference-rules.ts';
 import { entryOrder, fieldPath, readParameterShape, readTestShape } from './test-shapes.ts';
 
-/**
- * A normal range, for example for one sex and age. Until someone at the lab has verified the range, it is only a suggestion and
- * marks no result as high or low.
- */
+/** A normal range. Until a user verifies the range, it marks no result as high or low. */
 export const labRule = z
   .object({
     ...readRuleShape,

@@ -30,10 +30,7 @@ export const rulesSaveRequestSchema = z.strictObject({
 });
 export type RulesSaveRequest = z.infer<typeof rulesSaveRequestSchema>;
 
-/**
- * The source that runs a test: a machine (equipment) or an outside lab (vendor). If the machine or outside lab has no source id
- * yet, the server creates one.
- */
+/** The machine (equipment) or outside lab (vendor) that runs a test. If no source id exists yet, the server creates one. */
 export const sourceRefSchema = z.union([
   z.strictObject({ sourceId: uuid }),
   z.strictObject({ equipmentId: uuid }),

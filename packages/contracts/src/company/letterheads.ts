@@ -57,7 +57,7 @@ export const letterheadChangeRequestSchema = z
   .refine(change => change.name !== undefined || change.hidden !== undefined, 'Change the name or hide it');
 export type LetterheadChangeRequest = z.infer<typeof letterheadChangeRequestSchema>;
 
-/** The ids of the designs that are printed on reports and on invoices. */
+/** The ids of two letterheads: one for reports and one for invoices. */
 export const letterheadUsesRequestSchema = z.strictObject({ reports: uuid, invoices: uuid });
 export type LetterheadUsesRequest = z.infer<typeof letterheadUsesRequestSchema>;
 

@@ -1,5 +1,4 @@
-// A finished report as a table. A finance screen creates it, and the back end prints it or saves it as PDF or spreadsheet. A
-// single text above its limit makes the whole report invalid, so screens must shorten texts first.
+// A report as a table, to be printed or saved. One text above its limit makes the whole report invalid, so shorten texts first.
 import { z } from 'zod';
 import { instant, letterText, requiredText, upTo } from '../shared/index.ts';
 

@@ -125,10 +125,7 @@ export function upcast(
   return current;
 }
 
-/**
- * Converts a synced change to the current version of its format. A change that can't be converted, or that a newer version of the
- * application wrote, is returned as it is. So callers must check its version.
- */
+/** Returns the entry unchanged if it can't be converted or has a newer format. So callers must check its `schemaVersion`. */
 export function upgradeEntryIfPossible<Entry extends { type: string; schemaVersion: number; payload?: unknown }>(
   entry: Entry,
   registry: EventTypeRegistry = EVENT_TYPES,

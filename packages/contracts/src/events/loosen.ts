@@ -1,13 +1,9 @@
-// Makes a tolerant copy of a schema, which removes unknown keys from the data instead of refusing it. So older versions of the
-// application can read data of newer ones.
+// Makes schemas accept unknown keys, so that older versions of the application can read data of newer ones.
 import { z } from 'zod';
 
 const { mergeDefs } = z.util;
 
-/**
- * Returns a copy of a schema in which objects at any depth drop unknown keys. All checks, defaults and transforms stay. Call this
- * only once per schema, when a module loads, since it rebuilds the whole schema.
- */
+/** Returns a copy of a schema that drops unknown keys at any depth. Each call rebuilds the whole schema, so keep the copy. */
 export function loosen<Schema extends z.core.$ZodType>(schema: Schema): Schema {
   const { def } = (schema as z.core.$ZodType as z.core.$ZodTypes)._zod;
   // Zod's default values are getters, which create a new value for each parsed object. `mergeDefs` keeps these getters.

@@ -9,10 +9,7 @@ import { z } from 'zod';
 export const snapshotRevisedSchema = z.object({ snapshot: z.string().min(1), revision: z.string() });
 export type SnapshotRevised = z.infer<typeof snapshotRevisedSchema>;
 
-/**
- * Which version of each part of the lab's setup a computer had when it saved a change. This is sent together with the change.
- * Null means that the computer didn't have that part.
- */
+/** The versions of the lab's setup that a computer had when it saved a change. Null means that this part was missing. */
 export const unitRevisionsSchema = z.object({
   catalog: z.string().nullable(),
   invoicing: z.string().nullable(),

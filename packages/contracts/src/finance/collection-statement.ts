@@ -1,5 +1,5 @@
-// A statement of the money that the whole lab or one front-desk computer received in a period. Reports get it from the server.
-// For the front desk and the cash drawer, a computer calculates it from its own records, in the same format.
+// A statement of the money received in a period by the lab or one computer. Both the server and lab computers calculate this
+// statement.
 import { z } from 'zod';
 import { instant, money, uuid } from '../shared/index.ts';
 import { cashDrawerCountRowSchema, cashDrawerRemovalRow } from './drawer-reports.ts';

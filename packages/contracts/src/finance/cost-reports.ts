@@ -59,10 +59,7 @@ export const outlabCostRowSchema = z.object({
 });
 export type OutlabCostRow = z.infer<typeof outlabCostRowSchema>;
 
-/**
- * A test that was sold for less than the outside lab charges. Each combination of test, outside lab, price and cost has its own
- * line.
- */
+/** A test that was sold for less than the outside lab's price. Sales with equal price and cost are counted in one line. */
 export const outlabLossSchema = z.object({
   testId: uuid,
   testName: z.string(),
@@ -96,10 +93,7 @@ export const paidOutSchema = z.object({
       payee: z.string(),
       note: z.string().nullable(),
       categoryName: z.string(),
-      /**
-       * The name of the vendor who was paid, or null. A payment to a vendor isn't an expense of its own: it only reduces what the
-       * lab owes.
-       */
+      /** Set if a vendor was paid. Such a payment isn't an expense: it only reduces what the lab owes. */
       vendorName: z.string().nullable(),
       modeCode: z.string(),
       modeName: z.string(),

@@ -1,5 +1,4 @@
-// The server's responses for the day book (the lab's income and expenses, day by day) and for its months. The amounts of a closed
-// month no longer change.
+// The day book lists the lab's income and expenses by day. The amounts of a closed month no longer change.
 import { z } from 'zod';
 import { count, day, instant, money, month, uuid } from '../shared/index.ts';
 import { lateEntryDay } from './drawer-reports.ts';
@@ -21,8 +20,7 @@ export const dayBookLineSchema = z.object({
   minusPaise: money,
   late: lateEntryDay,
   /**
-   * The part of the amount that doesn't change the lab's profit, such as a payment to a vendor. The vendor's invoice is the
-   * expense, not its payment.
+   * An amount that doesn't change the lab's profit, such as a payment to a vendor. The vendor's invoice is already the expense.
    */
   notInResultPaise: money,
   details: z.string(),
@@ -126,7 +124,7 @@ export const closedMonthSchema = z.object({
     }),
   ),
   resultPaise: money,
-  /** Entries for days of this month that reached the server after the month was closed. */
+  /** Entries that belong to the closed month but reached the server after it was closed. */
   late: z.array(dayBookLineSchema.extend({ day: day.optional() })),
   lateVoided: z.array(voidedDayBookLineSchema),
   lateApart: z.array(lateApartLineSchema).default([]),

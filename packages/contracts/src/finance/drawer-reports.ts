@@ -38,10 +38,7 @@ export const cashRemovalSchema = cashDrawerRemovalRow
   .omit({ labComputerId: true })
   .extend({ labComputerInvoiceCode: z.string() });
 
-/**
- * The day to which a line of the day book or cash ledger belongs, if the line was recorded after that day's month was closed.
- * Otherwise null.
- */
+/** The day to which a record belongs, if that day's month was closed before the record reached the server. Otherwise null. */
 export const lateEntryDay = z.object({ belongsDay: day }).nullable();
 
 /** The period isn't checked: if it ends before it starts, the result is empty. */

@@ -6,10 +6,7 @@ import { note } from './voucher-entries.ts';
 
 const newRate = { testId: uuid, costPaise: paise, fromDay: day, note: note.nullable() };
 
-/**
- * Adds what a test costs at a source, which is a machine or an outside lab. For `equipmentId` or `vendorId`, the server finds or
- * creates the source.
- */
+/** A test's new cost at a machine or outside lab. If the request has no `sourceId`, the server finds or creates the source. */
 export const addTestSourceRateRequestSchema = z.union([
   z.strictObject({ ...newRate, sourceId: uuid }),
   z.strictObject({ ...newRate, equipmentId: uuid }),
@@ -31,18 +28,12 @@ export const testSourceRateLineSchema = z.object({
 });
 export type TestSourceRateLine = z.infer<typeof testSourceRateLineSchema>;
 
-/**
- * A test that the lab's equipment or an outside lab can run. Either a cost is set for the test there, or the test runs there by
- * default.
- */
+/** A test that has a cost at a given machine or outside lab, or that runs there by default. */
 export const vendorTestCostSchema = z.object({
   testId: uuid,
   shortCode: z.string(),
   testName: z.string(),
-  /**
-   * The cost that is valid today, or else the earliest future cost. Null if no cost is set for the test at this machine or
-   * outside lab.
-   */
+  /** The cost that is valid today, or else the earliest future cost. Null if no cost is set. */
   costPaise: paise.nullable(),
   fromDay: day.nullable(),
   isDefault: z.boolean(),

@@ -30,8 +30,8 @@ export const vendorTabSchema = z.object({
       note: z.string().nullable(),
       voided: z.boolean(),
       /**
-       * Why the record was voided. If its month was already closed, this line stays as it was, and a second line reverses the
-       * amount.
+       * If a record is voided after its month was closed, `voided` stays false. A second line then reverses the amount, with the
+       * same reason.
        */
       voidReason: z.string().nullish(),
       invoiceNumber: z.string().nullable(),

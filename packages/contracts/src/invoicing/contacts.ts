@@ -1,5 +1,5 @@
-// Contact details of clients, vendors and referring doctors. Texts in requests are trimmed and checked, for example for their
-// length. Stored data is read without these checks.
+// Contact details of clients, vendors and referring doctors. Requests are trimmed and checked, but stored data is read without
+// checks.
 import { z } from 'zod';
 import { upTo } from '../shared/index.ts';
 
@@ -7,7 +7,7 @@ const blankToNull = (text: string): string | null => text || null;
 
 const oneLineText = /^\P{Cc}*$/u;
 
-// Addresses that were pasted from elsewhere may contain tabs and any kind of line break.
+// Pasted postal addresses may contain tabs and any kind of line break.
 const severalLinesText = /^[\P{Cc}\t\n\r]*$/u;
 
 /** A single line of at most `max` UTF-16 units. Blank text becomes null. */

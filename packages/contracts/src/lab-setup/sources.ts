@@ -1,5 +1,4 @@
-// The sources that run tests: the lab's own equipment and outside labs. Also lists which sources each test may use, and where
-// tests were run on a day.
+// A source is a machine of the lab or an outside lab that runs tests.
 import { z } from 'zod';
 import { day, uuid } from '../shared/index.ts';
 

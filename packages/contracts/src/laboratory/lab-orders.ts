@@ -19,10 +19,7 @@ export const patientOrderTestSchema = z.strictObject({
   patientInvoiceItemId: uuid,
   priority: patientInvoiceItemSchema.shape.priority,
   content: copiedTestSchema,
-  /**
-   * The id of the machine or outside lab that runs the test at first. This id stays the same if a user later moves the test to
-   * another one.
-   */
+  /** The machine or outside lab that runs the test at first. If the test is moved later, this id stays the same. */
   sourceId: uuid,
   listPricePaise: paise.optional(),
 });

@@ -1,5 +1,4 @@
-// The steps recorded for a lab test, from the sample to the released result. The `type` of each step, such as `LabTestReleased`,
-// is also an event type in `EVENT_TYPES`.
+// The steps recorded for a lab test. The `type` of each step must also exist in `EVENT_TYPES`.
 import { z } from 'zod';
 import { day, instant, uuid } from '../shared/index.ts';
 import { labReasonSchema, patientInvoiceReportSignatoryCopySchema, remarkSchema, resultEntrySchema } from './results.ts';

@@ -55,10 +55,7 @@ export const letterheadElementSchema = z.discriminatedUnion('kind', [
 export type LetterheadElement = z.infer<typeof letterheadElementSchema>;
 
 export const letterheadBackgroundSchema = z.strictObject({
-  /**
-   * `logo` means that the colours were taken from the lab's logo, `custom` that a user chose them. The three colours are stored
-   * for every set.
-   */
+  /** In `set`, `logo` means that the colours come from the lab's logo, and `custom` that a user chose them. */
   colours: z.strictObject({
     set: z.enum(['teal', 'maroon', 'navy', 'green', 'charcoal', 'logo', 'custom']),
     strong: colour,

@@ -20,10 +20,7 @@ export type Image = z.infer<typeof imageShape>;
 /** A picture in a save request. Pictures that can't be drawn are refused. */
 export const imageSchema = imageShape.refine(image => isDrawable(bytesOf(image)));
 
-/**
- * A picture in a response of the server. A picture that can't be drawn is replaced by null, so that the rest of the record stays
- * usable.
- */
+/** A picture that can't be drawn becomes null, so that the rest of the server's response stays usable. */
 export const heldImageSchema = imageShape.nullable().transform(image => (image && isDrawable(bytesOf(image)) ? image : null));
 
 function bytesOf({ base64 }: Image): Uint8Array {
@@ -48,8 +45,7 @@ export const imageTypeOf = (bytes: Uint8Array): Image['type'] | undefined =>
   IMAGE_TYPES.find(type => BEGINS_WITH[type].every((byte, at) => bytes[at] === byte));
 
 /**
- * The highest number of pixels in a picture. It protects against tiny files that claim a size beyond the computer's memory. An A4
- * page scanned at 600 dpi has 35 million pixels.
+ * Small files can contain pictures that would fill the computer's memory. An A4 page scanned at 600 dpi has 35 million pixels.
  */
 const MOST_PIXELS = 40_000_000;
 /**

@@ -9,8 +9,8 @@ export const KNOWN_TIME_ZONES: ReadonlySet<string> = new Set([...Intl.supportedV
 const AREA_AND_PLACE = /^[A-Z][^/]*(\/[A-Z][^/]*)+$/;
 
 /**
- * Accepts all listed time zones, and some that the runtime knows but doesn't list. For example, some runtimes list
- * "Asia/Calcutta" but not the default of labs, "Asia/Kolkata".
+ * Also accepts names that the runtime knows but doesn't list. Some runtimes list "Asia/Calcutta" but not "Asia/Kolkata", the
+ * default of labs.
  */
 export function isTimeZoneName(value: string): boolean {
   if (KNOWN_TIME_ZONES.has(value)) return true;

@@ -47,8 +47,7 @@ export const changeEntrySchema = z.object({
 export type ChangeEntry = z.infer<typeof changeEntrySchema>;
 
 /**
- * An entry of the server's log, which contains every change of the lab's records. Types of records and entries that this version
- * of the application doesn't know are accepted here and checked later.
+ * An entry of the server's log of changes. Unknown types are accepted here and checked later, because the server may be newer.
  */
 export const syncedEntrySchema = changeEntrySchema.extend({
   aggregateType: z.string().min(1),

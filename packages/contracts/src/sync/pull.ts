@@ -10,9 +10,6 @@ export type PullResponse = z.infer<typeof pullResponseSchema>;
 /** All data that a new computer needs. It includes every change up to `position` in the server's log of changes. */
 export const startResponseSchema = z.object({ position: logPosition, entries });
 
-/**
- * All changes of a record and of everything that belongs to it. A computer requests them if it has deleted its copy of the record
- * and the record has changed since.
- */
+/** All changes of a record and of everything that belongs to it. Computers request them if the record is missing or outdated. */
 export const recordsResponseSchema = z.object({ entries });
 export type RecordsResponse = z.infer<typeof recordsResponseSchema>;

@@ -24,8 +24,7 @@ export function dayStart(day: string, timeZone: string): Date {
   const { year, month, day: dayOfMonth } = parseDay(day);
   const midnight = utcMs(year, month, dayOfMonth);
   const start = instantFromLocalTime(midnight, timeZone);
-  // Calculates the start a second time, because daylight saving can skip midnight. One of the two results is then still on the
-  // day before, so the later one is used.
+  // If daylight saving skips midnight, one of these two times is still on the day before. So the later time is used.
   return new Date(Math.max(start.getTime(), midnight - zoneOffset(start, timeZone)));
 }
 

@@ -1,5 +1,5 @@
-// Reference rules hold the normal range for a sex and an age range, and mark a result as low, high or normal. Unverified rules
-// never mark a result. Nor do rules with a condition, since the program can't tell whether the condition is met.
+// Reference rules mark results as low, high or normal. Rules that are unverified or have a condition, such as pregnancy, mark
+// nothing.
 import type { AgeEdge, LabRule } from '@orvane/contracts';
 import type { Age, AgeUnit } from '../patients/age.ts';
 import type { Sex } from '../patients/patient.ts';

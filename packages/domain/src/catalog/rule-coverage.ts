@@ -1,5 +1,4 @@
-// Finds ages for which a parameter has no reference rule, and pairs of rules that cover the same people. Unverified rules count
-// too, unless the caller leaves them out.
+// Finds ages without a reference rule, and rules that overlap. Unverified rules count too, unless the caller leaves them out.
 import type { AgeEdge } from '@orvane/contracts';
 import type { Sex } from '../patients/patient.ts';
 import { ageInDays, isConditional, pairsOf, type ReferenceRule, sexesOverlap } from './reference-rules.ts';

@@ -6,8 +6,7 @@ export type AccountKind = ClosedMonth['accounts'][number]['kind'];
 export const ACCOUNT_KINDS = {
   sales: 'income',
   'service-charge': 'income',
-  // The lab passes tax on to the government. Tax still counts as income here, because the day book records an invoice's whole
-  // total as a sale.
+  // The lab passes tax on to the government. Tax still counts as income, because an invoice's whole total is recorded as a sale.
   tax: 'income',
   'patient-refunds': 'income',
   'patients-owe': 'asset',

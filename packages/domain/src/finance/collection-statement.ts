@@ -87,8 +87,7 @@ export function collectionStatement(input: StatementInput): CollectionStatement 
     patientInvoices.filter(({ cancellation }) => cancellation && byEnd(cancellation.at)).map(({ id }) => id),
   );
 
-  // A statement for one computer contains only the payments that this computer received. But what is still owed on an invoice
-  // depends on the payments of all computers.
+  // Payments received at other computers aren't in this computer's statement, but they reduce what is still owed on an invoice.
   const paid = input.patientPayments.filter(({ takenAt }) => byEnd(takenAt));
   const received = paid.filter(here);
   const paidFor = byPatientInvoice(paid);

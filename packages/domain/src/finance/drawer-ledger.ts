@@ -54,8 +54,8 @@ export function drawerLedgerRows({
   moves,
   counts,
 }: Pick<CashLedger, 'broughtForwardPaise' | 'moves' | 'counts'>): DrawerLedgerRow[] {
-  // If cash was put in or taken out at the exact time of a count, the count already includes this. So the row of the movement
-  // must come before the count. Movements come first in this list, and sorting keeps the order of equal times.
+  // A count includes cash that moved at exactly the same time. So movements are listed before counts, and sorting keeps the order
+  // of equal times.
   const items: Item[] = [...moves.map(move => ({ at: move.at, move })), ...counts.map(count => ({ at: count.at, count }))];
   const began = items[0]?.at ?? new Date(0).toISOString();
   const rows: DrawerLedgerRow[] = [

@@ -1,5 +1,4 @@
-// Who may see flags, and who may mark them as settled. A flag is the server's notice that a record broke a rule. Each area of the
-// lab has its own permissions.
+// Who may see and settle flags, for each area of the lab. A flag is a warning about a record that broke a rule.
 import { hasAnyPermission, type Permission } from '../access/permissions.ts';
 
 export const FLAG_AREA_NAMES = ['person', 'invoice', 'money', 'cash', 'lab', 'finance', 'sync'] as const;

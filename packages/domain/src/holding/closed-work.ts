@@ -23,8 +23,7 @@ export interface RecordGroup {
 export function holdingCutoff(now: string, keepMonths: number | null, latestOwnCountAt: string | null = null): string | null {
   if (keepMonths === null || latestOwnCountAt === 'never') return null;
   const cutoff = new Date(now);
-  // If the earlier month is too short for this day, the date runs on into the next month. So 31 March 2026 minus one month is 3
-  // March. This small difference doesn't matter here.
+  // 31 March minus one month can give 3 March, because February is too short. This small difference doesn't matter here.
   cutoff.setUTCMonth(cutoff.getUTCMonth() - keepMonths);
   // The expected cash is calculated from the latest count of the drawer. So all cash records since that count must be kept.
   const counted = latestOwnCountAt === null ? cutoff : new Date(latestOwnCountAt);

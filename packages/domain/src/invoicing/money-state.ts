@@ -38,8 +38,7 @@ export interface PatientInvoiceMoneyState {
 }
 
 /**
- * Calculates an invoice's current state from its money records. They must be sorted by time. Records with the same time must be
- * in the order in which they were stored.
+ * Calculates an invoice's current state. `events` must be sorted by time, because the last decision about the discount applies.
  */
 export function patientInvoiceState(invoice: InvoiceForMoneyState, events: readonly MoneyEvent[]): PatientInvoiceMoneyState {
   let paid = 0;

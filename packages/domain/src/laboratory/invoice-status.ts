@@ -5,7 +5,10 @@ export type PatientInvoiceStatus =
 
 export interface InvoiceProgress {
   cancelled: boolean;
-  /** True if no test is left to do, and a single handed-over report contains the latest version of every released test. */
+  /**
+   * True if no test is pending and one handed-over report contains all the latest results. Several partial reports together
+   * aren't enough.
+   */
   handedOverComplete: boolean;
   handedOverAny: boolean;
   /** The stage of each of the invoice's tests. */

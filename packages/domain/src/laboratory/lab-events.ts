@@ -28,9 +28,7 @@ const OUTSIDE_TYPES: ReadonlySet<string> = new Set<OutsideType>([
 ]);
 
 /**
- * Whether an event stands alone and follows no other event. Three kinds do so: the reason for a late test, a claim (a staff
- * member takes over the test), and a move to another machine or lab. All other events form a chain, in which each follows the one
- * before.
+ * Returns true for events without `after`. All other events of a test form a chain, in which `after` is the previous event's id.
  */
 export function outsideChains(event: LabEvent): event is OutsideEvent {
   return OUTSIDE_TYPES.has(event.type);

@@ -72,8 +72,8 @@ export function evaluateEntry(
 }
 
 /**
- * Returns a function that finds the value of a parameter by its code. Each calculated value is computed once, from the values
- * that the user sees, which may be rounded.
+ * Returns a function that finds or calculates a parameter's value by its code. Formulas use the displayed values, which may be
+ * rounded.
  */
 function textsOf(parameters: readonly EnteredParameter[], entered: ReadonlyMap<string, ResultEntry>): (code: string) => string {
   const byCode = new Map(parameters.map(parameter => [parameter.code, parameter]));

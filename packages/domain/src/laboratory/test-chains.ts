@@ -34,7 +34,7 @@ export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenCha
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // Each chain is the work of one computer. If none is left, the chosen chain hasn't arrived on this computer yet. Until it
+  // Each chain is the work of one computer. If only rejected chains are stored, the chosen one hasn't arrived yet. Until it
   // arrives, all stored chains are returned with `split: true`.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);

@@ -38,8 +38,8 @@ export interface LabTestState {
   sentBackNote: string | null;
   sloBreachReasons: readonly string[];
   /**
-   * The id of the test's latest record, which the next record must contain in `after`. Records about who works on the test, where
-   * it runs and why it is late don't count.
+   * The id of the last event that has an `after` field. The next event must contain this id there, which reveals conflicting
+   * changes.
    */
   latestId: string | null;
   /** The staff member who works on the test: the last one to claim it or to save values. */

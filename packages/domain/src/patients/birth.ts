@@ -1,5 +1,4 @@
-// A patient's birth as far as it is known: a whole date, a year and month, or only a year. The birth is stored instead of an age,
-// and the age is calculated for the day on which it is needed.
+// The date of birth is stored instead of the age, which changes. Sometimes only the year, or the year and month, is known.
 import { DAY_MS, daysInMonth, parseDay, utcMs } from '../calendar/days.ts';
 import { DomainError } from '../error.ts';
 import { isObject } from '../record.ts';

@@ -6,10 +6,7 @@ import { checkAgeLimit, createAge, readAge, zeroOnlyInDays } from './age.ts';
 import { ageOn, type Birth, birthFromAge, readBirth, sameBirth } from './birth.ts';
 import { normalise, type PatientDetails } from './patient.ts';
 
-/**
- * Checks a date of birth chosen on the form. `keep` is the stored date of birth of a patient who is being edited. If the user
- * didn't change it, it is always accepted.
- */
+/** Checks a chosen date of birth. The stored date (`keep`) is always accepted, even if it is incomplete. */
 export function pickedBirth(raw: unknown, today: string, keep?: Birth): Birth {
   const birth = readBirth(raw);
   if (keep && sameBirth(birth, keep)) return birth;
@@ -40,7 +37,7 @@ function birthOfTypedAge(typed: unknown, today: string, keep?: Birth): Birth {
 
 export function detailsFromEntry(entry: unknown, today: string, keep?: Birth): PatientDetails {
   const given = isObject(entry) ? entry : {};
-  // The age is used only if `birth` is undefined. If `birth` is null, it is checked like any other birth, and refused.
+  // If `birth` is undefined, the user typed an age. Any other value must be a valid date, so null is refused.
   const birth = given.birth === undefined ? birthOfTypedAge(given.age, today, keep) : pickedBirth(given.birth, today, keep);
   return normalise({ ...given, birth });
 }

@@ -1,10 +1,7 @@
 /** Removes invisible characters that set the direction of writing. They come with text copied from chat programs. */
 export const removeDirectionSigns = (text: string): string => text.replace(/\p{Bidi_Control}/gu, '');
 
-/**
- * The digits of a phone number, without spaces and hyphens; null if the text isn't a phone number. India's country code is
- * removed, since most phones are stored without it.
- */
+/** Returns a phone number's digits, or null for any other text. "+91" is removed, because most numbers are stored without it. */
 export function phoneSearchDigits(text: string): string | null {
   const digits = removeDirectionSigns(text)
     .replace(/[\s-]/g, '')

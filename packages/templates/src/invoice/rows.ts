@@ -1,5 +1,4 @@
-// Builds the rows of a patient invoice, from its title to the balance due. Payments and discounts are shown as they are at the
-// time of printing.
+// Builds the rows of a printed invoice. They show its payments and discount as they are at the time of printing.
 import type { PatientInvoicePlaced, ReportSetup } from '@orvane/contracts';
 import type { Age, PatientInvoiceMoneyState, Sex } from '@orvane/domain';
 import { FONT_SIZE, formatDateTime, formatPaise, SMALL_FONT_SIZE } from '../page/index.ts';

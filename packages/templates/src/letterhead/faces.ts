@@ -1,5 +1,4 @@
-// The fonts of letterhead texts. The PDF and the designer's preview use the same font files and the same baselines, so texts wrap
-// and align alike in both.
+// The fonts of letterhead texts. The PDF and the letterhead editor share them, so that texts wrap alike in both.
 import { wrapBy } from '../text/index.ts';
 
 export interface LetterheadFont {

@@ -85,10 +85,7 @@ function shapeOrPicture(element: Exclude<LetterheadElement, TextElement>): Lette
   }
 }
 
-/**
- * The height of an element. A text element has room for its text as typed, and also with its fields filled in. The letterhead
- * editor shows both versions, and the height must not change while the user drags the element.
- */
+/** A text must fit both as typed and with its fields filled in, because the letterhead editor shows both versions. */
 export function letterheadElementHeight(
   element: LetterheadElement,
   context: LetterheadContext,

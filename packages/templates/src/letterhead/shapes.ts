@@ -1,5 +1,4 @@
-// The shapes along a letterhead's edges and the patterns over them, as SVG path data. The PDF and the letterhead editor both fill
-// these paths with colour.
+// The shapes and patterns of a letterhead's background, as SVG paths for the PDF and the letterhead editor.
 import type { LetterheadBackground } from '@orvane/contracts';
 import { PAGE_HEIGHT, PAGE_WIDTH } from '../page/index.ts';
 import type { PatternTile } from './boxes.ts';

@@ -1,5 +1,4 @@
-// The blocks that make up a report's pages. Their heights are known before they are drawn, so that pages can be planned first.
-// Some texts are left out depending on the page that a block is placed on.
+// The blocks that make up a report. Their heights are measured first, to decide which page each block belongs to.
 import { type Align, lines, type PageBox } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
 import type { ReportTest } from './released-test.ts';
@@ -24,9 +23,7 @@ export interface Drawn {
  */
 export type Draw = (y: number, page: PageContext) => Drawn;
 
-/**
- * A part of a report that is placed on one page as a whole. Only a block that is higher than a page is split, between two lines.
- */
+/** A part of a report that is kept on one page. Only a block that is higher than a page is split. */
 export interface ReportBlock {
   /** The height of the block, including the gap below it. */
   height: number;

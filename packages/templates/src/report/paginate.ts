@@ -42,10 +42,7 @@ export function findEarliestCollected(tests: Iterable<ReportTest>): ReportTest |
   return earliest;
 }
 
-/**
- * Plans the pages of a report. Small print (a parameter's method and notes) normally has a gap below it. If the report needs
- * fewer pages with a smaller gap, it uses that gap and indents the small print further.
- */
+/** Plans the pages of a report. Smaller gaps below methods and notes are used only if they save a page. */
 export function paginate(model: ReportModel, measure: TextMeasure, geometry: PageGeometry): PlannedPage[] {
   const apart = planned(model, measure, geometry, SMALL_PRINT_WITH_GAP);
   // In every layout, each department starts a new page. If each department fits on one page, no other layout can need fewer

@@ -15,8 +15,8 @@ export interface ReportParameter {
   unit: string;
   referenceText: string;
   /**
-   * One line for each verified normal range with a condition, such as pregnancy. All these lines are printed, since the program
-   * can't tell whether a condition is met.
+   * The verified normal ranges for conditions such as pregnancy. All are printed, because the application doesn't know which
+   * conditions apply.
    */
   conditionalReferences: string[];
   method: string;

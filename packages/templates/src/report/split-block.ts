@@ -30,10 +30,7 @@ export function splitBlock(whole: ReportBlock, firstSpace: number, space: number
   return pieces;
 }
 
-/**
- * The positions at which the block may be cut, from top to bottom. A cut is at the top of a line or at the block's end, and never
- * goes through a line in another column.
- */
+/** The positions at which the block may be cut. No cut goes through a line of text, even in another column. */
 function cutsOf({ draw, height }: ReportBlock, measure: TextMeasure): number[] {
   const lines = draw(0, NO_PAGE).boxes.flatMap(box =>
     box.kind === 'text' ? [{ top: box.y, bottom: box.y + measure.lineHeight(box.font, box.size) }] : [],

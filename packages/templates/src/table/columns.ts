@@ -72,10 +72,7 @@ export function fitColumns(section: TabularSection, measure: TextMeasure): { col
   return { columns: placeColumns(section, leastWidths(amounts, smallest)), size: smallest };
 }
 
-/**
- * The largest font size at which all columns fit on the page, but at most the usual size. `words` holds the width of each
- * column's longest word at the usual size.
- */
+/** Returns the largest font size at which all columns fit. `words` holds the widths of their longest words at `FONT_SIZE`. */
 function sizeFor(words: readonly number[]): number {
   const room = CONTENT_WIDTH - words.length * (2 * CELL_PADDING + ROUNDING);
   return Math.min(FONT_SIZE, (FONT_SIZE * room) / sum(words, width => width));

@@ -105,10 +105,7 @@ function compareDays(a = '', b = ''): number {
   return a < b ? -1 : 1;
 }
 
-/**
- * The details of an entry that arrived after its month was closed. If the entry cancels an earlier one, such as a payment, its
- * details begin with "Voided:". Otherwise, it would look like a second payment.
- */
+/** Without "Voided:", the reversal of a payment would look like a second payment. */
 export const lateEntryDetails = ({ details, reversal }: LateApartLine): string => (reversal ? `Voided: ${details}` : details);
 
 interface ApartRow {

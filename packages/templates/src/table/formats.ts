@@ -44,10 +44,7 @@ export function minutes(value: number | null): string {
   return value === null ? '-' : `${Math.round(value)} min`;
 }
 
-/**
- * Formats a part of a whole as a percentage. It has one decimal below 10 per cent, and none above. A part above 0 is never shown
- * as 0.0%.
- */
+/** Shows a decimal only below 10 per cent. A part other than 0 is never shown as 0.0%. */
 export function percentOf(part: number, whole: number): string {
   if (whole <= 0) return '-';
   const percent = (part / whole) * 100;

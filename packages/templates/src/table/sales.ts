@@ -51,10 +51,7 @@ export function salesTable({ groups, total }: SalesSummary, meta: TableMeta): Ta
 
 const MODE_ORDER = ['cash', 'upi', 'card', 'bank'];
 
-/**
- * The codes of the payment modes, with the common ones first. Upper and lower case are treated alike, since a lab may have added
- * a common mode in capitals, such as "CASH".
- */
+/** Returns the payment modes, common ones first. Letter case is ignored, since a lab may have added a mode as "CASH". */
 export function modesOf({ collectedByMode }: SalesFigures): string[] {
   const place = (code: string) => {
     const known = MODE_ORDER.indexOf(code.toLowerCase());

@@ -53,10 +53,7 @@ export function breakWord(word: string, width: number, widthOf: WidthOf): string
   return pieces;
 }
 
-/**
- * The maximum number of characters to measure, which is more than any line can show. Names from other computers can be very long,
- * and measuring each character takes time.
- */
+/** No line can show this many characters. Longer texts are cut before they are measured, because measuring is slow. */
 const MOST_LINE_CHARS = 1000;
 
 /** Fits a text into one line. All white space becomes single spaces, and a text that is cut ends in "…". */

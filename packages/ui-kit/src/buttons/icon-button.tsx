@@ -2,10 +2,7 @@ import type { ReactNode } from 'react';
 import { classes } from '../theme/classes.ts';
 import { Button, type ButtonProps } from './button.tsx';
 
-/**
- * `narrow` hides the button's text in a container narrower than 80rem, and `tight` in one narrower than 48rem. Without its text,
- * the button is a 28 px square.
- */
+/** Decides when the button shows only its icon. `narrow` and `tight` depend on the width of the container, not of the window. */
 const COLLAPSES = {
   narrow: { button: '@max-[80rem]:w-7 @max-[80rem]:px-0', label: '@max-[80rem]:sr-only' },
   tight: { button: '@max-[48rem]:w-7 @max-[48rem]:px-0', label: '@max-[48rem]:sr-only' },

@@ -38,10 +38,7 @@ export type DialogProps = {
 
 const HoldOpen = createContext<(isHeld: boolean) => void>(() => {});
 
-/**
- * Keeps the surrounding dialog open while `isHeld` is true. Pass true while a request is running, because the request can't be
- * cancelled. Does nothing outside a dialog.
- */
+/** Prevents the user from closing or using the surrounding dialog while `isHeld` is true, for example during a request. */
 export function useKeepDialogOpen(isHeld: boolean): void {
   const hold = useContext(HoldOpen);
   useLayoutEffect(() => {

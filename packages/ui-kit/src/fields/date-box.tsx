@@ -16,10 +16,7 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
  */
 export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
 
-/**
- * A date input. The browser reports a value after each key, but `onDay` isn't called while the year is only half typed. The text
- * isn't corrected while the user is typing.
- */
+/** Doesn't call `onDay` while the year is incomplete, and doesn't correct the text while the user is typing. */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
   const separatedDate = useAcceptDateSeparators();
   /** The day in the box before the user began to type. An impossible date, such as 31 November, is replaced by this day. */

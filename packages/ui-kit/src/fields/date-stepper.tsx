@@ -16,10 +16,7 @@ export type DateStepperProps = {
   step?: StepUnit;
   /** Where the label is shown. If this is missing, the label is invisible, but screen readers still read it. */
   labelStyle?: 'stacked' | 'inline';
-  /**
-   * Makes the field compact, so that it fits in a row of a list. It then shows a short date, such as "Thu 12 Nov", which opens
-   * the browser's date picker.
-   */
+  /** Makes the field compact for rows of a list. The date is then shown as "Thu 12 Nov". */
   quiet?: boolean;
   /**
    * In the compact layout, this text is shown in place of the day, and the field is disabled. In other layouts, it has no effect.

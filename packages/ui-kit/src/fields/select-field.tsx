@@ -25,8 +25,7 @@ export const selectBoxClasses = ({
   classes(
     controlLook(labelStyle, className),
     'truncate pr-7',
-    // An inline label and its select box share one outline. The box extends to the right edge of this outline, so that its arrow
-    // is drawn there.
+    // Moves the arrow to the right edge of the outline around the label and the select box.
     labelStyle === 'inline' && '-mr-2.5',
     labelStyle === 'hidden' && CONTROL_HEIGHT[size],
     labelStyle === 'hidden' && (size === 'md' ? 'text-body' : 'text-small'),

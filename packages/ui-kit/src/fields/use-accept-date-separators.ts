@@ -7,10 +7,7 @@ import { type KeyboardEvent, useRef } from 'react';
  */
 const DAY = /^(?!\d\d\D(?:\d\d|[2-9])\D)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})/;
 
-/**
- * Matches the time typed after a date, such as "1:05 pm". If the browser has already put the typed hour into the field, only the
- * rest is matched, such as ":05".
- */
+/** Matches a typed time such as "1:05 pm", or only ":05" if the browser has already put the hour into the field. */
 const TIME = /^[ ,]*([01]?\d|2[0-3])?:?([0-5]?\d)? ?([ap]?)m?$/i;
 
 /**

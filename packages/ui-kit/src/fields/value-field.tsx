@@ -11,7 +11,7 @@ export const VALUE_SIZES = {
 };
 
 export type ValueFieldProps = Omit<InputHTMLAttributes<ValueControl>, 'size'> & {
-  /** The accessible name. It isn't shown, because the row already shows it. */
+  /** Only screen readers use this name. The row around the field shows the visible label. */
   label: string;
   size?: keyof typeof VALUE_SIZES;
   /** Marks the value as outside its normal range. The row must say so in words too. */

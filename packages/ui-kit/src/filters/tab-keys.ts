@@ -1,9 +1,6 @@
 import type { KeyboardEvent } from 'react';
 
-/**
- * Handles the left and right arrow keys in a row of tabs. They choose the previous or next tab, move the focus to it, and wrap
- * around at the ends. The elements with the role "tab" must be in the order of `ids`.
- */
+/** Moves to the next or previous tab. The elements with the role "tab" must be in the same order as `ids`. */
 export function handleArrowKeysInTabs<Id>(
   event: KeyboardEvent<HTMLElement>,
   ids: readonly Id[],

@@ -1,9 +1,8 @@
 import { isValidElement } from 'react';
 
 /**
- * Whether two values are rendered the same. Elements, arrays and plain objects are compared by their content, other values by
- * identity. Lists reload every few seconds, which creates new objects for all rows. Without this comparison, React would render
- * every row again.
+ * Compares by content, so that React doesn't render unchanged rows again after each reload of a list. Functions and class
+ * instances are compared by identity.
  */
 export function drawsSame(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;

@@ -24,8 +24,7 @@ import { useStableRows } from './use-stable-rows.ts';
 
 export type MailboxHandle = {
   /**
-   * Moves the focus to the row `id`, or without `id` to the open row. If that row is missing, another row or the search box may
-   * get the focus.
+   * Focuses the row `id`, or by default the open row. If that row is missing, another row or the search box may get the focus.
    */
   focusList: (id?: string) => void;
 };
@@ -34,15 +33,12 @@ export type MailboxListProps = {
   label: string;
   items: readonly MailboxItem[];
   /**
-   * Rows keep their places while the user works, until this value changes. So it must change when the user changes the search,
-   * the filter or the sort order.
+   * Change this value when the search, the filter or the sort order changes. Otherwise, the rows keep their old places while the
+   * user works.
    */
   view?: unknown;
   selected: string | null;
-  /**
-   * Called when the user chooses a row. `how` is "keys" if the user pressed an arrow key, Home or End. The caller should then
-   * leave the focus in the list. `label` is the label of the row.
-   */
+  /** If `how` is "keys" (an arrow key, Home or End), leave the focus in the list. Enter counts as "pointer". */
   onSelect: (id: string, how: 'pointer' | 'keys', label: string) => void;
   /** Called for Enter on the row that is already open. Without this function, Enter selects the row again, like a click. */
   onEnter?: () => void;
@@ -72,10 +68,7 @@ export function MailboxList(props: MailboxListProps) {
   const { last } = useContext(KeptRow);
   const ownId = selectedDrawn ? selected : last();
   const ownAt = drawn.indexOf(ownId ?? '');
-  /**
-   * The id of the row that is open or was open last. This row keeps its place in the list, because the user may still be typing
-   * in its record.
-   */
+  /** The row that is open or was open last. Arrow keys pressed outside the list start from this row. */
   const ownRow = drawn[ownAt];
   const { count, drawAll, blank } = useGradualRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, ownAt + 1);
   const { from, to } = useNearRows(list, ROW_HEIGHT);
@@ -83,8 +76,7 @@ export function MailboxList(props: MailboxListProps) {
   const held = new Set(drawn.slice(0, count));
   const takes = (id: string) => id === selected || !gone.has(id);
   const first = drawn.find(takes);
-  // The row that gets the focus when the user presses Tab. Undefined if no row can be pressed, for example because the work of
-  // all rows is done.
+  // Tab reaches only this row of the list. Undefined if no row is enabled.
   const tabStop = first && (ownRow ?? first);
 
   const rowButton = (id: string | undefined) =>
@@ -147,8 +139,8 @@ export function MailboxList(props: MailboxListProps) {
     if (target === undefined || (target === focused && !isStandIn)) return true;
     standIn.current = undefined;
     if (!held.has(target)) flushSync(drawAll);
-    // Moves the focus before the next record opens, as a click does. A text box saves its value when it loses the focus. If this
-    // happened later, the value could be saved in the wrong record.
+    // Moves the focus before the next record opens. Otherwise, a text box that saves when it loses the focus could save in the
+    // wrong record.
     rowButton(target)?.focus();
     select(target, 'keys');
     return true;
@@ -221,10 +213,7 @@ type HeadingLineProps = {
   count: number;
   folded: boolean;
   onFold: MailboxListProps['onFold'];
-  /**
-   * True if all rows below the heading are done and have become invisible. The heading then becomes invisible too, but keeps its
-   * space, so that no other row moves.
-   */
+  /** Hides the heading but keeps its space, so that no other row moves. */
   isBlank: boolean;
 };
 

@@ -1,23 +1,16 @@
-// A mailbox is a list of records beside the open record. Users work through these lists by heart, without looking at each row.
-// These rules prevent a value or a payment from being recorded for the wrong patient:
+// A mailbox is a list of records beside the open record. Users work through it without looking at each row. These rules prevent a
+// value or a payment from being recorded for the wrong patient:
 //
-// - **No row moves while the user works.** A row whose work is done stays in its place, dimmed. It disappears when the user
-//   changes the search, the filter or the order. It also disappears after five seconds without a key press or mouse movement, or
-//   when the list is hidden, unless its record is open (`use-stable-rows.ts`).
-// - **Arrow keys open the next record from anywhere**, because users go on to the next patient without returning to the list
-//   first. Text boxes, radio buttons, menus and scrollable areas use the arrow keys themselves. While the focus is in an
-//   unfinished record (`data-keeps-arrows`) or an open question (`data-question`), arrow keys don't open another record
-//   (`use-keys-beside.ts`).
-// - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Users go on typing for
-//   that record without looking. Each mailbox remembers its open row. Before a screen opens a row by itself, it calls
-//   `useLastOpenRowId` to get the remembered row (`own-row.ts`).
-// - **An empty search box leads back to the open record.** Enter moves the focus to the next step of that record. But if values
-//   are being entered there, Enter moves the focus only to the record's row in the list. Otherwise, a value for another patient
-//   could be typed into the open record. ↑ and ↓ open the row above or below the open record, and do nothing if the list no
-//   longer contains that record.
+// - **No row moves while the user works.** A row whose work is done stays until the user pauses, leaves the list, or changes the
+//   search, the filter or the order (`use-stable-rows.ts`).
+// - **Arrow keys open the next record, even if the focus is outside the list.** They don't if the focused control needs them, or
+//   if the focus is in an unfinished record (`data-keeps-arrows`) or a question (`data-question`) (`use-keys-beside.ts`).
+// - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Before a screen opens a
+//   row by itself, it must call `useLastOpenRowId` (`own-row.ts`).
+// - **In an empty search box, ↑, ↓ and Enter start from the open record.**
 //
-// After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the
-// laboratory's lists and prints what was recorded for the wrong patient.
+// After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys and prints
+// what was recorded for the wrong patient.
 import { createContext, type ReactNode, type Ref, useContext } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
@@ -73,7 +66,7 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   /** Whether the open record takes the whole width. The list is then hidden. */
   wide?: boolean;
   narrow?: boolean;
-  /** A third column beside the open record. */
+  /** The third column, after the list and the open record. */
   side?: ReactNode;
   /** Whether the third column is narrow, because it shows only a few facts. */
   slimSide?: boolean;

@@ -3,10 +3,7 @@ import type { MailboxItem } from './arrange.ts';
 
 type Rows = readonly MailboxItem[];
 
-/**
- * Updates the rows with the data from `items`, but keeps their old order. Rows that are missing in `items` aren't removed. New
- * rows are added to the group with the same heading.
- */
+/** Updates the rows from `items`, but removes no row and keeps the old order. New rows are added to their group. */
 export function keepRowsAndOrder(stood: Rows, items: Rows): Rows {
   if (haveSameOrderAndHeadings(stood, items)) return items;
   const [before, now] = [byId(stood), byId(items)];

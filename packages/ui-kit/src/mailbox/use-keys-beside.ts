@@ -18,12 +18,9 @@ export const hasModifier = ({
 type Place = 'search' | 'item' | 'around';
 
 /**
- * Lets the arrow keys move through the list while the focus is outside it. `hear` is called for keys that the focused control
- * doesn't use itself. After a click that hits neither the list nor a control, arrow keys scroll instead, until a control gets the
- * focus.
- *
- * The returned ref is true after the user has finished a text box with Enter or Ctrl+S. Arrow keys then also move through the
- * list from a text box, even if Enter has moved the focus to another one. This ends when the user types, presses Tab or clicks.
+ * Lets the list react to keys pressed outside it. `hear` is called for keys that the focused control doesn't use itself. The
+ * returned ref is true after Enter or Ctrl+S in a text box, until the user types, presses Tab or clicks. While it is true, arrow
+ * keys also move through the list from a text box.
  */
 export function useKeysBeside(
   list: RefObject<HTMLElement | null>,
@@ -87,10 +84,7 @@ export function useKeysBeside(
   return isEntered;
 }
 
-/**
- * Whether arrow keys must not open another record, because that would discard an unfinished record, or disturb an open question
- * or menu.
- */
+/** Whether the open record must stay open when the user presses an arrow key, for example because it is unfinished. */
 function isKept(target: Element, mailbox: Element | null | undefined): boolean {
   if (mailbox?.contains(target)) return target.closest('[data-keeps-arrows]') !== null;
   const foot = target.closest('[data-foot]');

@@ -14,10 +14,7 @@ export function useMenu(openedBy = DOWN) {
   const [open, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLDivElement>(null);
-  /**
-   * True after the user has chosen an item. Arrow keys then don't open the menu, because the user wants to select the next record
-   * with them. Becomes false when the user leaves the menu's button and returns to it.
-   */
+  /** True after the user has chosen an item. Arrow keys then select the next record and don't open the menu. */
   const hasActed = useRef(false);
   const id = useId();
   const anchorName = `--menu${id.replace(/\W/g, '')}`;

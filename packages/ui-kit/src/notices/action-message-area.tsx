@@ -20,8 +20,8 @@ export function ActionMessageArea({ className, children }: { className?: string;
       ref={place}
       className={classes(
         'sticky top-(--pane-head,-0.375rem) bottom-(--pane-foot,-0.75rem) z-2 bg-(--pane-ground,var(--color-sheet)) py-1 empty:hidden',
-        // Some panes have a scroll padding at the top (`--answer-room`), so that this message doesn't cover a focused field. The
-        // negative margin cancels that padding for the message itself.
+        // Cancels the scroll padding (`--answer-room`) for this message. Other elements need that padding, so that this message
+        // doesn't cover them.
         'scroll-mt-[calc(-1*var(--answer-room,0px))]',
         className,
       )}

@@ -2,7 +2,7 @@ import { Button } from '../buttons/button.tsx';
 import { keyHint } from '../dialogs/key-hint.ts';
 
 export type BackTarget = {
-  /** Where the button leads, or what it does: "Back, saving what is typed". */
+  /** Shown as the tooltip and announced by screen readers. The button itself shows only "Back". */
   label: string;
   onBack: () => void;
   /** Shows Esc as the shortcut. The screen itself must handle the key. */

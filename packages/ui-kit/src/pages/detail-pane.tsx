@@ -14,8 +14,7 @@ export type DetailPaneProps = {
   children?: ReactNode;
 };
 
-// Without a `headerSlot`, the title and buttons stay in this pane and don't appear in the surrounding page's header. `titleShown`
-// is false because `heading` already shows the title.
+// Without a `headerSlot`, the title and buttons stay in this pane. `heading` already shows the title, so `titleShown` is false.
 const IN_PANE = { titleShown: false };
 
 /** The pane beside a list, which usually shows the details of the selected record. */

@@ -62,10 +62,7 @@ function RailPlace({ item, active, onSelect }: { item: RailItem } & Pick<RailPro
 
 export type RailButtonProps = Omit<ComponentProps<'button'>, 'type'> & { icon: ReactNode };
 
-/**
- * A button at the end of the navigation bar that looks like the bar's other buttons. Its short name is passed as `children`. Set
- * `aria-current` to highlight it.
- */
+/** A button at the end of the navigation bar. Set `aria-current="page"` to highlight it. */
 export function RailButton({ icon, children, className, ...rest }: RailButtonProps) {
   return (
     <button {...rest} type="button" className={classes(railItemLook(rest['aria-current'] === 'page'), className)}>

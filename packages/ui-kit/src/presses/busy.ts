@@ -10,10 +10,7 @@ import { physicalKeyOf } from './which-key.ts';
  */
 const work = new Set<{ dialog: Element | null }>();
 
-/**
- * While `isBusy` is true, ignores typed keys, because the user means them for the next view. `dialog` is the busy dialog, in which
- * clicks are ignored too. Without it, the whole page is busy.
- */
+/** Ignores input that the user means for the next view. Without `dialog`, clicks and typing in text boxes still work. */
 export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
   useLayoutEffect(() => {
     if (!isBusy) return;

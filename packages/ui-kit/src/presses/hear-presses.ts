@@ -36,17 +36,14 @@ import {
 } from './notice.ts';
 import { isLockKey, isPartOfPress, leadsAlong, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
 
-/**
- * If a key press has opened a text box, the same key isn't typed into that box within this many ms. A trembling hand can press a
- * key twice by accident.
- */
+/** If a key press has opened a text box, the same key is ignored for this many ms, because a trembling hand may press twice. */
 const TREMBLES_MS = 80;
 /** The largest distance, in px, between the two clicks of a double click. */
 const SLIP = 8;
 
 /**
- * The last click or key press that wasn't ignored. It is used to detect accidental double presses. Null if pressing the last key
- * twice can't do harm (see `acts`), or if the user has scrolled after a click.
+ * The last press that wasn't ignored, used to detect accidental double presses. Null if a second press can do no harm (see
+ * `acts`).
  */
 let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | null; label: string } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
@@ -94,8 +91,8 @@ export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
 }
 
 /**
- * After `noteOpening`, keys are ignored while a record opens. Call this if no record opened, or if the record didn't get the
- * focus. Keys are then ignored a little longer, because the user may still be typing. Has no effect without `noteOpening`.
+ * Call this if no record got the focus after `noteOpening`. Keys are ignored a little longer, because the user may still be
+ * typing.
  */
 export function noteOpeningFailed(): void {
   if (endOpening()) ignoreTypingAfterNothingOpened();
@@ -134,10 +131,7 @@ function isSamePress(event: UIEvent): boolean {
   return false;
 }
 
-/**
- * Whether this is an accidental second press of the same key or button. The first press has just changed the screen, so the
- * second one would do something else.
- */
+/** Whether this is an accidental second press, which would do something else because the first press has changed the screen. */
 function isSecond(event: UIEvent, unseenMs: number): boolean {
   if (!last || !isSamePress(event)) return false;
   const control = controlOf(event.target);
@@ -166,8 +160,8 @@ function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Elem
 }
 
 /**
- * Whether the key was probably meant for something that can't receive it now. This may be a record that is still loading, or a
- * text box that has disappeared or is behind a new dialog.
+ * Whether the key was probably meant for something else, such as a record that is still loading or a text box that has
+ * disappeared.
  */
 function isForSomethingElse(event: KeyboardEvent): boolean {
   if (event.key === 'Escape') return false;
@@ -298,8 +292,7 @@ export function hearPresses(): () => void {
   // The second press of an accidental double press is ignored. But if text was entered in between, for example by another program
   // or an input method (IME), the second press is intended.
   window.addEventListener('input', ({ target }) => isFieldChangedByTyping(target) && last && forget(), first);
-  // Forgets the last click when the user scrolls. The next click at the same place is meant for another control, so it isn't an
-  // accidental double click.
+  // After scrolling, a click at the same place is meant for another control, so it isn't an accidental double click.
   for (const scroll of ['wheel', 'pointercancel'] as const)
     window.addEventListener(scroll, () => last?.event instanceof PointerEvent && forget(), { ...first, passive: true });
   return () => {

@@ -8,8 +8,8 @@ import { trackDisabledFocusedButton } from './turned-off.ts';
 import { undoTextInsertedDuringNotice } from './unpressed.ts';
 
 /**
- * Ignores keys and clicks that the user probably meant for another screen, and shows the notice about ignored keys. It has to be
- * the first component of the page, so that its listeners run first.
+ * Ignores input that was probably meant for another screen. This must be the page's first component, so that its listeners run
+ * first.
  */
 export function PressGuard() {
   const shownAt = useSyncExternalStore(onIgnoringTypingChange, noticeShownAt);

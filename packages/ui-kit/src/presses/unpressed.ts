@@ -7,10 +7,6 @@ type TextBox = HTMLInputElement | HTMLTextAreaElement;
 /** A text box with its text and selection at one moment. */
 type Snapshot = { box: TextBox; text: string; from: number | null; to: number | null };
 
-/**
- * While the notice about ignored keys is shown, input methods and other programs can still insert text. This function removes
- * that text, until the returned function is called.
- */
 export function undoTextInsertedDuringNotice(): () => void {
   /** The text box in which an input method (IME) is composing a word, and the text to restore if that word is ignored. */
   let before: Snapshot | null = null;

@@ -195,8 +195,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           // The number of all rows, including those not drawn yet. With `rowDetail` it is unknown (−1), because a row may or may
           // not have a second row with details.
           aria-rowcount={left === 0 ? undefined : rowDetail ? -1 : headings + onPage}
-          // `-mb-px` hides the table's bottom border if the table fills the box around it, because the box has its own border. If
-          // the box is taller than the table, the table's border stays visible.
+          // If the table fills the box around it, `-mb-px` hides the table's bottom border, because the box has its own.
           className="-mb-px w-full table-fixed border-separate border-spacing-0 border-b text-body"
         >
           <thead {...head} className="sticky top-0 z-1">
@@ -280,8 +279,8 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
 }
 
 /**
- * The `top` offset of the sticky table heading that was measured most recently. It is the first guess for the next table. The
- * guess is usually right, so the browser rarely has to lay out the table again.
+ * The `top` that was last measured for a sticky heading. The next table starts with this value, which usually avoids a second
+ * layout.
  */
 let latestLift = '';
 

@@ -1,9 +1,6 @@
 import { useRef } from 'react';
 
-/**
- * Returns the previous array if the new one has the same entries. Screens can then create a new array on every render, without
- * making other components compute or render again.
- */
+/** Returns the previous array if the new one has the same entries, so that hooks that depend on the array don't run again. */
 export function useStableList<Entry>(list: readonly Entry[]): readonly Entry[] {
   const last = useRef(list);
   if (!holdSame(last.current, list)) last.current = list;

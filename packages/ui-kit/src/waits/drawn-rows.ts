@@ -19,10 +19,8 @@ type DrawnRows<Blank> = {
 };
 
 /**
- * Decides how many rows of a long list are drawn (`count`). At least `needed` rows are always drawn. The list starts with the
- * rows that fill the window. More rows follow by themselves, up to a total of about `unasked` rows. The rest is drawn when the
- * user scrolls there. It is also drawn when the user opens the browser's search, because the search finds only drawn rows. Drawn
- * rows are never removed, since that would lose the focus and the scroll position.
+ * Draws long lists in steps. At least `needed` rows are always drawn. Rows after about `unasked` are drawn only when the user
+ * scrolls or searches. Drawn rows are never removed, because that would lose the focus.
  */
 export function useGradualRows<Blank extends Element>(
   total: number,

@@ -81,7 +81,7 @@ type UnlockProps = {
   pending: Attempt;
   cleared: boolean;
   onUnlocked: LockScreenProps['onUnlocked'];
-  /** Opens the login page, where the lab's server checks the password. */
+  /** Opens the login page. There the server checks the password, because this computer may know only an old one. */
   onLogIn: () => void;
   onNotMe: () => void;
 };

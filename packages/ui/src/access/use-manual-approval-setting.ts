@@ -6,15 +6,12 @@ import { isDialogOpen } from '../keys/window-keys.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { WindowValue } from './window-value.ts';
 
-/**
- * Whether a person must approve results. This is the last loaded value of the setting. After the next login, the page uses this
- * value until the setting has been loaded again.
- */
+/** Whether a person must approve results. After a login, the page uses this last known value until the setting is loaded. */
 const MANUAL_RELEASE = new WindowValue('manual-release', true);
 
 /**
- * Returns whether results in this lab must be approved by a person. Until the setting is loaded, this is the last known value, or
- * true if there is none.
+ * Loads whether a person must approve results, but only if the user's screens depend on this setting. Otherwise, `manualRelease`
+ * may be out of date.
  */
 export function useManualApprovalSetting(api: Pick<Bridge, 'approvalMode'>, { permissions }: SessionUser) {
   const [manualRelease, setManualRelease] = useState(() => MANUAL_RELEASE.get());

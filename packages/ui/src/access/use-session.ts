@@ -20,17 +20,13 @@ const UNREADABLE: SessionState = { ...LOGGED_OUT };
 /** The staff ids of users whose unsaved text was cleared when they locked the computer. */
 const DRAFTS_CLEARED = new WindowValue<readonly string[]>('drafts-cleared', []);
 /**
- * How the last user left: by locking the computer or by logging out. Null once the back end has confirmed this, or once somebody
- * has logged in.
+ * How the last user left. Null after the back end has confirmed this, or after somebody has logged in or unlocked the computer.
  */
 const UNCONFIRMED = new WindowValue<'lock' | 'logout' | null>('unconfirmed-leave', null);
 
 export type Shown = {
   state: SessionState;
-  /**
-   * True if locking the application or logging out failed. The back end then still has an active user. That user's pages stay
-   * hidden, because someone else may be at the computer now.
-   */
+  /** True if locking or logging out failed. The user's pages stay hidden, because someone else may be at the computer now. */
   lockRefused: boolean;
   /** Whether another user wants to log in from the lock screen. */
   someoneElse: boolean;

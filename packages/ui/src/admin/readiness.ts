@@ -29,10 +29,7 @@ export type Readiness = {
   marks: LabReadiness;
   required: number;
   doneCount: number;
-  /**
-   * True if some steps are missing because a request failed. The page then doesn't know whether the lab's setup is complete.
-   * Steps that the user isn't allowed to see don't count.
-   */
+  /** True if some steps are missing because a request failed. Steps that the user isn't allowed to see don't count. */
   incomplete: boolean;
 };
 
@@ -57,8 +54,8 @@ type Found = Omit<ReadinessStep, 'done' | 'optional' | 'markable' | 'place'> & {
 const STARTER = 'Machine 1';
 
 /**
- * Loads the checklist of what a new lab must set up before it can start. Throws an error only if the lab's settings can't be
- * loaded. If another request fails, the steps that need it are left out.
+ * Loads the checklist for setting up a new lab. Throws only if the settings can't be loaded. If another request fails, its steps
+ * are missing.
  */
 export async function readReadiness(api: Api): Promise<Readiness> {
   let incomplete = false;

@@ -17,21 +17,14 @@ export const moneyCell = (paise: number): ReactNode => (paise === 0 ? <Dash /> :
 /** Adds to the heading of a money column whether money comes in or goes out: "Price · in". */
 export const toward = (header: string, tint: MoneyTint): string => `${header} · ${tint}`;
 
-/**
- * An amount in a debit or credit column. `sign` is shown before a positive amount. A negative amount gets the opposite sign, or a
- * minus if there is no `sign`. The column's background already shows whether money comes in or goes out, so the text has no
- * colour.
- */
+/** `sign` is shown before a positive amount. A negative amount gets the opposite sign, or a minus if there is no `sign`. */
 export function ledgerAmount(paise: number, struck = false, sign?: '+' | '−'): ReactNode {
   if (paise === 0) return <Dash />;
   const shown = paise > 0 ? sign : sign === '−' ? '+' : '−';
   return <Figure text={`${shown ?? ''}${formatRupees(Math.abs(paise))}`} className={struck && 'text-muted line-through'} />;
 }
 
-/**
- * The widths of a ledger's money columns. The smallest width has room for the amount of one invoice. The largest has room for the
- * total sales of a month, with two decimal places.
- */
+/** Money columns have room for one invoice's amount in a narrow table, and for a month's total sales in a wide one. */
 export const LEDGER_WIDTHS = { amount: 'clamp(6.5rem, 15cqw, 9rem)', balance: 'clamp(7.25rem, 18cqw, 10.5rem)' };
 
 type MarginBand = { tint: MoneyTint | undefined; ink: string };

@@ -11,10 +11,7 @@ type MonthStepperProps = {
 
 const ARROW = 'size-10 px-0! text-title! leading-none! font-semibold';
 
-/**
- * A month field between two arrow buttons. The browser reports a value after every key, even for an unfinished year. A focused
- * field isn't updated from `value`, because that would overwrite what the user is typing.
- */
+/** The month field isn't updated from `value` while it has the focus, because that would overwrite what the user is typing. */
 export function MonthStepper({ value, max, onChange }: MonthStepperProps) {
   const box = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => {

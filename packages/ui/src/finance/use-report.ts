@@ -19,10 +19,7 @@ type ReportOptions = {
   /** Whether the report comes from the lab's server. */
   online: boolean;
   loggedInOffline: boolean;
-  /**
-   * Change this value to reload the report in the background, for example after a sync. Until the new report has loaded, the old
-   * one stays on the screen.
-   */
+  /** Change this value to reload the report, for example after a sync. The old report stays visible during the reload. */
   softKey?: string | number;
 };
 

@@ -30,7 +30,7 @@ export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
       if (isFocusLost()) list.current?.focus({ preventScroll: true });
     };
   }, [settling]);
-  // The banner stays visible while the user types a note, even if the warnings disappear meanwhile.
+  // Without flags, the banner is hidden. It stays while the user is settling a flag, so that the typed note isn't lost.
   if (!link || (flags.length === 0 && !settling)) return null;
   return (
     <Surface tone="paper" className="border-warn p-3">

@@ -1,9 +1,6 @@
 import { ownValue } from '@orvane/domain';
 
-/**
- * For each flag code, how to fix the record. A flag is the server's warning that a record broke a rule. Marking a flag as settled
- * doesn't change the record, so the user must fix the record first.
- */
+/** For each flag code, how to fix the record. A flag is the server's warning that the record broke a rule. */
 const FIXES: Readonly<Record<string, string>> = {
   ACTOR_NOT_PERMITTED:
     'The change was kept although its maker had lost the permission. Check it with them; undo it if it should not stand. Then mark this settled.',

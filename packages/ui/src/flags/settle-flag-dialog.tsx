@@ -30,7 +30,7 @@ type SettleFlagDialogProps = {
 export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: SettleFlagDialogProps) {
   const [typed, setTyped] = useState({ flagId: '', note: '' });
   const [problem, setProblem] = useState<string | null>(null);
-  // Clears the note only for another flag. If the same flag is opened again, its note is still there.
+  // Clears the note when a different flag is opened. If the same flag is opened again, its note stays.
   if (flag && flag.id !== typed.flagId) {
     setTyped({ flagId: flag.id, note: '' });
     setProblem(null);

@@ -4,8 +4,7 @@ import type { FlagsLink } from './flags-link.ts';
 const NONE: readonly Flag[] = [];
 
 /**
- * Loads the open flags, which are warnings from the server about records. All parts of the page share the result, because every
- * load sends a request to the server.
+ * Shares the open flags (warnings about records) between all parts of the page, because every load sends a request to the server.
  */
 class SharedFlags {
   readonly #link: FlagsLink;

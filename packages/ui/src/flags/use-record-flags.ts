@@ -18,8 +18,7 @@ type OpenFlags = {
 };
 
 /**
- * Returns the open flags that the user may see. A flag is the server's note that a record broke a rule. If `wanted` is false,
- * nothing is loaded.
+ * Returns the open flags (the server's warnings about records) that the user may see. If `wanted` is false, nothing is loaded.
  */
 export function useOpenFlags(wanted: boolean): OpenFlags {
   const link = useContext(FlagsContext);

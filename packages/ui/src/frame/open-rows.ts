@@ -7,8 +7,8 @@ const OPEN_ROWS = new WindowValue<{ staffId: string; byPlace: Readonly<Record<st
 });
 
 /**
- * Remembers which row was open last in each list, per lab. The rows are kept when the computer is locked, and forgotten when
- * another user logs in.
+ * Remembers the open row of each list, per lab, even while the computer is locked. The rows are forgotten if another user logs
+ * in.
  */
 export class OpenRows {
   /**

@@ -1,5 +1,4 @@
-// Lets a component deep inside a page show content elsewhere on it, such as in the side column. React portals keep the content's
-// state and events in the component.
+// Lets components deep inside a page show content elsewhere on the page, such as in the side column.
 import { createContext, type ReactNode, useContext, useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
 
@@ -18,10 +17,7 @@ export function inSide(part: ReactNode, slot: Place): ReactNode {
   return slot && createPortal(part, slot);
 }
 
-/**
- * The element that holds a page's buttons. Components deeper in the page add buttons to it with `InPageActions`. Set the
- * provider's value to the `node` from `usePageActions`.
- */
+/** The element to which `InPageActions` adds buttons. Set the provider's value to the `node` from `usePageActions`. */
 export const PageActionsProvider = createContext<Place>(undefined);
 
 /** Creates the place for the page's buttons. The page must render `holder`. */

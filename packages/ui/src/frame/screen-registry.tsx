@@ -116,10 +116,7 @@ const CompanyScreen = lazyScreen(async () => (await import('../admin/company/com
 const AuditScreen = lazyScreen(async () => (await import('../audit/audit-screen.tsx')).AuditScreen);
 const ReadinessScreen = lazyScreen(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
 
-/**
- * Creates the pages; the menu decides which of them the user may open. The page `labs` is only created for company admins. If the
- * user has switched to another lab, most pages with records stored on this computer are left out.
- */
+/** Creates the pages, most of them without checking permissions. The menu decides which pages the user may open. */
 export function createScreens(session: Session): Screens {
   const at = workOf(session);
   /** Props for pages whose records come from the server. */

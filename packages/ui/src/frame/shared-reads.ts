@@ -1,8 +1,8 @@
 import type { Bridge } from '@orvane/requests';
 
 /**
- * Returns the API with shared responses: if several components send the same request at the same moment, it is sent only once.
- * This matters for large lists such as the day's invoices. Don't modify the responses.
+ * If several components send the same request at the same moment, it is sent only once. They share the response, so don't modify
+ * it.
  */
 export const withSharedReads = (api: Bridge): Bridge =>
   // The functions of `api` can't be replaced, because it is frozen. So this creates a new object that inherits all other

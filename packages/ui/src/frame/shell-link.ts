@@ -30,8 +30,8 @@ export interface PickedPatient {
 }
 
 /**
- * The functions that a page gets from the menu and top bar around it. They stay the same between renders, except for
- * `canOpenTarget` and `canOpenEntry`, which change with the menu.
+ * Lets a page use the menu and the top bar around it. The functions stay the same between renders, except `canOpenTarget` and
+ * `canOpenEntry`.
  */
 export interface ShellLink {
   /** Shows content at the end of the top bar; null removes it. */
@@ -60,10 +60,7 @@ export interface ShellLink {
   canOpenEntry(group: GroupId, entry: string): boolean;
 }
 
-/**
- * The `ShellLink` of the invoices page. It also tells that page when the user requests a new invoice on another page. Only used
- * if the user is allowed to make invoices.
- */
+/** The `ShellLink` of the invoices page. It also tells that page when the user requests a new invoice elsewhere. */
 export interface CounterLink extends ShellLink {
   /**
    * Calls the listener when a new invoice is requested, with the patient if one was selected. Returns a function that removes the

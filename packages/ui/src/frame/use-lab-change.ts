@@ -6,8 +6,8 @@ import { pickProblemOf } from './frame-words.ts';
 export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Promise<unknown>) {
   const [problem, setProblem] = useState<string | null>(null);
   /**
-   * Switches the user to another lab, and resolves to true if that succeeded. `onChanged` is called before the session reloads,
-   * because reloading can close the open page.
+   * Resolves to true if the switch succeeded. `onChanged` is called before the session reloads, because reloading can close the
+   * open page.
    */
   async function changeLab(labId: string, onChanged: () => void): Promise<boolean> {
     setProblem(null);

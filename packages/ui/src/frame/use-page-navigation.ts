@@ -53,8 +53,7 @@ export function usePageNavigation(input: StepsInput) {
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
   /**
-   * How many times the invoices page (`counter`) and the other open page (`screen`) were refreshed. These numbers are part of
-   * their React keys, so that a refresh mounts the page again.
+   * Part of the pages' React keys: a new number resets the page. `counter` is the invoices page, `screen` the other open page.
    */
   const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
   const [keepsCounter, setKeepsCounter] = useState(false);
@@ -245,10 +244,7 @@ export function usePageNavigation(input: StepsInput) {
   };
 }
 
-/**
- * Returns the React key of a page. The page is reset when its key changes, for example because the user has switched to another
- * lab or the page's tabs have appeared.
- */
+/** The page is reset when this React key changes, for example when its tabs appear or the user switches to another lab. */
 const screenKeyOf = ({ group, entry, screen }: Place, ...starts: unknown[]) =>
   [group.id, entry.id, screen, entry.screens.length > 1, ...starts].join();
 

@@ -4,8 +4,8 @@ import { isCloseKey, isCtrl, isDialogOpen, isReloadKey } from '../keys/window-ke
 type KeySteps = { lock: () => void; refresh: () => void; close: () => void };
 
 /**
- * Handles Ctrl+L, which locks the application, and replaces the browser's shortcuts for reloading and closing the window. The
- * browser's own shortcuts would discard unsaved invoices. While a dialog is open, all these keys have no effect.
+ * Replaces the browser's shortcuts for reloading and closing the window, which would discard unsaved invoices. Also locks the
+ * application on Ctrl+L.
  */
 export function useShellKeys(steps: KeySteps): void {
   const act = useEffectEvent((event: KeyboardEvent) => {

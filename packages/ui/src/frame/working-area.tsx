@@ -122,8 +122,7 @@ function useFocusOnArrival(screenKey: string | null, returns: number, left: RefO
     // The invoices page stays mounted behind other pages. Just after another page has opened, a hidden field of the invoices page
     // may still have the focus.
     const isSomewhere = focused !== body && focused !== area.current && focused?.checkVisibility();
-    // After a click on a page's name in the menu, the focus moves to the page. After Enter, the focus stays on the name, because
-    // the user may want to go on to the next name.
+    // A click in the menu moves the focus to the page. After Enter, the focus stays, because the user may choose another page.
     const wasClicked = !area.current?.contains(focused) && focused?.matches('button:not(:focus-visible)');
     if (screenKey === null || (isSomewhere && !wasClicked)) return;
     const place = left?.current?.checkVisibility() ? left.current : area.current;

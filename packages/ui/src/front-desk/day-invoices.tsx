@@ -31,8 +31,8 @@ const currentTime = () => new Date();
 const NONE: readonly never[] = [];
 
 /**
- * The front desk's list of invoices, grouped by the progress of their tests. It shows one day; a search or the filter for money
- * due covers all days.
+ * The front desk's list of one day's invoices. Today's list includes unfinished invoices of earlier days; a search or the filter
+ * "due" covers all days.
  */
 export function DayInvoices(props: InvoicesInput) {
   const { api, permissions, staffId, shell, now = currentTime, summary, openPatientInvoice } = props;
@@ -85,12 +85,11 @@ export function DayInvoices(props: InvoicesInput) {
     day: openDay,
   });
   /**
-   * True if none of the lists loaded so far contains the open invoice, so that no row is selected. For example, the screen
-   * reopens with an invoice that was finished yesterday.
+   * True if no loaded list contains the open invoice, for example because it was finished yesterday. No invoice is then shown as
+   * open.
    */
   const isGone = page !== null && openId !== null && !open.line && openDay === undefined;
-  // Shows the saved invoice first, and only then reloads the list of the day's invoices. Reloading the list at the same time
-  // would delay the saved invoice.
+  // Shows the saved invoice before the day's list is reloaded. Doing both at the same time would delay the saved invoice.
   useEffect(() => {
     if (saved) requestAnimationFrame(readAgain);
   }, [saved, readAgain]);

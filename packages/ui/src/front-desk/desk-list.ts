@@ -4,10 +4,7 @@ import type { InvoiceRow } from '../laboratory/lists/invoice-search.tsx';
 import { type BoardStatus, boardGroups, boardStatus, comparePlaced, STATUS_LABELS } from './board.ts';
 import { deskRow, moneyRow } from './desk-rows.tsx';
 
-/**
- * The filter of the list: one status, the cancelled invoices, or the invoices with money due. The filter "due" always covers all
- * days. Null shows all invoices that aren't cancelled.
- */
+/** `due` shows invoices with money due, from all days. Null shows all invoices except cancelled ones. */
 export type DeskFilter = BoardStatus | 'cancelled' | 'due' | null;
 
 const newestFirst = (a: WorkInvoiceLine, b: WorkInvoiceLine) => comparePlaced(b, a);

@@ -1,5 +1,4 @@
-// Invoices as two-line rows of the front desk's lists. The first line has only the patient's name, since age and sex are shown in
-// the open invoice.
+// Converts invoices to rows of the front desk's lists. The rows leave out age and sex, which the open invoice shows.
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import type { Draft } from '../invoicing/counter/drafts.ts';

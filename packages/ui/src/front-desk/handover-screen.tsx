@@ -109,7 +109,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
                 count: page?.lines.filter(line => inView(line, id)).length ?? 0,
               }))}
               active={view}
-              // Pressing the active view again keeps it, because one view is always shown.
+              // `id` is null if the active view is pressed again. The view then stays active, because one must always be
+              // selected.
               onChange={id => setView(id ?? view)}
             />
           </>
@@ -152,7 +153,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   );
 }
 
-/** Adds a flag icon to a row if the server has warned about the invoice, and marks the tests with values out of range. */
+/** Adds a flag icon if the server has warned about the invoice. Also marks the tests with values out of range. */
 function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {
   const marked = outOfRangeTests(line);
   return {

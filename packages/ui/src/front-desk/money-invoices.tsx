@@ -27,10 +27,7 @@ const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to look up invoices. Ask your administrator.',
 };
 
-/**
- * The list of all invoices on this computer, and the amount due on each. For users who bill or take payments, but don't see the
- * lab's work.
- */
+/** Lists the invoices on this computer with the amounts due, for users who don't see the laboratory's work. */
 export function MoneyInvoices({ api, permissions, shell, now = currentTime, openPatientInvoice, documents }: InvoicesInput) {
   const mayMake = hasPermission(permissions, 'patient-invoices.manage');
   const canPrint = documents !== undefined && (mayMake || hasPermission(permissions, 'patient-invoice-reports.print'));

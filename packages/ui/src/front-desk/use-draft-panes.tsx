@@ -26,8 +26,8 @@ type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
   /** Clears the search and the filters, because they could hide the invoice that was just saved. */
   showAll: () => void;
   /**
-   * Called after the invoice is saved and its form removed. `takesFocus` says whether the saved invoice gets the focus. It is
-   * false if the user is typing elsewhere or has left the screen.
+   * `takesFocus` says whether the saved invoice gets the focus. It is false if the user is typing elsewhere or has left the
+   * screen.
    */
   onSaved: (patientInvoiceId: string, takesFocus: boolean) => void;
   /** Called instead of `onSaved` if the user has already opened another invoice, which must stay open. */
@@ -73,8 +73,8 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     if (first) row.open(first, false);
   }, [enabled, add, row.open]);
 
-  // If the user closes the unsaved invoice that is open, the first of the other unsaved invoices opens. The layout effect does
-  // this before the page is painted, so that no empty pane appears in between.
+  // If the user closes the open unsaved invoice, the first remaining one opens. A layout effect prevents an empty pane in
+  // between.
   const openDraft = useRef<string | null>(null);
   useLayoutEffect(() => {
     if (row.id !== null && isDraft(row.id)) openDraft.current = row.id;
@@ -175,9 +175,7 @@ const DraftCounter = memo(function DraftCounter(props: DraftCounterProps) {
 /** Whether the invoices screen is visible. While another screen is open, it stays in the page, but hidden. */
 const isCounterShown = () => document.querySelector('[data-counter]:not([hidden])')?.checkVisibility() ?? false;
 
-/**
- * True while the pointer is on a row other than the open one. That row must not move, since the user may be about to click it.
- */
+/** Whether the pointer is on a row that isn't open. The row must not move, because the user may be about to click it. */
 const isRowPointedAt = () => document.querySelector('[data-row]:not([aria-current]):hover') !== null;
 
 const isInCounter = () => Boolean(document.activeElement?.closest('[data-counter]'));

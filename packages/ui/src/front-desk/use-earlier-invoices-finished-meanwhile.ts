@@ -7,8 +7,8 @@ import { useAnswer } from '../reading/use-answer.ts';
 type Finished = { lines: readonly WorkInvoiceLine[]; refusal: unknown };
 
 /**
- * Loads invoices that were placed on earlier days and finished while the screen was open. The list of unfinished invoices no
- * longer contains them, so each is read from the list of its own day.
+ * Invoices of earlier days disappear from the list once they are finished. This hook loads them separately, so that they stay on
+ * the screen.
  */
 export function useEarlierInvoicesFinishedMeanwhile(api: InvoiceReads, page: WorkInvoicePage | null, round: number): Finished {
   const seen = useRef<ReadonlyMap<string, PatientInvoiceHit>>(new Map());

@@ -13,8 +13,8 @@ type MissedSavesInput = {
 };
 
 /**
- * Users often save an invoice and start the next one without looking. If saving fails just then, this hook returns them to the
- * failed invoice and blocks typing for a moment. What they typed in the next invoice is kept.
+ * Reopens an invoice that couldn't be saved if the user has already started another. Keys are ignored until the user closes a
+ * notice.
  */
 export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput) {
   const last = useRef({ id: '', at: Number.NEGATIVE_INFINITY });
@@ -50,8 +50,8 @@ export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput)
       setMissed(id);
     }, []),
     /**
-     * Call this before a new invoice is started. If saving the open invoice failed less than half a second ago, the user hasn't
-     * seen the error yet. The function then keeps that invoice open and returns true.
+     * Call this before starting a new invoice. Returns true if the open invoice must stay open, because the user hasn't seen yet
+     * that saving failed.
      */
     leadsBack(): boolean {
       const { id, at } = last.current;

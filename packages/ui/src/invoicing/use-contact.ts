@@ -48,10 +48,7 @@ export function useContact<Key extends ContactKey>(keys: readonly Key[], row: Co
     changed,
     /** The error that prevents saving, or null. */
     problem: email === '' || looksLikeEmail(email) ? null : EMAIL_PROBLEM,
-    /**
-     * The values to save. All fields are included, so that a cleared field is cleared on the server too. Unchanged fields come
-     * from `now`, the server's current record.
-     */
+    /** Returns all fields to save, with null for empty ones. Unchanged fields come from `now`, the server's current record. */
     saved: (now: ContactOf<Key> | null) => recordOf(keys, key => (changes[key] ?? now?.[key] ?? '').trim() || null),
     set: (key: Key, text: string) => set({ [key]: text } as Partial<Record<Key, string>>),
     reset: discard,

@@ -10,8 +10,8 @@ export const isTyping = (): boolean => document.activeElement?.matches(TEXT_BOX_
 const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
- * Returns a function to call before a part of the page takes the focus, because that part may have loaded late. The function
- * returns true if the user has meanwhile started typing elsewhere. `ask` must change with each request for the focus.
+ * Returns a function that tells whether the user has started typing elsewhere since the last focus request. `ask` must change
+ * with each request.
  */
 export function useHasTypedElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);

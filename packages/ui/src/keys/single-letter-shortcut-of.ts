@@ -15,10 +15,7 @@ export const TEXT_BOX_SELECTOR = 'input:not([type=checkbox]), textarea, select, 
 export const isInDialogOrMenu = ({ target }: Pick<KeyPress, 'target'>): boolean =>
   !(target instanceof Element) || target.closest(ELSEWHERE) !== null;
 
-/**
- * Returns the pressed letter in lower case if it can be a shortcut of the page. Returns null in text boxes, dialogs and menus,
- * and if Ctrl, Alt or Meta is pressed.
- */
+/** Returns the letter in lower case, or null if it can't be a shortcut, for example in a text box or dialog. */
 export function singleLetterShortcutOf(event: KeyPress): string | null {
   const { target, ctrlKey, altKey, metaKey } = event;
   if (ctrlKey || altKey || metaKey || isInDialogOrMenu(event)) return null;

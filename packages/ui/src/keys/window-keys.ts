@@ -5,10 +5,7 @@ import { physicalKeyOf } from '@orvane/ui-kit';
 export const isCtrl = (event: KeyboardEvent, letter: string): boolean =>
   physicalKeyOf(event) === `Key${letter}` && event.ctrlKey && !event.altKey && !event.shiftKey && !event.metaKey;
 
-/**
- * Whether the key reloads a page in browsers: F5 or Ctrl+R, also with Shift. AltGr+R isn't included, because it can type a letter
- * and is reported as Ctrl+Alt+R.
- */
+/** True for F5 and Ctrl+R, also with Shift. False for AltGr+R, which is reported as Ctrl+Alt+R and can type a letter. */
 export const isReloadKey = (event: KeyboardEvent): boolean =>
   physicalKeyOf(event) === 'F5' || (physicalKeyOf(event) === 'KeyR' && isWithCtrl(event));
 

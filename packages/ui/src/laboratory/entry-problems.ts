@@ -1,9 +1,5 @@
 import type { RefusalWords } from '../words/refusal.ts';
 
-/**
- * The message for a test that was changed on two computers. It is shown before the user tries to do anything with the test, since
- * that would be refused.
- */
 export const TEST_SPLIT =
   'This test was worked on two computers. Nothing more can be done on it until someone chooses which work stands.';
 

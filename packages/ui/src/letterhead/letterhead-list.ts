@@ -93,10 +93,7 @@ export function switchedOnLetterheadMessage(
 
 export const NAME_MAX = 60;
 
-/**
- * Makes the name of a copy, shortened to `NAME_MAX`. A character such as an emoji is never cut in half, because the server would
- * refuse the name.
- */
+/** Shortens the new name to `NAME_MAX`, but doesn't split surrogate pairs, because the server would refuse the name. */
 export function nameOfCopy(name: string): string {
   let copy = '';
   for (const character of `Copy of ${name}`) {

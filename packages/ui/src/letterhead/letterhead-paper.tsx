@@ -63,8 +63,8 @@ type LetterBoxProps = {
 };
 
 /**
- * Compares boxes by their content, because each layout makes new objects. So if the user drags one element, the boxes of the
- * others aren't drawn again.
+ * Compares boxes by content, because each change of the design creates new objects for all boxes. Otherwise a drag would redraw
+ * all of them.
  */
 const isSame = (before: LetterBoxProps, now: LetterBoxProps): boolean =>
   before.id === now.id && before.pictureUrl === now.pictureUrl && JSON.stringify(before.box) === JSON.stringify(now.box);

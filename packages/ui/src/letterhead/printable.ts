@@ -1,5 +1,5 @@
-// Finds out which characters can be printed. The PDF draws an empty box for a character that its fonts lack, while a screen would
-// use another font of the computer.
+// Checks which characters the PDF's fonts contain. The PDF draws an empty box for others, while the screen would use another
+// font.
 
 /**
  * The characters of the general font. The PDF uses this font for characters that its other fonts lack. Ranges are in hexadecimal.
@@ -14,10 +14,7 @@ const RANGES = `
 
 const inClass = (range: string): string => range.replace(/[0-9a-f]+/g, '\\u{$&}');
 
-/**
- * Matches texts that the PDF can print and that contain no Malayalam. Invisible characters are also allowed: the PDF doesn't draw
- * them, so they never appear as empty boxes.
- */
+/** Matches texts that the general font can print. Invisible characters are allowed, because the PDF doesn't draw them. */
 const PRINTABLE = new RegExp(`^[${RANGES.trim().split(/\s+/).map(inClass).join('')}\\p{Default_Ignorable_Code_Point}]*$`, 'u');
 
 export const canGeneralFontPrint = (text: string): boolean => PRINTABLE.test(text);

@@ -6,8 +6,8 @@ import { useMakeOnce } from '../records/use-make-once.ts';
 export type NewLetterheadBridge = Pick<Bridge, 'listLetterheads' | 'newLetterhead'>;
 
 /**
- * Returns a function that creates a letterhead from a design and returns its id. If an earlier attempt already created it and the
- * user has edited the form since, `change` is called to update it.
+ * Returns a function that creates a letterhead. If an earlier attempt already created it, `change` updates it with the user's
+ * edits since then.
  */
 export function useMakeLetterheadOnce(api: NewLetterheadBridge, letterheads: readonly LetterheadSummary[]) {
   const makeOnce = useMakeOnce(letterheads);

@@ -5,10 +5,7 @@ type FoundListProps = { id: string; label: string; children: ReactNode };
 /** Returns the CSS anchor name that connects a list with its search box. Set it as the box's `anchorName`. */
 export const anchorOf = (listId: string) => `--found${listId.replace(/\W/g, '')}`;
 
-/**
- * The list of matches under a search box, or above it if there is no room below. As a popover, it isn't cut off by the parts
- * around the box.
- */
+/** The list of matches below or above a search box. As a popover, it isn't cut off by the parts around the box. */
 export function FoundList({ id, label, children }: FoundListProps) {
   const list = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {

@@ -16,10 +16,7 @@ const SHOWN = 50;
 const matching = (suggestions: readonly string[], typed: string) =>
   suggestions.filter(name => name !== typed && isPartOfName(typed, [name])).slice(0, SHOWN);
 
-/**
- * A text box that suggests known names but accepts any text. A suggestion is only used if the user selects it with an arrow key
- * and Enter, or clicks it.
- */
+/** Suggests known names but accepts any text. Enter keeps the typed text unless the user has selected a suggestion. */
 export function SuggestField({ value, onChange, suggestions, className, ...rest }: SuggestFieldProps) {
   const [isOpen, setOpen] = useState(false);
   /** The index of the highlighted suggestion, or -1 for the typed text. */

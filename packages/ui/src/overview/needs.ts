@@ -15,8 +15,8 @@ export type HomeReads = {
   waiting: WaitingBlock;
   flags: BlockState<Flag[]>;
   /**
-   * All changes that the server refused. Of these, the row "Flags" on the Home page counts only the changes to patients, because
-   * only these can be resolved on the Flags page.
+   * All changes that the server refused. The row "Flags" counts only changes to patients, because the Flags page can't resolve
+   * the others.
    */
   notTaken: BlockState<ConflictItem[]>;
   toCollect: BlockState<{ rows: ToCollectRow[]; total: number }>;

@@ -24,7 +24,7 @@ type OpenPatientPaneProps = {
   billing: ReturnType<typeof useBilling>;
   /** Whether the patient's details contain unsaved text. */
   hasTyping: boolean;
-  /** Calls `go`, but asks first if typed text would be lost. */
+  /** Calls `go`. If typed text would be lost, first asks the user whether to continue. */
   guard: (go: () => void) => void;
   onDraft: ReportDraft;
   /** Goes back from an invoice to its patient. */

@@ -49,8 +49,7 @@ export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, po
   const { changes, readChanges } = useRefusedPatientChanges(api, shell, pollMs);
   const [unreadable, setUnreadable] = useState<string | null>(null);
   const section = useRef<HTMLElement>(null);
-  // The message says that a patient's details couldn't be loaded from the server. Each reload of the list loads them again, so
-  // the old message is removed.
+  // Removes the old error message, because each new list of changes loads the patients' details again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => setUnreadable(null), [changes]);
   if (!changes || changes.length === 0) return null;

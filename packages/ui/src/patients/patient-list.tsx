@@ -38,18 +38,11 @@ export const patientRow = ({ id, name, age, sex, phone, lastVisitDay }: ListedPa
 export type ListAnswer = {
   /** The patients in the order of the list. */
   rows: readonly ListedPatient[];
-  /**
-   * The text of a new search. Null if the search box is empty. A repeated search counts as new only if it has found nobody so
-   * far.
-   */
+  /** The search text. Null if the search box is empty, or if the same search has already found someone. */
   newSearch: string | null;
 };
 
-/**
- * Returns the patient to show after the list was loaded. The open patient stays if there is no new search, or if they have
- * unsaved changes. After a new search, the first choice is a patient whose full name or phone was typed. The second choice is the
- * open patient, if the search found them. The third is the first row.
- */
+/** The open patient stays after a reload, or if there are unsaved changes. A new search opens the best match. */
 export function choosePatientToShow(
   open: ListedPatient | null,
   { rows, newSearch }: ListAnswer,

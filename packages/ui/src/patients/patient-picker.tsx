@@ -34,8 +34,8 @@ const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
 const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPhone(query);
 
 /**
- * A search for several words also finds names that have these words in another order or with other words between them. Returns
- * true for such a name, for example "Anu R Pillai" for "anu pillai".
+ * Whether a found name has the searched words in another order or with other words between them, such as "Anu R Pillai" for "anu
+ * pillai".
  */
 const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
   hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
@@ -61,10 +61,7 @@ type PatientPickerProps = {
   onDraft: ReportDraft;
   /** Called with the new patient's name as typed so far, or with null while it is empty. */
   onNewName?: (name: string | null) => void;
-  /**
-   * Called when the user presses Enter before the search has finished, or registers a new patient. The user can go on meanwhile,
-   * but the invoice can't be saved until the promise settles.
-   */
+  /** Called with a search or registration that is still running. The invoice must not be saved before the promise settles. */
   onLookUp?: (lookUp: Promise<unknown>) => void;
   /** Tells a screen reader which patient the Enter key would choose. */
   say?: Say;

@@ -8,10 +8,7 @@ import { useEffect, useState } from 'react';
  */
 export const unpaidInvoicesQuery = (search: string) => ({ search, dueOnly: true, limit: 100 });
 
-/**
- * How long, in ms, the user must pause typing before the unpaid amounts are loaded. Loading them takes longer than the search for
- * patients, and would delay the next search.
- */
+/** The pause in typing, in ms, before unpaid amounts are loaded. Loading them after every key would delay the patient search. */
 const PAUSE_MS = 200;
 
 /** What each patient owes on the invoices that match a query, in paise. Null without a query, and until the response arrives. */

@@ -24,10 +24,7 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
     newest: all.at(-1) ?? null,
     hasTyping: !all.every(isEmpty),
     isSaving: all.every(one => isEmpty(one) || one.isSaving),
-    /**
-     * Provides a form for a new patient. A form that the user has already started is used again. If that form is being saved, or
-     * is on the screen with an error message, a new one is added.
-     */
+    /** Continues the last form, or adds a new one if the last form is being saved or is on the screen with an error. */
     begin: (isShown: boolean) =>
       setAll(held => {
         const last = held.at(-1);

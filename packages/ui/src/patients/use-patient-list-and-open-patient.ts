@@ -24,8 +24,8 @@ type PatientListProps = {
 };
 
 /**
- * The last list that was loaded without a search, and the open patient, for when the screen opens again. The open patient may be
- * missing from the list. A lock or logout reloads the page, which also clears this data.
+ * The open patient and the last list without a search, for when the screen reopens. Locking or logging out reloads the page,
+ * which clears both.
  */
 const last = new WeakMap<PatientListProps['api'], { list: Answer | null; open: ListedPatient | null }>();
 
@@ -77,8 +77,8 @@ export function usePatientListAndOpenPatient({ api, shell, search, order, pollMs
     const isNewSearch = asked !== '' && (foundNobody || asked !== answer?.asked);
     setFoundNobody(isNewSearch && rows.length === 0 && !hasTyping);
     const before = open ?? rows.find(({ id }) => id === own) ?? null;
-    // The patient whom the user had open may be missing from the list. No patient is opened then. If the first row opened
-    // instead, text could be saved in the wrong patient's record.
+    // If the patient whom the user had open isn't listed, no patient opens. Otherwise, text could be saved in the wrong patient's
+    // record.
     const isOwnUnlisted = before === null && own !== null && !isNewSearch;
     const after = isOwnUnlisted ? null : choosePatientToShow(before, { rows, newSearch: isNewSearch ? asked : null }, hasTyping);
     setOpen(linked ?? after);

@@ -17,10 +17,7 @@ type InvoicesOut = {
 
 const InvoicesOutContext = createContext<InvoicesOut | null>(null);
 
-/**
- * Remembers invoices that are being printed or sent while the user opens other pages. When such an invoice is opened again, the
- * user can still confirm that it was printed or sent.
- */
+/** Remembers invoices that are being printed or sent, so that the user can open other pages and confirm the outcome later. */
 export function OngoingInvoiceDeliveriesProvider({ children }: { children: ReactNode }) {
   const [prints, setPrints] = useState<ReadonlyMap<string, BegunPrint>>(new Map());
   const print = useCallback<InvoicesOut['print']>((api, patientInvoiceId) => {

@@ -27,10 +27,7 @@ export const NO_DOCUMENTS: DocumentsBridge = {
   confirmPrinted: refuse,
 };
 
-/**
- * Error messages for printing and sending an invoice. `save` is the menu path for saving the invoice as a PDF, such as "Invoice ›
- * Save invoice as PDF".
- */
+/** `save` is the menu path for saving the invoice as a PDF. */
 const problemsWith = (save: string): RefusalWords => ({
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
   PATIENT_NOT_HELD: 'This patient is not on this computer yet, so the invoice cannot be made. Wait for the next sync.',
@@ -58,10 +55,7 @@ export type PatientInvoiceDocuments = {
 };
 
 type DocumentsProps = {
-  /**
-   * Whether the invoice fills the page or is shown in a side column. Error messages name the menu for saving a PDF, which differs
-   * between the two.
-   */
+  /** Whether the invoice fills the page or a side column. The menu path in error messages depends on the layout. */
   layout: keyof typeof PROBLEMS;
   api: DocumentsBridge;
   patientInvoiceId: string;

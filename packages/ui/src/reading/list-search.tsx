@@ -20,8 +20,8 @@ export type ListSearchProps = {
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
   /**
-   * Whether Enter moves the focus into the opened record. If so, keys typed after Enter are ignored until the focus has moved, so
-   * that they don't change the search.
+   * Whether Enter moves the focus into the opened record. Until the focus has moved, keys are ignored, because they would change
+   * the search.
    */
   leadsToWork?: boolean;
   /** If true, Enter selects the typed text, so that the next key replaces it. */
@@ -48,10 +48,7 @@ export function ListSearch(props: ListSearchProps) {
     open();
   });
 
-  /**
-   * The time when ↑ or ↓ was last pressed in this box. An Enter right after it may be ignored. Any other key resets this time,
-   * and so does leaving the box.
-   */
+  /** The time when ↑ or ↓ was last pressed. An Enter soon afterwards may be ignored. */
   const arrowAt = useRef(Number.NEGATIVE_INFINITY);
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {

@@ -4,10 +4,7 @@ import type { Matches } from './use-search-with-highlight.ts';
 
 export type Say = (text: string) => void;
 
-/**
- * A line that only screen readers read. It tells their users about changes that others see on the screen. The line must be on the
- * page before its first text, or that text isn't announced.
- */
+/** A line that only screen readers read. It must be on the page before its first text, or that text isn't announced. */
 export function ScreenReaderStatus({ sayRef }: { sayRef: Ref<Say> }) {
   const [said, say] = useDoneMessage();
   useImperativeHandle(sayRef, () => say, [say]);

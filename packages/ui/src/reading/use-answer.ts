@@ -22,10 +22,7 @@ export type Answered<Answer> = {
 
 type Held<Answer> = { key: string } & Pick<Answered<Answer>, 'answer' | 'refusal' | 'last'>;
 
-/**
- * Loads data for a component. `key` says which data, and null loads nothing. The data is loaded again when `key` or `round`
- * changes. If several reads overlap, only the newest one counts.
- */
+/** Loads the data identified by `key`, and reloads it when `key` or `round` changes. If `key` is null, nothing is loaded. */
 export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer>, round: unknown = 0): Answered<Answer> {
   const [held, setHeld] = useState<Held<Answer> | null>(null);
   const latestRead = useLatest(read);

@@ -18,7 +18,7 @@ export type RowSteps = {
   forget: () => void;
 };
 
-/** Counts the presses of ↑ and ↓ in search results. Presses also count if the results haven't loaded yet. */
+/** Remembers the presses of ↑ and ↓ in a search, so that they also work before the results have loaded. */
 export function useArrowPressCounter(query: string): RowSteps {
   const [{ query: pressedIn, steps }, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
   const forget = () => setPressed({ query, steps: [] });

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef } from 'react';
 
 /**
- * For requests that can overlap. Call the returned function when a request starts. It returns another function that tells whether
- * this request is still the newest, and the component still mounted. If not, ignore the response.
+ * For requests that can overlap. Call the returned function when a request starts. It returns a function that tells whether the
+ * response is still needed.
  */
 export function useNewestRequest(): () => () => boolean {
   const last = useRef(0);

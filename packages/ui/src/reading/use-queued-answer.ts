@@ -2,10 +2,7 @@ import { useCallback, useRef } from 'react';
 import { type Answered, useAnswer } from './use-answer.ts';
 import { useNewestRequest } from './use-newest-request.ts';
 
-/**
- * Like `useAnswer`, but runs only one read at a time. Of the reads requested meanwhile, only the last one runs. Use it for slow
- * reads, and for reads triggered by every key press.
- */
+/** Like `useAnswer`, but for slow reads: only one runs at a time. Of the reads requested meanwhile, only the last one runs. */
 export function useQueuedAnswer<Answer>(key: string | null, read: () => Promise<Answer>, round: unknown = 0): Answered<Answer> {
   const inTurn = useTurns();
   return useAnswer(key, () => inTurn(read), round);

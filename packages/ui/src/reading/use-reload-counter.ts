@@ -18,8 +18,8 @@ type Rounds = {
 };
 
 /**
- * Returns `round`, a number that increases whenever a page should reload: after each sync, at midnight, and when the returned
- * `readAgain` is called. With `rereadMs`, it also increases at that interval and when the window gets the focus.
+ * `round` increases when the page should reload, for example after a sync or at midnight. `rereadMs` adds regular reloads and
+ * reloads on window focus.
  */
 export function useReloadCounter({ onSynced }: Pick<ShellLink, 'onSynced'>, rereadMs?: number): Rounds {
   const [round, setRound] = useState(0);

@@ -13,18 +13,15 @@ export type Matches<Row> = {
    * flicker.
    */
   shown: Answer<Row> | null;
-  /**
-   * The index of the highlighted row. This is the first row that can be chosen, unless the user has moved the highlight. -1 if no
-   * row is highlighted.
-   */
+  /** The index of the highlighted row, or -1. */
   highlighted: number;
   isMoved: boolean;
   move: RowSteps['take'];
   /** Highlights the row under the pointer. */
   point: (index: number) => void;
   /**
-   * Resolves to the highlighted row once the response has arrived, undefined if nothing matches, or null if no row is highlighted.
-   * Rejects if the search failed.
+   * Resolves to the highlighted row when the search has finished. Undefined means that nothing was found, and null that no row is
+   * highlighted.
    */
   best: () => Promise<Row | null | undefined>;
   /** The error of the last failed search. It is removed when a later search succeeds. */
@@ -35,10 +32,7 @@ type Picking<Row> = {
   /** Whether the row can be chosen. Some rows are only shown. */
   canPick: (row: Row) => boolean;
   namesOf: (row: Row) => Names;
-  /**
-   * Whether the first row is probably the one that the user wants. If so, it is highlighted at once. If not, the user must press
-   * ↓ first.
-   */
+  /** Whether the user probably wants the first row, so that it is highlighted automatically. */
   isMeant?: (first: Row, query: string) => boolean;
 };
 
@@ -58,8 +52,7 @@ export function useSearchWithHighlight<Row>(
   function lead(rows: readonly Row[], query: string): number {
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));
     const [first] = rows;
-    // If the first row probably isn't the wanted one, no row is highlighted until the user presses ↑ or ↓, or points at a row.
-    // The same is true if the first row has the typed name but can't be chosen.
+    // No row is highlighted automatically if the first one probably isn't wanted, or has the typed name but can't be chosen.
     const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query) : isOneOfNames(query, namesOf(first)));
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;

@@ -5,9 +5,7 @@ type MissingCode = {
   /** The code exactly as it was typed. */
   typed: string;
   problem: string;
-  /**
-   * Whether a warning about this test code has already stopped an attempt to save. If so, the code doesn't stop the next attempt.
-   */
+  /** Whether the user has already been warned about this test code. The warning stops only the first attempt to save. */
   isTold: boolean;
 };
 
@@ -79,10 +77,7 @@ export function useTestCodeBox() {
   return {
     text: box.text,
     isGivenBack: box.isGivenBack,
-    /**
-     * The error message to show at the text box. If `note` is set, it is shown: it says why a known test wasn't added. Otherwise,
-     * this is the message about the test code in the box, or else the oldest message.
-     */
+    /** The error message to show at the text box. If `note` is set, this is the same text. */
     problem: box.note ?? shown?.problem ?? null,
     note: box.note,
     /** All codes that weren't found, for forms that list them in one message. */
@@ -90,14 +85,10 @@ export function useTestCodeBox() {
     type(value: string) {
       const { text, isGivenBack, missing } = latest.current;
       const next = startNextCode(isGivenBack ? text : null, value);
-      // Saving warns about each code that wasn't found. A code is removed from this warning if the user corrects it, but not if
-      // they type a new code after it.
+      // Correcting a code that wasn't found removes its warning. Typing the next code after it doesn't.
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },
-    /**
-     * Call this when the user starts to compose a word with an input method editor. If the word follows a code that wasn't found,
-     * that code is removed from the box, so that the two don't mix.
-     */
+    /** Call this at `compositionstart`. It removes a code that wasn't found if the user types the next one after it. */
     compose(event: CompositionEvent<HTMLInputElement>) {
       if (latest.current.isGivenBack && isComposingAtEnd(event)) change({ text: '', isGivenBack: false, note: null });
     },
@@ -118,10 +109,7 @@ export function useTestCodeBox() {
         ...(latest.current.text === '' && { text: typed, isGivenBack: true }),
       });
     },
-    /**
-     * If `note` is shown, removes only that message. Otherwise, clears the box, and saving no longer warns about the test code in
-     * it. If the box is already empty, removes the oldest warning about a code that wasn't found.
-     */
+    /** Removes one message: `note`, or else the code in the box with its warning, or else the oldest warning. */
     dismiss() {
       const { text, note, missing } = latest.current;
       if (note) return change({ note: null });
@@ -135,10 +123,7 @@ export function useTestCodeBox() {
       const isInBox = missing.some(({ typed, isTold }) => isTold && typed === text);
       change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
     },
-    /**
-     * Call this before saving the form. If a typed test or package hasn't been added, this shows a warning and returns true, and
-     * the form must not be saved. The same test or package doesn't stop the next attempt to save.
-     */
+    /** Call this before saving, and don't save if it returns true. It warns about each code that wasn't added, but only once. */
     stopsSave({ place, save, isThere }: Saving): boolean {
       const { text, missing } = latest.current;
       // A quick double press of the save button or key counts as one press, because the user couldn't read the warning yet.

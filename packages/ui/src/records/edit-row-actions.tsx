@@ -17,8 +17,7 @@ type EditRowActionsProps = {
  */
 export function EditRowActions({ busy, saveName = 'Save', canSave = true, onSave, onCancel }: EditRowActionsProps) {
   const buttons = useRef<HTMLSpanElement>(null);
-  // Remembers the button that opened this row, so that the focus can return to it. After the first render, the button may be
-  // disabled and no longer have the focus.
+  // The button that opened this row. It is read during the first render, because it may lose the focus afterwards.
   const [opener] = useState(() => document.activeElement);
 
   useEffect(() => {

@@ -20,10 +20,7 @@ export type AdminData<Data> = {
   changesOff: ChangesOffCause | null;
   /** Reloads the data and returns it, or null if that failed. If a newer reload has started, its result is returned. */
   reload: () => Promise<Data | null>;
-  /**
-   * Call this when a change failed. If the server couldn't be reached, changes are disabled until a read succeeds. If the server
-   * may have made the change anyway, the data reloads.
-   */
+  /** Call this when a change failed. If the server can't be used at the moment, changes are disabled until a read succeeds. */
   noteFailure: (error: unknown) => void;
 };
 

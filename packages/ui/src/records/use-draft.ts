@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { type ReportDraft, reportTyping } from '../saving/unsaved-typing.ts';
 
 /**
- * Reports whether a form contains unsaved text, so that the user is asked before leaving it. While the form is saving (`busy`),
- * the user isn't asked, unless `isTypedOn` says that more was typed since the save started.
+ * Reports unsaved text, so that the user is asked before leaving the form. While `busy`, only text typed since the save started
+ * counts.
  */
 export function useDraft(
   onDraft: ReportDraft | undefined,

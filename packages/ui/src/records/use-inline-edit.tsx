@@ -20,10 +20,7 @@ export type InlineEditOptions = {
   /** Whether changes are enabled. The open row closes when this becomes false. */
   canChange: boolean;
   onDraft?: ReportDraft;
-  /**
-   * The page's `noteFailure` function, which disables all changes on the page if the server can't be reached. If it is left out,
-   * changes on the page stay enabled.
-   */
+  /** Pass the page's `noteFailure`, so that changes are disabled while the server can't be used. */
   onFailure?: (error: unknown) => void;
   problems?: RefusalWords;
 };

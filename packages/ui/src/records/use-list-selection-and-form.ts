@@ -56,11 +56,9 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
   const { onDraft, guard: askFirst, ask, dialog, leaving } = useLeaveGuard(shell);
   const { saidLine, saySaved } = useAnnounceSaved();
 
-  // The open record, if the list doesn't contain it yet. It is a new record, one that was just saved, or the one with the id
-  // `startId` while the list loads.
+  // The open record while the list doesn't contain it yet, such as a new record or one that was just saved.
   const [ahead, setAhead] = useState<Opening | null>(startId === undefined ? null : { id: startId, pane: startId });
-  // The most recent new record that was saved and is now in the list. Its pane keeps the React key from before the save, so that
-  // the form isn't reset.
+  // The last new record that was saved. Its pane keeps the React key from before the save, so that the form isn't reset.
   const [made, setMade] = useState<Opening | null>(null);
   if (ahead?.id && all.some(({ id }) => id === ahead.id)) {
     stayAt(ahead.id);
@@ -73,10 +71,7 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
   const latestPane = useLatest(pane);
   const isOpen = (one: string | undefined) => latestPane.current === one;
 
-  /**
-   * Opens the record with this id. If `id` is null, the form for a new record closes, and the record that was open before is
-   * shown again.
-   */
+  /** Opens a record. If `id` is null, closes the form for a new record, and the previous record appears again. */
   function go(id: string | null) {
     setAhead(null);
     if (id !== null) choose(id);
@@ -127,7 +122,10 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
     newId: ahead?.pane ?? null,
     /** The React key of the open record's pane; undefined if no record is open. */
     pane,
-    /** Whether this pane is still open. Used when a response arrives after the user may have opened another record. */
+    /**
+     * Whether this pane is still open. Check this when a response arrives, because the user may have opened another record
+     * meanwhile.
+     */
     isOpen,
     /**
      * Returns the callbacks for a form that edits both existing and new records. After a new record is saved, its form stays open
@@ -169,10 +167,7 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
      * because `step` may open a dialog that the user can cancel.
      */
     ask,
-    /**
-     * Runs an action that edits the open record, such as deactivating it. If there is unsaved text, the user is asked first. The
-     * record stays open even if it moves in the list.
-     */
+    /** Like `guard`, for an action on the open record. The record then stays open even if it moves in the list. */
     stepOn: (id: string, step: () => void) =>
       guard(() => {
         choose(id);

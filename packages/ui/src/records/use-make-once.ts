@@ -43,8 +43,8 @@ export function useRecordAfterLostResponse<Row extends Listed>(listed: readonly 
       before.current ??= new Set((listed ?? (await list())).map(({ id }) => id));
       const isLost = (row: Row) => lost.current.some(one => one.form === form && one.isIt(row));
       const made = since.find(isSent) ?? since.find(isLost);
-      // An earlier attempt to save created the record `made`. If this attempt fails too, the next one must find `made` again, to
-      // avoid a duplicate. Its values may have changed by then, so it is recognised by its id.
+      // An earlier attempt created `made`, but its response was lost. Later attempts recognise the record by its id, because its
+      // values may change.
       if (made) lost.current = [{ form, isIt: ({ id }) => id === made.id }];
       return made;
     },

@@ -17,8 +17,7 @@ export function findFormChanges<Fields extends object>(
 }
 
 /**
- * Manages the text typed into a record's form. When the record reloads, edited fields keep their text and all others are updated.
- * Use the record's id as the React key of the form. `isSame` compares fields that can express the same value in several ways.
+ * Manages a record's form. A reload updates only fields that weren't edited. Use the record's id as the React key of the form.
  */
 export function useRecordForm<Fields extends object>(record: Fields, isSame: IsSame = isSameText) {
   const [typed, setTyped] = useState<Partial<Fields>>({});

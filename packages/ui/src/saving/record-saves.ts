@@ -32,8 +32,7 @@ const hearers = new Set<() => void>();
 /** Registers a save of the open record. Actions that leave the record wait until this save has ended. */
 export function useRegisterRecordSave({ isRunning, isRefused, words, hurry, giveUp }: RecordSave): void {
   const [save] = useState((): Told => ({ isRunning: false, isRefused: false, words, isLate: false }));
-  // A layout effect runs before the next click or key. If that click closes the record, the list of its saves must already be up
-  // to date.
+  // This is a layout effect, because `saves` must be up to date before the next click, which may close the record.
   useLayoutEffect(() => {
     saves.add(save);
     const isSame = save.isRunning === isRunning && save.isRefused === isRefused;

@@ -8,20 +8,14 @@ import { useStepAfterSave } from './use-step-after-save.ts';
  */
 export type GoOn = (go: () => boolean | Promise<boolean>, name?: string) => Promise<boolean>;
 
-/**
- * Lets components inside an open record, such as an invoice, leave that record. `goOn` first waits for running saves. Meanwhile
- * `isWaiting` is true, and keys are ignored.
- */
+/** Lets components inside an open record leave the record. While `goOn` waits for running saves, `isWaiting` is true. */
 export const GoOnContext = createContext<{ goOn: GoOn; isWaiting: boolean }>({ goOn: async go => go(), isWaiting: false });
 
 type Step = { go: Parameters<GoOn>[0]; name: string | undefined; promise: Promise<boolean>; resolve: (went: boolean) => void };
 
 const never = () => false;
 
-/**
- * Makes every action that leaves the open record, such as an invoice, wait for running saves, but not longer than
- * `LONGEST_WAIT_MS`.
- */
+/** Delays actions that leave the open record until running saves have ended, but not longer than `LONGEST_WAIT_MS`. */
 export function useLeaveAfterSaves() {
   /**
    * The action, such as opening another record, that waits until the open record is saved. If the user requests several actions
@@ -51,8 +45,7 @@ export function useLeaveAfterSaves() {
       const step = { go, name, promise, resolve };
       if (!latestWaits.current(step)) {
         const went = await go();
-        // If the record couldn't be closed, the next one didn't open. The user may already be typing for the next one, so keys
-        // are ignored for a moment.
+        // The next record didn't open, but the user may already be typing for it. So keys are ignored for a moment.
         if (!went && name !== undefined) ignoreTypingAfterNothingOpened();
         return went;
       }

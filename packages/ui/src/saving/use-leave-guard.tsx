@@ -12,9 +12,8 @@ type LeaveGuard = {
   /** Whether another record is waiting to open, or couldn't be opened. Pass this to the list component `Mailbox`. */
   leaving: MailboxLeaving;
   /**
-   * Runs `go`, which leaves the form, for example to open the record called `name`. If there is unsaved text, the user is asked
-   * first. If a save is running, `go` waits for it. If the save is refused, the form stays open and says that the other record
-   * wasn't opened.
+   * Runs `go`, which leaves the form, for example to open the record `name`. First waits for running saves and asks about unsaved
+   * text.
    */
   guard: (go: () => void, name?: string) => void;
   /**
@@ -87,8 +86,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     dialog: (
       <LeaveFormQuestion
         open={asked !== null}
-        // If the running save is refused while this dialog is open, the text is unsaved again. The dialog then warns about
-        // unsaved text instead of the running save.
+        // If the save is refused while this dialog is open, the dialog warns about unsaved text instead.
         underWay={typing === 'unsaved' ? undefined : underWay}
         onKeep={keepEditing}
         onDiscard={discard}

@@ -6,8 +6,8 @@ export const LONGEST_WAIT_MS = 3000;
 const underWay = new Set<Promise<unknown>>();
 
 /**
- * Makes locking and reloading the window wait for this save. The back end refuses requests from a locked window, and a reload
- * before the save has finished would show old data.
+ * Locking or reloading the page waits for this save. Otherwise, the back end would refuse the save, or the page would show old
+ * data.
  */
 export async function delayLockAndReloadFor(saving: Promise<unknown>): Promise<void> {
   underWay.add(saving);
@@ -15,10 +15,7 @@ export async function delayLockAndReloadFor(saving: Promise<unknown>): Promise<v
   underWay.delete(saving);
 }
 
-/**
- * Removes the focus from the current field and returns the field. Call this before an action by a shortcut key or timer, because
- * some fields save only when they lose the focus.
- */
+/** Call this before an action by a shortcut key or timer, because some fields save only when they lose the focus. */
 export function blurFocusedField(): HTMLElement | null {
   const field = document.querySelector<HTMLElement>('main :focus');
   flushSync(() => field?.blur());

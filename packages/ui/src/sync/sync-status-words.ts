@@ -32,7 +32,9 @@ const isTurnedAway = ({ turnedAway }: SyncStatus) => turnedAway.some(({ reason }
 const unstatedError = ({ lastError }: SyncStatus) =>
   lastError !== null && !STATED_IN_WORDS.includes(lastError) ? lastError : null;
 
-/** Returns the colour of the status. Changes that are only waiting to be sent don't count as a problem. */
+/**
+ * Returns the state of the lamp that shows the sync status. Changes that are only waiting to be sent don't count as a problem.
+ */
 export function lampTone(status: SyncStatus | null, unreadable: boolean): 'warn' | 'idle' | 'ok' {
   if (unreadable) return 'warn';
   if (!status) return 'idle';

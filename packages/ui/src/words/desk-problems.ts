@@ -22,8 +22,5 @@ export const PROBLEMS: RefusalWords = {
   NOT_LOGGED_IN: 'That login has ended. Start again.',
 };
 
-/**
- * Returns the message for an error at the front desk or in the lab. `specific` contains the page's own messages, which replace
- * the general ones for the same error codes.
- */
+/** Returns the message for an error. The page's own messages (`specific`) replace the general ones. */
 export const problemOf = (error: unknown, specific: RefusalWords = {}): string => refusalText(error, specific, PROBLEMS);

@@ -9,10 +9,7 @@ type Reads = Pick<Bridge, 'counterLimits' | 'getSettings'>;
 /** Whether the user is working at another lab than the one this computer belongs to. */
 export const AwayContext = createContext(false);
 
-/**
- * The last known time zone of the lab that this computer belongs to. With it, the next page can open before the time zone is
- * loaded again.
- */
+/** The last known time zone of this computer's own lab. Pages use this value while the time zone is loaded again. */
 const own = new WeakMap<Reads, string>();
 
 /** The last known time zone of the lab that the user is working at. */

@@ -25,10 +25,7 @@ export const codeOf = (error: unknown): string => (error instanceof Error ? erro
 /** Returns the message for a problem of this computer, such as a full disk. Undefined for all other error codes. */
 export const computerProblem = (code: string): string | undefined => ownValue(OF_THE_COMPUTER, code);
 
-/**
- * Returns the message for the error's code from the given tables. Problems of this computer, such as a full disk, also have
- * messages. Returns undefined for other codes, so that the page can show its own message.
- */
+/** Returns the message for an error. Returns undefined for an unknown error code, so that the page can show its own message. */
 export function knownRefusal(error: unknown, ...tables: readonly RefusalWords[]): string | undefined {
   const code = codeOf(error);
   for (const table of tables) {

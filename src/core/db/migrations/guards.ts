@@ -15,10 +15,7 @@ export const refuseDelete = (table: string, code: string) => trigger(table, 'del
 /** Creates triggers that refuse every update and delete in the table, so that its rows are written only once. */
 export const addOnly = (table: string, code: string) => refuseUpdate(table, code) + refuseDelete(table, code);
 
-/**
- * Replaces the trigger that refuses all deletes in the table. The new trigger allows deletes while old records are being removed.
- * During that time, `holding_removal` contains a row.
- */
+/** Allows deletes in the table, but only while `holding_removal` contains a row. */
 export const allowDeletesDuringRemoval = (table: string, code: string) => `
   DROP TRIGGER ${table}_no_delete;
   ${trigger(table, 'delete', code, 'WHEN NOT EXISTS (SELECT 1 FROM holding_removal)')}`;

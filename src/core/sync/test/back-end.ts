@@ -51,8 +51,8 @@ export type Report =
    */
   | { kind: 'made'; ids: string[] }
   /**
-   * Sent before a user resolves a conflict. `ids` contains the changes that will be discarded or replaced. If the registration of
-   * a new patient is discarded, the patient's id is included too.
+   * Sent before a conflict is resolved. `ids` contains the changes and new patients that may disappear, so that the test no
+   * longer expects them.
    */
   | { kind: 'settling'; ids: string[] }
   | { kind: 'done'; answer: unknown }
@@ -275,8 +275,8 @@ async function agree() {
   await desk.sync.runOnce();
   await logIn();
   await settleConflicts().catch((error: unknown) => {
-    // Resolving a conflict can fail for expected reasons. Other changes to the patient may have to be sent first, or another
-    // computer has just changed the patient. This machine may also be too busy to respond in time.
+    // Resolving may fail for now: other changes must be sent first, the patient has changed again, or the server doesn't respond
+    // in time.
     const comesLater =
       error instanceof DomainError ? ['WAIT_FOR_SYNC', 'CONFLICT_CHANGED'].includes(error.code) : isUnreachable(error);
     if (!comesLater) throw error;

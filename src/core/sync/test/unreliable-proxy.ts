@@ -55,7 +55,7 @@ export async function startUnreliableProxy(target: string, random: () => number,
     });
 
   /**
-   * Passes on the stream in which the server announces changes. It stays open until one side closes it or a fault interrupts it.
+   * Passes on the stream in which the server announces changes. If `isFaulty` is true, the stream is cut off after a random time.
    */
   const stream = async (incoming: IncomingMessage, outgoing: ServerResponse) => {
     const upstream = open(incoming);

@@ -48,10 +48,7 @@ const expectedTests = z.array(expectedTest).min(1).max(MAX_LIST);
 export const submitSchema = z.strictObject({ tests: expectedTests });
 export const approveSchema = submitSchema.extend({ secret });
 
-/**
- * Accepts a phone number only if it is already normalised. It is then used unchanged, so the WhatsApp message is sent to exactly
- * the number that the user saw.
- */
+/** Accepts only normalised numbers, so that the message goes to exactly the number that the user saw. */
 export const whatsappPhone = z.string().refine(phone => whatsappNumber(phone) === phone);
 // A report may have at most this many tests, because the record of handing it to the patient can't list more.
 const reportTests = labTestIds.max(REPORT_TESTS_MAX);

@@ -1,5 +1,4 @@
-// Starts the application's whole back end for an automated test, connected to a demo lab's server. There is no window, so the
-// test sends the requests that the window's page would send.
+// Starts the application's back end for automated tests. There is no window, so the tests send the window's requests.
 import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -37,7 +36,7 @@ export async function openBackEnd(documents: Documents = null) {
   };
 }
 
-/** Starts the back end of one of the lab's computers. Several computers can use the same `server`. */
+/** Starts a lab computer's back end for an automated test. Several computers can use the same `server`. */
 export function startLabComputerBackEnd(server: LabServer, documents: Documents = null) {
   const userDataDir = mkdtempSync(join(tmpdir(), 'orvane-requests-'));
   const logged: string[] = [];

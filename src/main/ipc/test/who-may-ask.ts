@@ -1,5 +1,5 @@
-// Lists the permissions that each request needs, for automated tests. The back end and the test server both use
-// `PERMISSION_SETS`, so a mistake there would affect both. Only this separate list shows it.
+// The permissions that each request needs, for automated tests. `PERMISSION_SETS` isn't used here, because the tests must find
+// mistakes in it.
 import type { Permission } from '@orvane/domain';
 import type { Key } from './working-lab.ts';
 

@@ -77,8 +77,7 @@ export const clinicalPathology: DemoTest[] = [
       words('SCOLOUR', 'Colour and consistency'),
       choice('SMUCUS', 'Mucus', ['Absent', 'Present'], ['Absent']),
       cells('SPUS', 'Pus cells', '5', '0 - 5'),
-      // The choices that begin with 0 are left out. Otherwise a typed "0" would be completed to "0-1". That result is abnormal
-      // here, because only "Nil" is normal.
+      // Without this filter, a typed "0" would be completed to "0-1", which is abnormal here.
       { ...cells('SRBC', 'Red cells', 'Nil', 'Nil'), options: CELLS.filter(one => !one.startsWith('0')) },
       words('SOVA', 'Ova and cysts', { referenceText: 'Not seen' }),
     ],

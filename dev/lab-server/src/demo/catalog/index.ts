@@ -1,5 +1,4 @@
-// Turns the demo lab's tests into records of its catalog. Adds ids, marks the reference ranges as verified, and generates their
-// printed text if it is missing.
+// Turns the demo lab's short test definitions into the records of its catalog.
 import type { CatalogParameter, CatalogTest, CatalogTestContent, Department, Package } from '@orvane/contracts';
 import { demoId } from '../ids.ts';
 import { analyteOf } from './analytes.ts';

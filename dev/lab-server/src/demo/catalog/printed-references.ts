@@ -1,5 +1,5 @@
-// Writes a test's reference ranges as its report prints them. All patients get the same text: adults' ranges beside the result,
-// and children's in the small print below it.
+// Formats a test's reference ranges. Every report prints the adults' ranges beside the result and the children's ranges below it,
+// whatever the patient's age.
 import type { Age } from '@orvane/domain';
 import type { DemoRule } from './writing.ts';
 
@@ -32,10 +32,7 @@ const ageText = ({ value, unit }: Age): string => `${value} ${value === 1 ? unit
 const agesOf = ({ ageFrom, ageTo }: DemoRule): string =>
   ageFrom && ageTo ? `${ageFrom.value} - ${ageText(ageTo)}` : ageFrom ? `from ${ageText(ageFrom)}` : '';
 
-/**
- * Returns the normal ranges that apply only to children, as in "Children up to 1 month: 14 - 22; 1 year: 11.1 - 14.1". Returns an
- * empty text if there are none.
- */
+/** Returns the normal ranges for children, such as "Children up to 1 month: 14 - 22; 1 year: 11.1 - 14.1". */
 export function childrenNote(rules: readonly DemoRule[]): string {
   const limits = limitsOf(rules);
   const ranges = rules.filter(rule => isUnconditional(rule) && !servesGrownUps(rule));
@@ -45,10 +42,7 @@ export function childrenNote(rules: readonly DemoRule[]): string {
   return worded.length > 0 ? `Children up to ${worded.join('; ')}` : '';
 }
 
-/**
- * Returns a function that formats the limits of a reference range, such as "3.5 - 5.0". All ranges of one parameter get the same
- * number of decimals.
- */
+/** The returned function formats all ranges with the same number of decimals, such as "3.5 - 5.0". */
 function limitsOf(rules: readonly DemoRule[]): (rule: DemoRule) => string {
   const written = rules.flatMap(({ low, high }) => [low, high]).map(limit => String(limit ?? ''));
   const decimals = Math.max(0, ...written.map(limit => limit.split('.')[1]?.length ?? 0));

@@ -41,8 +41,8 @@ export function readLimits({ discount, refundKind, refund }: RoleFields): RoleLi
 }
 
 /**
- * Returns the permissions to tick when another role's permissions are copied to the open role, and a message for the user. A
- * permission is left out if neither the user nor the open role has it.
+ * Returns only permissions that the user has (`held`) or that the edited role already has (`had`). `said` is a message for the
+ * user.
  */
 export function choosePermissionsToCopy(
   { name, permissions }: StaffRoleSummary,

@@ -92,9 +92,8 @@ export function findComputerSettingsProblem({ days, minutes, atRisk, months }: S
 }
 
 /**
- * Builds the request that saves the computer settings. `offlineDays` and `lockMinutes` are always sent, the other settings only
- * if they were changed in this form. `now` holds the server's current settings, because another administrator may have changed
- * them since the form was loaded.
+ * Another administrator may have changed settings since this form was loaded. So unchanged settings keep the server's current
+ * values (`now`).
  */
 export function buildComputerSettings(typed: SettingsFields, changes: Changes, now: SettingsResponse): SettingsRequest {
   const changed = (key: keyof SettingsFields) => key in changes;

@@ -51,8 +51,7 @@ export function SettingsForm(props: SettingsFormProps) {
   const typedSinceSent = useRef(false);
   const refusal = useRef<HTMLDivElement>(null);
   const [attempts, setAttempts] = useState(0);
-  // After a failed save, the error message gets the focus, which scrolls it into view. The message is above the settings, and the
-  // user may have scrolled down.
+  // Focusing the error message scrolls it into view, because the user may have scrolled down.
   useEffect(() => {
     if (attempts > 0) refusal.current?.focus();
   }, [attempts]);

@@ -26,8 +26,7 @@ export function PersonActions(props: PersonActionsProps) {
   const { id, name, username, deactivatedAt, worksAtOtherLabs } = person;
   const isActive = deactivatedAt === null;
   /**
-   * Whether the user may change what applies at every lab, such as this staff member's password. If the staff member also works
-   * at other labs, only company admins may do this.
+   * If the staff member also works at other labs, only company admins may change what applies everywhere, such as the password.
    */
   const everywhere = companyAdmin || !worksAtOtherLabs;
 

@@ -41,8 +41,8 @@ type StaffFormProps = {
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
   /**
-   * The elements beside the form into which it puts the permissions of the chosen roles (`side`) and the save buttons
-   * (`saveSide`). If they are undefined, both are shown inside the form.
+   * `side` shows the permissions of the chosen roles, and `saveSide` the save buttons. Without these elements, both are inside
+   * the form.
    */
   side?: Place;
   saveSide?: Place;
@@ -52,10 +52,7 @@ type StaffFormProps = {
 
 type TypedPerson = { name: string; title: string | null; staffRoleIds?: string[] };
 
-/**
- * The form for one person's name, title and roles. Pass a new `key` for each person. Otherwise the form would keep what was typed
- * for another person.
- */
+/** Pass a new `key` for each person, so that the form doesn't keep text typed for another person. */
 export function StaffForm(props: StaffFormProps) {
   const { person, staffRoles, api, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide, people } = props;
   const form = useId();

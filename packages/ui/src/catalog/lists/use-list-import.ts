@@ -25,7 +25,7 @@ export type ImportLine = {
 
 export type ListAnswer = { lines: readonly ImportLine[]; changes: number };
 
-/** A list that can be imported from a spreadsheet file: its texts, and the functions that read, preview and save it. */
+/** A list, such as the price list, that can be imported from a spreadsheet file. */
 export type ImportedList<Row> = {
   /** The name of the list, such as "Price list". */
   title: string;

@@ -4,8 +4,8 @@ import { useEffect, useRef, useState } from 'react';
 import { currentOrNextCostPaise } from '../sources/current-rate.ts';
 
 /**
- * The cost of each test in paise, by test id. Null means that no cost is recorded, and 'unread' that the request failed. A test
- * without an entry is still loading.
+ * The costs in paise, by test id. Null means that no cost is recorded, and 'unread' that the request failed. Costs still loading
+ * have no entry.
  */
 export type TestCosts = ReadonlyMap<string, number | null | 'unread'>;
 

@@ -63,8 +63,8 @@ export function RulesDialog(props: RulesDialogProps) {
 
   async function save() {
     setOvertaken(false);
-    // A save replaces all rules. So nothing is saved if someone else has changed the rules, since those changes would be lost.
-    // Nothing is saved either if the unit has changed, since the typed limits may not fit it.
+    // Without this check, a save would overwrite someone else's changes. If the unit has changed, the typed limits may not fit
+    // it.
     const now = (await readAgain()) ?? held;
     const isKnown = [held.rules, sent.current].some(known => known && sameRules(now.rules, known));
     if (now.unit !== held.unit || !isKnown) {

@@ -1,4 +1,4 @@
-// Finds what a test costs the lab at a machine or outside lab that can run it.
+// Finds a test's cost at one source. A source is equipment of this lab or an outside lab.
 import type { TestSourceRateLine } from '@orvane/contracts';
 import { localToday } from '../../words/lab-time-zone.ts';
 

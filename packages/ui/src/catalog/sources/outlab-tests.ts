@@ -72,10 +72,7 @@ export const sortOutlabsByProfit = (test: OutlabTest): { source: OutlabSource; p
     .map(source => ({ source, profit: profitOf(test, source) }))
     .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
 
-/**
- * Finds the cheapest outside lab for a test. Returns null unless it is known to be cheaper than the test's default outside lab.
- * Also null if the test doesn't run at an outside lab by default.
- */
+/** Returns null unless the test runs at an outside lab by default, and another one is known to be cheaper. */
 export function findBetterOutlab(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
   const lines = sortOutlabsByProfit(test);
   const [best] = lines;

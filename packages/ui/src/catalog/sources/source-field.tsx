@@ -46,8 +46,7 @@ export function SourceField(props: SourceFieldProps) {
       label={label}
       labelStyle={labelStyle}
       {...(labelStyle === 'hidden' && { size: 'sm' as const })}
-      // With `blankIsFirst`, the first equipment is shown as selected until the user chooses something. Until then, `value`
-      // itself stays empty. Otherwise the form would seem to have unsaved changes.
+      // The first equipment is only shown as selected. If `value` itself were set, the form would seem to have unsaved changes.
       value={blankIsFirst && value === '' && first ? equipmentChoice(first) : value}
       options={sourceOptions(kit, api, lead)}
       onChange={choice => {

@@ -33,9 +33,8 @@ export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge
   makesVendors ? api : Object.create(api, { saveVendor: { value: undefined } });
 
 /**
- * Loads the invoicing setup: from the server if the user may add vendors, otherwise from this computer. This computer's copy may
- * lack a new vendor, and the user would add that vendor again. Besides, some users who may add vendors aren't allowed to read
- * that copy.
+ * Users who can add vendors load the server's list. This computer's copy may lack new vendors, and some of these users can't read
+ * it.
  */
 export const loadSetupWithVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
   api.saveVendor ? api.getInvoicingSetup() : api.invoicingSetup();

@@ -44,7 +44,7 @@ type WhereItRunsProps = {
   onDefault: (place: { defaultSourceId: string; defaultSourceName: string; outsourced: boolean }) => void;
 };
 
-/** A new cost as typed. `choice` is the machine or outside lab that it applies to, and is used only in a new row. */
+/** `choice` is the equipment or outside lab that the user selects. It is empty if the cost is added to an existing row. */
 type NewCost = { choice: string; cost: string; fromDay: string };
 
 /**

@@ -36,7 +36,9 @@ export type CatalogTestEditorProps = {
    * this message, because the editor restarts and would lose it.
    */
   reviewWords: string | null;
-  /** Whether the test is active, according to the list of tests. */
+  /**
+   * Whether the test is active now. The editor's own copy of the test isn't reloaded when the test is activated or deactivated.
+   */
   active?: boolean | undefined;
   onSwitchActive?: (() => void) | undefined;
   startTab?: string | undefined;

@@ -23,7 +23,7 @@ type EnableFormProps = {
   onClose: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
-  /** Called if the lab already has this test. */
+  /** Called if the user tries to add a test that the lab already has. */
   onAlreadyOn: () => void;
 };
 

@@ -11,8 +11,7 @@ export async function loadTestsAndRelatedData(api: SourceBridge, canEditTests: b
     canEditTests ? api.listCatalogTestUpdateReviews().catch(() => []) : none<CatalogTestUpdateReview>(),
     canEditTests ? api.listAnalytes().catch(() => undefined) : undefined,
   ]);
-  // A review is an offer from the master catalog that a user must accept or refuse. If a test has several, the first one is used.
-  // In the reversed list it comes last, and so replaces the others.
+  // A test may have several update reviews. The reversed order makes the `Map` keep the first one.
   const reviewOf = new Map(reviews.toReversed().map(review => [review.catalogTestId, review]));
   return { tests, departments, packages, reviewOf, analytes };
 }

@@ -7,10 +7,7 @@ import type { TestForm } from './test-form.ts';
 
 type Merged<Fields> = {
   merged: Fields;
-  /**
-   * One text for each conflict between the user's changes and someone else's. It contains the field's name and the server's
-   * value, or says that a parameter was removed.
-   */
+  /** One text for each conflict with someone else's change: the field's name and its current value on the server. */
   clashes: string[];
 };
 
@@ -41,8 +38,8 @@ const said = (path: string, value: unknown) =>
   `${ownValue(LABELS, path) ?? pathLabel(path)}: ${reviewLines(path, value).join('; ')}`;
 
 /**
- * Starts with the server's version, and copies into it the fields that the user has changed in the form. Fields in the same group
- * of `together`, such as hours and minutes, are copied together.
+ * Copies the user's changed fields into the server's version. If one field of a `together` group has changed, the whole group is
+ * copied.
  */
 function mergeFields<Fields extends object>(
   before: Partial<Fields>,

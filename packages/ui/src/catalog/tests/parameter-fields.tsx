@@ -1,5 +1,4 @@
-// Fields for editing a parameter: its options, which of them are normal, and its analyte. A parameter is a value that a test
-// measures, such as haemoglobin.
+// Form fields for a parameter, which is a value that a test measures, such as haemoglobin.
 import type { Analyte } from '@orvane/contracts';
 import { isPartOfName, sortExactNamesFirst } from '@orvane/domain';
 import { CheckboxGroup, SearchField, SelectField, TextAreaField } from '@orvane/ui-kit';

@@ -60,8 +60,7 @@ export function listFieldsWithInitialChoices(
     const [decider] = units;
     const isBound = ({ codes }: Read) => codes.some(code => units.includes(code));
     const bound = decider === undefined ? [field] : offered.filter(isBound);
-    // Fields with the lab's own values that this update doesn't change. If the user takes the master catalog's unit, such as g/L,
-    // these values are in the wrong unit. The user must then change them by hand.
+    // The lab's own values that aren't part of this update. They would be wrong in the master catalog's new unit.
     const left = held.filter(own => isOwn(own.path) && !isOffered(own.path) && isBound(own));
     const isTaken = left.length === 0 && bound.every(one => one.item.defaultChoice === 'take' && !isForOtherUnit(one));
     const notes = [

@@ -32,7 +32,7 @@ type Choices = Record<string, ReviewChoice>;
 
 type TestUpdateReviewProps = {
   review: CatalogTestUpdateReview;
-  /** The test as the server has it. */
+  /** The saved test, without unsaved changes from its form. */
   test: CatalogTest;
   api: Pick<
     Bridge,
@@ -42,9 +42,8 @@ type TestUpdateReviewProps = {
   /** Runs `decide`, which discards unsaved changes to the test. If there are such changes, the user is asked first. */
   guard: (decide: () => void) => void;
   /**
-   * Reloads the test and the updates that wait for a decision. `words` is null if the user's decision was saved. Otherwise it is
-   * a message that says why not. Resolves to false if this message can't be shown, because the reload failed. The caller must
-   * then show its own error message.
+   * Reloads the test. `words` says why the decision wasn't saved; null if it was. Resolves to false if the caller must show an
+   * error itself.
    */
   onSettled: (words: string | null) => Promise<boolean>;
   onFailure: (error: unknown) => void;

@@ -174,10 +174,7 @@ export function useCatalogTest(options: Options) {
       if (now) take(withMarks(answered, now), saved(formOf(now)), saved(form.values));
       onChanged();
     },
-    /**
-     * After a server error the rules may have been saved anyway. The test is reloaded, so that the screen shows the rules that
-     * now apply to results.
-     */
+    /** After a server error the rules may have been saved anyway, so the test is reloaded. */
     rulesRefused(error: unknown) {
       onFailure(error);
       if (codeOf(error) === 'SERVER_ERROR') reading.read();
@@ -202,8 +199,8 @@ const clashWords = (clashes: readonly string[]) =>
   `Someone else changed the same fields, so your changes are not saved yet. Now: ${clashes.join(' · ')}. Save again to replace theirs with yours.`;
 
 /**
- * Updates the loaded test with the response to a save. Fields that are missing in the response stay as they are.
- * `defaultSourceId`, the equipment or outside lab that runs the test, also stays, because a save never changes it.
+ * Updates the loaded test with the response to a save. A save never changes `defaultSourceId`, the equipment or outside lab that
+ * runs the test.
  */
 const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalogTest => ({
   ...now,

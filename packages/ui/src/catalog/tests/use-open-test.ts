@@ -46,10 +46,7 @@ export function useOpenTest({ tests, listed, onMove, ...options }: Options) {
 
 export type OpenedTest = ReturnType<typeof useOpenTest>;
 
-/**
- * Restarts the test's editor after the user has reviewed an update from the master catalog. `round` is part of the editor's
- * `key`. `words` is a message that the new editor shows.
- */
+/** Restarts the test's editor by changing `round`, a part of its `key`. The new editor shows `words` as a message. */
 function useRestart() {
   const [state, setState] = useState<{ round: number; words: string | null }>({ round: 0, words: null });
   return {

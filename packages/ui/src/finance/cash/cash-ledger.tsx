@@ -1,5 +1,4 @@
-// A cash drawer's ledger. It lists the cash that went in and out, with the balance after each row, and every time the cash was
-// counted. The newest row comes first.
+// Lists the cash that went into and out of a cash drawer, and each cash count, newest first.
 import { drawerLedgerRows } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { DataTable, Figure, Notice, Pill, SelectField, type TableColumn } from '@orvane/ui-kit';
@@ -33,8 +32,7 @@ export type CashLedgerProps = {
 export function CashLedger({ api, here, canPick, today, timeZone, viewerId, loggedInOffline, round }: CashLedgerProps) {
   const { range, picker } = useReportRange(today);
   const staff = useStaff(api);
-  // The time when the user last opened a cash ledger. A later cash count is marked "New" if it didn't match the balance. The time
-  // is read only once, because loading the ledger stores a new time.
+  // The time when the user last opened a cash ledger. It is read only once, because loading the ledger stores a new time.
   const [seenAt] = useState(() => readSeen(viewerId));
   const pickable = canPick && !loggedInOffline;
   const choice = { here, pickable, range, timeZone, viewerId, round };

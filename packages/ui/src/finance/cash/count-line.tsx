@@ -200,7 +200,7 @@ function NoteBoxes({ boxes, onChange }: NoteBoxesProps) {
 }
 
 type AmountBoxProps = ComponentProps<typeof TextField> & {
-  /** Whether an amount that is typed over the old one may start with ".", such as ".50". */
+  /** Whether the user can replace the existing amount by typing one that starts with ".", such as ".50". */
   takesPaiseAlone?: boolean;
 };
 

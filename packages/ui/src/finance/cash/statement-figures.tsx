@@ -32,9 +32,8 @@ export const EMPTY_SUMMARY: Summary = {
 };
 
 /**
- * The main number of each tile, by the tile's title. `label` is the text shown with it, and `headline` is its name in
- * `statementHeadline`. Below the main number, the tile lists more amounts. `said` is the label of an amount that is left out
- * there, because it would repeat the main number.
+ * Each tile's main number. `headline` is the number's name in `statementHeadline`. `said` is the label of a hidden line that
+ * would repeat the number.
  */
 const BIG_FIGURES: Readonly<Record<string, { label: string; headline: string; said?: string }>> = {
   Billed: { label: 'Net billed', headline: 'Net billed', said: 'Net billed' },

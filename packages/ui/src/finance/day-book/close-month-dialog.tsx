@@ -65,10 +65,7 @@ function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMo
 
 type WarningListProps = { warnings: MoneyMonth['warnings']; unsent: number; timeZone: string };
 
-/**
- * Warns about unsent entries of this computer, computers that haven't synced since the month ended, open flags (warnings about
- * records) and waiting discounts. The month can be closed anyway.
- */
+/** Lists problems to solve before the month is closed, such as unsent entries. The user can close the month anyway. */
 export function WarningList({ warnings, unsent, timeZone }: WarningListProps) {
   const { computersBehind = [], openFlags = 0, waitingDiscounts = 0 } = warnings ?? {};
   const items = computersBehind.map(({ id, name, lastSyncedAt }) => ({

@@ -12,7 +12,7 @@ type ClosedMonthWarningProps = {
   what?: keyof typeof WHAT;
 };
 
-/** Warns before money is saved for a day in a closed month. Shows nothing for other days. */
+/** Warns if a payment or another money entry is for a day in a closed month. */
 export function ClosedMonthWarning({ day, closedThrough, what = 'entry' }: ClosedMonthWarningProps) {
   if (closedThrough === null || day === '' || monthOf(day) > closedThrough) return null;
   const month = monthName(monthOf(day));

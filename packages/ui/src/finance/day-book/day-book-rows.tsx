@@ -34,7 +34,7 @@ export type DayBookRowsProps = {
   places: Places;
   onAddForDay?: AddForDay | undefined;
   shell: ShellLink;
-  /** The shown month with its final result, if it is closed. */
+  /** The final figures of the shown month, such as its profit or loss. Null unless a whole closed month is shown. */
   closed: ClosedMonth | null;
   totalsLabel: string;
   /** Says how many entries are missing from the totals. */
@@ -46,8 +46,7 @@ export function DayBookRows(props: DayBookRowsProps) {
   const lines = ledgerLines(report, unsent, places);
   const [opened, setOpened] = useState<string | null>(null);
   const sale = lines.find(({ key, line }) => key === opened && line.kind === 'sale');
-  // If the server received a sale after its month was closed, the day book lists the sale on a later day. Its invoices must still
-  // be looked up on the original day.
+  // A sale that arrived after its month was closed is listed on a later day. Its invoices are found under the original day.
   const saleDay = sale ? (sale.line.late?.belongsDay ?? sale.day) : null;
   const refs = sale?.line.refs ?? [];
   const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, refs, timeZone);

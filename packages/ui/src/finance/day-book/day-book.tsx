@@ -1,5 +1,4 @@
-// Shows the day book, which lists the lab's money entries by day. It contains the server's lines and this computer's own entries,
-// or only these entries if the server can't be reached.
+// Shows the lab's money entries by day. If the server can't be reached, only this computer's own entries are shown.
 import type { VoucherEntry } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
@@ -101,7 +100,8 @@ export function DayBook(props: DayBookProps) {
     setOpen(next);
   }
 
-  // The button that opened the dialog disappears once the month is closed, so the focus moves to the first input.
+  // Closing a month removes the button that opened the dialog. The focus then moves to the first input on the page behind the
+  // dialog.
   const content = useRef<HTMLDivElement>(null);
   useLostFocus(closing, () => content.current?.querySelector<HTMLElement>('input:not([type=radio])')?.focus());
 
@@ -176,8 +176,7 @@ export function DayBook(props: DayBookProps) {
       </SideSlotsProvider>
       <CloseMonthDialog
         api={api}
-        // The number of unsent entries stays current while the dialog is open. If the server's day book can't be loaded, the
-        // dialog keeps the number that it was opened with.
+        // Without a report, `unsentCount` is 0, so the dialog keeps the number that it was opened with.
         closing={closing && (report ? { ...closing, unsent: unsentCount } : closing)}
         timeZone={timeZone}
         onClose={() => setClosing(null)}

@@ -51,10 +51,7 @@ export const originalDaysOfLateEntries = ({ days }: Pick<DayBookReport, 'days'>)
 
 const NO_ENTRIES: readonly VoucherEntry[] = [];
 
-/**
- * Loads the expenses and income that this computer has stored for the given days. They are loaded again when `round` changes. The
- * old ones stay until the new ones have loaded, and also after an error.
- */
+/** Loads this computer's expenses and income for the given days. The old entries stay until the new ones have loaded. */
 export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, days: readonly string[], round: number) {
   const once = [...new Set(days)];
   const read = async () => (await Promise.all(once.map(day => api.entriesForDay(day)))).flat();

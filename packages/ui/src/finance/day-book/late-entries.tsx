@@ -18,10 +18,7 @@ type Apart = Pick<LateApartLine, 'details' | 'account' | 'amountPaise'> & {
 
 const isPayment = ({ kind }: DayBookLine) => kind === 'vendor-payment';
 
-/**
- * Returns the entries that arrived after the month was closed and that affect the lab's profit or loss. They are sorted by their
- * arrival; entries without an arrival date come first.
- */
+/** Returns the entries that arrived after the month was closed and that affect the lab's profit, sorted by arrival. */
 export function listLateProfitLines({ late, lateVoided }: ClosedMonth): InResult[] {
   const rows = [
     ...late.map((line, at) => ({ key: `late-${at}`, line, arrived: line.day })),

@@ -17,14 +17,11 @@ export interface PayeeFields {
   linkedCategoryId: string;
   vendorId: string | null;
   /**
-   * True if the user is correcting an entry that was already linked to this vendor. The vendor then stays linked even if the
-   * payee's name differs from the vendor's name.
+   * True if the corrected entry was already linked to this vendor. The link then stays, unless the user types another vendor's
+   * name.
    */
   isOwnLink: boolean;
-  /**
-   * Typing a vendor's name as the payee links the entry to that vendor. If the user removes the link, the name is stored here,
-   * and typing it again doesn't restore the link. Empty if no link was removed.
-   */
+  /** The payee's name when the user removed the link to a vendor. Typing this name again doesn't restore the link. */
   unlinkedName: string;
 }
 

@@ -74,8 +74,7 @@ type AmountFormProps = {
 
 export function AmountForm(props: AmountFormProps) {
   const { heading, title, dayLabel, timeZone, allowZero, purpose, dayNote, save, onDone, onClose, onDraft } = props;
-  // An invoice can only be recorded for the current day, and midnight may pass while the form is open. So the day is calculated
-  // again on every render.
+  // Midnight may pass while the form is open, so the day is calculated on every render.
   const today = calendarDate(new Date(), timeZone);
   const isOffered = purpose?.categories.some(({ id }) => id === purpose.defaultCategoryId);
   const [fields, setFields] = useState({

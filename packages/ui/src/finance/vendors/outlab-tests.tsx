@@ -46,10 +46,7 @@ type VendorOutlabTestsPanelProps = {
   onReadProblem: (failing: boolean) => void;
 };
 
-/**
- * Lists the tests that an outside lab does, with their cost. Use the outside lab's id as the React key. Without it, the tests of
- * the previous outside lab would stay on the screen.
- */
+/** Pass the outside lab's id as the React key. Otherwise the tests of the previous outside lab stay on the screen. */
 export function VendorOutlabTestsPanel({ api, vendor, onReadProblem }: VendorOutlabTestsPanelProps) {
   const reading = useAnswer('tests', () => api.vendorTestCosts(vendor.id));
   useReportReadProblem({ reportReadProblem: onReadProblem }, reading);

@@ -7,10 +7,7 @@ import type { ShellLink } from '../../frame/shell-link.ts';
  */
 const CALLS = 2;
 
-/**
- * Call the returned function after saving a record. `read` then runs after each of the next two syncs, because the first sync may
- * have started too early to send the record.
- */
+/** Call the returned function after saving a record. `read` then runs the next two times that `onSynced` calls its listener. */
 export function useReloadWhenSaveSynced(shell: Pick<ShellLink, 'onSynced'>, read: () => void): () => void {
   const left = useRef(0);
   useEffect(

@@ -112,8 +112,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           footer={`${count(listed.length, 'vendor', 'vendors')} shown`}
           nothingOpen={vendors.length === 0 ? 'No vendors yet' : 'Choose a vendor to see it (↑ ↓ moves)'}
           slimSide
-          // In a narrow window, the summary is shown below the open record. On the Details tab it is hidden, so that the form's
-          // Save button stays in view.
+          // In a narrow window, the summary is hidden on the Details tab, so that the form's Save button stays in view.
           side={vendor && (isWide || tab !== 'Details') && <VendorSummary vendor={vendor} />}
           sideFoot={
             vendor &&

@@ -42,8 +42,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const from = choices.findIndex(({ key }) => key === leadsTo);
   const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, from))];
   if (highlighted) {
-    // Remembers the highlighted result, so that it stays highlighted if new results appear above it. But if the typed text is the
-    // full name of another result, that one is highlighted, unless the user has pressed ↑ or ↓.
+    // Remembers the highlighted result, so that it stays highlighted if new results appear above it.
     if (highlighted.key !== lastKey) setLastKey(highlighted.key);
     earlySteps.forget();
   }
@@ -58,8 +57,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
   // True if Enter was pressed while the search was running. The highlighted result then opens after the search.
   const [isEntered, setEntered] = useState(false);
-  // If Enter was pressed before the search had finished, all further keys are meant for the page that will open. So the current
-  // page must ignore them.
+  // Keys pressed after Enter are meant for the page that will open after the search, so the current page ignores them.
   useIgnorePressesWhile(isEntered);
   useEffect(() => {
     if (!isEntered || found === 'waiting') return;
@@ -171,7 +169,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
 const PANEL =
   'absolute top-full right-0 z-20 mt-1 max-h-[70vh] w-120 max-w-[calc(100vw-6rem)] overflow-y-auto rounded-field border border-edge bg-paper shadow-over';
 
-/** Returns the message for an empty result list. Null while the text is too short or the search is running. */
+/** Returns the message for an empty result list. Null if the typed text is too short or the search is still running. */
 function nothingText(
   query: string,
   found: ReturnType<typeof usePatientAndInvoiceSearch>,

@@ -45,10 +45,7 @@ export type ClientFormProps = {
   onFailure: (error: unknown) => void;
 };
 
-/**
- * The invoice channels to choose from, that is, the ways by which patients come to the lab. A hidden channel is only offered if
- * the client already has it.
- */
+/** Invoice channels are the ways by which patients come to the lab. A hidden one is only offered if the client already has it. */
 const channelsFor = (channels: Channels, row: ListedClient | null) =>
   channels.filter(({ id, hidden }) => !hidden || id === row?.patientInvoiceChannelId);
 

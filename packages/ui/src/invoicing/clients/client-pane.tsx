@@ -43,11 +43,7 @@ type ClientPaneProps = {
   onRatesDraft: ReportDraft;
 };
 
-/**
- * The open client with its ledger, details and rates. A new client only has the details form. Use the client's id as the React
- * key, so that the state resets for each client. A new client gets its id before the first save, so saving doesn't reset the
- * form.
- */
+/** Use the client's id as the React key, so that each client starts with new state. A new client also has an id before saving. */
 export function ClientPane(props: ClientPaneProps) {
   const { client, form, statement, onStatement } = props;
   const pane = useRef<HTMLDivElement>(null);

@@ -11,10 +11,7 @@ type Of<Kind extends Line['kind']> = Extract<Line, { kind: Kind }>;
 export type InvoiceLine = Of<'patient-invoice'>;
 export type OpeningLine = Of<'opening'>;
 
-/**
- * What a ledger row shows. The kind `edge` is the first or last row, with the balance at the start or end of the shown days. The
- * kind `opening` is an opening balance that a user has entered.
- */
+/** `edge` is the first or last row, which shows only a balance. `opening` is an opening balance that a user has entered. */
 type Subject =
   | { kind: 'edge' }
   | { kind: 'opening'; opening: OpeningLine }
@@ -100,10 +97,7 @@ function lineRow(line: Exclude<Line, InvoiceLine>, index: number, modeName: Name
 export const isVoidedOpening = ({ id, voided }: OpeningLine, lines: readonly Line[]): boolean =>
   voided || lines.some(line => line.kind === 'opening-void' && line.id === id);
 
-/**
- * Combines the invoices of each day into one row. A day gets a second row for invoices that arrived after the month was closed.
- * Each other entry keeps its own row.
- */
+/** Combines the invoices of each day into one row. Invoices that arrived after the month was closed get a separate row. */
 function dayBookRows(lines: readonly Line[], modeName: NamesMode): DatedRow[] {
   const others: DatedRow[] = [];
   const groups = new Map<string, [InvoiceLine, ...InvoiceLine[]]>();

@@ -16,10 +16,7 @@ export const listPriceOf = ({ item }: Pick<ClientRate, 'item'>): number | null =
 export const labelOf = ({ item, itemKind }: Pick<ClientRate, 'item' | 'itemKind'>): string =>
   item?.shortCode || item?.name || itemKind;
 
-/**
- * The price in paise that the front desk charges for this rate. Null if the rate is a discount in per cent and the list price is
- * unknown.
- */
+/** The price in paise. Null for a discount in per cent if the list price is unknown. */
 export function rateAmount(rate: Rate, listPricePaise: number | null): number | null {
   if (rate.kind === 'price') return rate.pricePaise;
   return listPricePaise === null ? null : itemPrice({ listPricePaise, itemRate: rate, clientPercentOffBp: null });

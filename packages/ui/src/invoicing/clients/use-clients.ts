@@ -93,8 +93,7 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     version,
     readMoneyAgain,
     /**
-     * Reloads the balance that is outdated: the one in the list of clients, or the one in the open client's ledger. In both
-     * cases, also reloads how long the clients' debts have been unpaid.
+     * Reloads the outdated balance, in the list or in the open client's ledger. Also reloads how long the debts have been unpaid.
      */
     catchUp(behind: Behind) {
       if (behind === 'account') return readMoneyAgain();

@@ -46,8 +46,8 @@ async function readCatalog(api: ItemReads): Promise<CatalogItem[] | null> {
 }
 
 /**
- * Returns a search for the tests and packages for which a client can get a special price. If the server's catalog can't be
- * loaded, the items stored on this computer are searched. While the user works at another lab, the search fails instead.
+ * Returns a search for tests and packages. If the server's catalog can't be loaded, it searches the items stored on this
+ * computer. While the user works at another lab (`away`), these are the wrong items, so the search fails.
  */
 export function useItems(api: ItemReads, away: boolean): (typed: string) => Promise<Item[]> {
   const [first] = useState(() => readCatalog(api));

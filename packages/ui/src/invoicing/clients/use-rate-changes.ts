@@ -57,10 +57,7 @@ type Replacement = {
 
 type Refusal = { problem: string; unsaved: readonly Save[] };
 
-/**
- * Errors of rate changes that failed after the user had left the client's Rates tab, by client id. They are shown when that tab
- * is opened again.
- */
+/** Errors that happened after the user had left the client's Rates tab, by client id. They are shown when the tab opens again. */
 const untold = new Map<string, Refusal>();
 
 type RateChangesInput = {
@@ -78,7 +75,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const [edit, setEdit] = useState<RateEdit | null>(null);
   const [removed, offerUndo] = useState<ClientRate | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
-  /** Counts how often a change was stopped because someone else had changed the rate. */
+  /** Counts the changes that were stopped because someone else had changed the same client price. */
   const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
   const seenFor = useMsSinceUnexpectedChange(heldBack);
 
@@ -112,8 +109,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;
-    // Shows the error if saving a rate failed while this screen was closed. `runOneAfterAnother` first waits until the running
-    // save requests for this client's rates have ended.
+    // Shows the error if saving failed while this tab was closed. First waits for running saves, because they may still fail.
     runOneAfterAnother(clientId, async () => {
       const refusal = untold.get(clientId);
       if (!refusal || !isShown.current) return;
@@ -125,7 +121,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       isShown.current = false;
     };
   }, [clientId, setProblem, addUnsaved]);
-  // The unsaved rates whose rows are closed. The error message must name them, because the table doesn't show them.
+  // The unsaved rates whose rows aren't being edited. The table doesn't show these rates, so the error message must name their
+  // items.
   const unseen = unsaved.filter(one => !edit || keyOf(one) !== keyOf(edit));
 
   // A rate that is being sent doesn't count as unsaved input.

@@ -24,7 +24,7 @@ type ChosenPatientProps = {
   patient: PickedPatient;
   timeZone: string;
   onChange: () => void;
-  /** Called with the tests of the last visit that the lab still sells. */
+  /** Called with the tests of the patient's last visit, without those that the lab no longer offers. */
   onRepeat: (items: readonly FoundItem[]) => void;
   /** Called when a lookup of tests starts. Saving must wait for its promise. */
   onLookUp: (lookUp: Promise<unknown>) => void;

@@ -62,8 +62,7 @@ export const changeClient = (form: CounterForm, clientId: string): CounterForm =
 });
 
 /**
- * Changes the invoice channel, that is, how the patient came to the lab. The client and the service charge depend on the channel,
- * so they are reset.
+ * The channel says how the patient came to the lab. The client and the service charge depend on the channel, so they are reset.
  */
 export const changeChannel = (form: CounterForm, channelId: string): CounterForm => ({
   ...form,

@@ -24,8 +24,7 @@ export type CounterHost = {
   shell?: Pick<ShellLink, 'reportDraft' | 'statusChanged' | 'onSynced'> | undefined;
   onSummary: (summary: CounterSummary) => void;
   /**
-   * Called with the new invoice's id. The list then removes the form, but may load the saved invoice first. The returned promise
-   * resolves when the form is removed.
+   * The list may first load the saved invoice, and then removes the form. The returned promise resolves when the form is removed.
    */
   onSaved: (patientInvoiceId: string, options: SavedOptions) => void | Promise<void>;
   /** Called if saving failed. The form shows the reason, but the user may already have left it. */

@@ -27,9 +27,8 @@ type ItemEntryProps = ItemLinesProps & {
   /** Called with a promise while a test is being looked up, because saving must wait for it. */
   onLookUp: (lookUp: Promise<unknown>) => void;
   /**
-   * Receives a function to call before saving. If a typed test hasn't been added to the invoice, the function warns the user,
-   * moves the focus to the search box and returns true. The save must then be cancelled. Once the user has been warned, the
-   * function returns false, so that the invoice can be saved without the test.
+   * Receives a function to call before saving. The function warns once about a typed test that wasn't added. If it returns true,
+   * don't save.
    */
   missingRef?: Ref<() => boolean>;
   /** Announces to screen readers which item Enter would add. */

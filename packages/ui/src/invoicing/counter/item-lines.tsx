@@ -89,10 +89,7 @@ const WIDE = '@max-[30rem]:hidden';
 
 type LineProps = {
   line: CounterLine;
-  /**
-   * Whether Tab stops at this line. It stops at only one line, so that the user gets to the payment quickly. The arrow keys move
-   * to the other lines.
-   */
+  /** Tab stops at only one line, so that the user gets to the payment quickly. The arrow keys move to the other lines. */
   isTabStop: boolean;
   price: string;
   details: LineDetails | undefined;
@@ -170,8 +167,7 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
 const focusLine = (row: Element | null | undefined) => row?.querySelector('button')?.focus();
 
 /**
- * The label "routine" is only shown while the line is hovered or focused. It then covers a part of the line, so that it needs no
- * space of its own.
+ * "Routine" only appears while the line is hovered or focused. The label then covers a part of the line, so it needs no space.
  */
 const PRIORITY_LOOK: Readonly<Record<Priority, string>> = {
   routine:

@@ -127,7 +127,8 @@ export function NewInvoiceForm(props: CounterDeskProps) {
                 say={say}
                 onLookUp={lookUp => {
                   placing.waitFor(lookUp);
-                  // The user may already be typing a test's code, so the focus moves to the search box for tests.
+                  // Moves the focus to the search box for tests. The user can already type a test's code there while the patient
+                  // is still being looked up or registered.
                   focusItems();
                 }}
               />
@@ -194,10 +195,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
 
 type Change = (update: (form: CounterForm) => CounterForm) => void;
 
-/**
- * The form's state, with a function that returns the latest state even before the next render. Without that function, a late
- * response and a quick key press could undo each other's changes.
- */
+/** The latest state is kept in a ref, because a response and a key press may both change the form before the next render. */
 function useForm(startPatient: PickedPatient | null) {
   const [form, setForm] = useState(() => newForm(startPatient));
   const latest = useRef(form);

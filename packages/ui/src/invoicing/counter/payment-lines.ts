@@ -1,4 +1,4 @@
-// The payments of a new invoice. An amount that the user hasn't typed follows the invoice's total.
+// The payments of a new invoice. If the total changes, amounts that the user hasn't typed are calculated again.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { parseRupees, rupeesInput } from '../../words/money-text.ts';
@@ -39,7 +39,9 @@ export function followTotal(lines: readonly PaymentLine[], totalPaise: number | 
   });
 }
 
-/** Adds a payment, which gets the rest of the total. The other amounts then change only if the user edits them. */
+/**
+ * The new payment has no amount yet; `followTotal` fills in the rest of the total. The other payments keep their current amounts.
+ */
 export function addPayment(lines: readonly PaymentLine[], setup: Modes): PaymentLine[] {
   const unused = visibleModes(setup).find(({ code }) => !lines.some(({ modeCode }) => modeCode === code));
   return [

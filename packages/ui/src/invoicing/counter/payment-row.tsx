@@ -68,8 +68,7 @@ type AmountReceivedProps = { payment: PaymentLine; onType: (amount: string) => v
 
 function AmountReceived({ payment: { amount, amountEdited }, onType }: AmountReceivedProps) {
   const box = useRef<HTMLInputElement>(null);
-  // A new total replaces the text in the box, which removes the selection. The text is selected again, so that typed digits
-  // replace the total. Otherwise they would be appended to it.
+  // A new total removes the selection in the box. The text is selected again, so that typed digits replace the total.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (!amountEdited && document.activeElement === box.current) box.current?.select();

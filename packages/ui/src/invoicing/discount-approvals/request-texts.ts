@@ -7,7 +7,9 @@ import { dayAndMonth, dayMonthAndYear } from '../../words/time-text.ts';
 
 const MINUTE_MS = 60_000;
 
-/** Discount requests that have waited longer are highlighted, because the patient may still be waiting at the desk. */
+/**
+ * Discount requests that have waited at least this long are highlighted, because the patient may still be waiting at the desk.
+ */
 export const LONG_WAIT_MS = 30 * MINUTE_MS;
 
 export const waitedMs = ({ placedAt }: Pick<DiscountRequest, 'placedAt'>, now: Date): number =>

@@ -1,5 +1,5 @@
-// Calculates the amounts and actions that an invoice's money page shows. Balances come from the invoice's `state`. Subtracting
-// refunds from payments would be wrong, because refunded money isn't due again.
+// Calculates what an invoice's money page shows. Balances must come from `state`. Payments minus refunds would be wrong, because
+// refunded money isn't due again.
 import type { PatientInvoiceView } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
@@ -37,8 +37,7 @@ export function buildInvoiceMoneyView(
     discountLabel: discountLabel(invoice, discountStatus),
     hasDiscount: invoice.discount !== null || invoice.discountPaise > 0,
     serviceChargePaise: invoice.serviceChargePaise,
-    // The tax stored in the invoice is for the discounted price. If the discount was refused, the tax is the new total minus the
-    // full price and the service charge.
+    // The stored tax is for the discounted price, so it is wrong if the discount was refused.
     taxPaise: refused ? state.totalPaise - invoice.grossPaise - invoice.serviceChargePaise : invoice.taxPaise,
     totalPaise: state.totalPaise,
     /** How much higher the total is because the discount was refused. */

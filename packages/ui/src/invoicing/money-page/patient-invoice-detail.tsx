@@ -116,7 +116,8 @@ function UnreadInvoice({ problem, focusAsk = 1, ...props }: PatientInvoiceDetail
   );
 }
 
-// Makes the page show its header inside the invoice's pane instead of in the window's top bar.
+// Without a `headerSlot`, the heading and buttons stay in the invoice's pane. The title is hidden, because the surrounding page
+// already shows it.
 const IN_PANE = { titleShown: false };
 
 type FrameProps = Pick<PatientInvoiceDetailProps, 'title' | 'backArrow' | 'backLabel' | 'onBack'> & {
@@ -221,13 +222,12 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const pane = useRef<HTMLDivElement>(null);
   const hearKeys = (event: Parameters<typeof handleMoneyKeys>[0]) =>
     handleMoneyKeys(event, { onBack, onPay: money.payable ? () => begin('pay') : undefined });
-  // Handles the shortcuts even if no element has the focus, for example because the link that opened the invoice is gone. Esc is
-  // left to the surrounding screen.
+  // The shortcuts also work if no element has the focus. Esc is left to the surrounding screen.
   useScreenKeys(pane, event => event.target === document.body && event.key !== 'Escape' && hearKeys(event));
   useKeysFromOpenRow(pane, hearKeys);
 
   return (
-    // A click between the controls gives this element the focus, so that the shortcuts still work.
+    // `tabIndex` lets a click between the controls focus this element. Otherwise, Esc wouldn't reach `hearKeys`.
     // biome-ignore lint/a11y/noStaticElementInteractions: The element handles the shortcuts of the controls inside it.
     <div ref={pane} tabIndex={-1} className="h-full outline-none" onKeyDown={hearKeys}>
       {layout === 'column' ? (

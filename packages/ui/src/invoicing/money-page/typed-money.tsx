@@ -35,10 +35,7 @@ export const AMOUNT_PROBLEM = 'Enter the amount in rupees above zero, such as 35
 
 const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePaise'] as const;
 
-/**
- * Sends a payment or refund. The invoice is loaded again first, because another computer may have changed its balance. If so, the
- * user is told and nothing is sent.
- */
+/** Sends a payment or refund. If another computer has changed the balance meanwhile, the user is told and nothing is sent. */
 export function useSendIfBalanceUnchanged({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
   // A copy of the balance, so that it doesn't change while the user is counting the money.
   const [state, setState] = useState(opened);

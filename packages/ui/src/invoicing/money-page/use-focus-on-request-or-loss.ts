@@ -14,10 +14,7 @@ type Wishes = {
   step: string;
 };
 
-/**
- * Returns a ref to an element that gets the focus on request, or when the focused control disappears. The screen's shortcuts work
- * only while the focus is inside the screen.
- */
+/** Returns the ref of an element that gets the focus on request, or when the focused control disappears. */
 export function useFocusOnRequestOrLoss<Place extends HTMLElement>({ openedFrom, ask, step }: Wishes): RefObject<Place | null> {
   const place = useRef<Place>(null);
   const seen = useRef<{ ask: number; step: string }>(null);

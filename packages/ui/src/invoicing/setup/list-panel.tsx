@@ -15,7 +15,7 @@ const HINT = {
 
 export type PanelTitle = keyof typeof HINT;
 
-/** A panel with one list of the setup. Its "Add" button is at the end of the heading. */
+/** One part of the invoicing settings, such as "Payment modes". The "Add" button of its list appears beside the title. */
 export function ListPanel({ title, children }: { title: PanelTitle; children: ReactNode }) {
   const { holder, node } = usePageActions();
   return (

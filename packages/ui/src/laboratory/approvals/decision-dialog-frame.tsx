@@ -17,8 +17,8 @@ type DecisionDialogProps = {
 };
 
 /**
- * The dialog for approving tests or sending one back, with a field for a password or a note. It can't be closed while the request
- * runs, because the request can't be cancelled.
+ * The dialog for approving tests or sending one back. It can't be closed while the request runs, because the request can't be
+ * cancelled.
  */
 export function DecisionDialogFrame(props: DecisionDialogProps) {
   const { title, confirmLabel, busyLabel, busy, problem, onConfirm, onCancel, children } = props;

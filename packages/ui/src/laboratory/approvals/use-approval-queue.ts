@@ -19,11 +19,7 @@ type Open = {
   isChosen: boolean;
 };
 
-/**
- * Keeps the list of invoices whose tests wait for approval, and which of them is open. Once all tests of the open invoice are
- * approved or sent back, the next invoice opens. While `isOfDay` is false, the chosen day's invoices are still loading, and no
- * invoice opens.
- */
+/** Keeps track of the open invoice. While `isOfDay` is false, `lines` may still belong to another day, so none of them opens. */
 export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
   const waiting = lines.filter(isWaiting);
   const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: useLastOpenRowId(), focusAsk: 0, isChosen: false });
@@ -54,8 +50,8 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     // The focus stays where it is if the user is working elsewhere.
     if (!listAsk || !isFocusLost()) return;
     list.current?.focusList();
-    // If a colleague has approved or sent back the open tests, the next invoice opens by itself. The user's next keys are then
-    // ignored, because they could approve tests that the user hasn't read.
+    // The user's next keys are probably meant for the tests that a colleague has just approved or sent back. So these keys are
+    // ignored.
     if (listAsk.by === 'others') ignoreTypingAfterNothingOpened();
   }, [listAsk]);
 
@@ -77,10 +73,7 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     waiting,
     /** The open invoice, or undefined once none of its tests is waiting. */
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
-    /**
-     * The id of the open invoice. Null if the invoice was remembered from the user's last visit to this screen, but none of its
-     * tests waits for approval any more.
-     */
+    /** The id of the open invoice. Null if its last test was approved or sent back while this screen was closed. */
     id: isGone ? null : id,
     focusAsk,
     isChosen,

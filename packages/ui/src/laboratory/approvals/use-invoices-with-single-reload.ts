@@ -14,19 +14,15 @@ type Followed = {
   round: number;
 };
 
-/**
- * Returns a day's invoices. After a test is approved or sent back, its invoice is loaded separately, because loading a whole busy
- * day takes long. An older response for the day doesn't replace this invoice.
- */
+/** Returns a day's invoices. `followLine` reloads a single one after a change, because reloading a whole busy day takes long. */
 export function useInvoicesWithSingleReload(
   api: InvoiceReads,
   { page, pageRound }: ReturnType<typeof useDayOrCurrentWork>,
   round: number,
 ) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
-  // The number of the latest request for the day's invoices. A sync may send a new request while a test is being approved or sent
-  // back. This is a ref, so that the latest number is known even then. The response to that request may be outdated, so the
-  // separately loaded invoice is shown instead.
+  // `round` is the number of the latest request for the day's invoices. This is a ref, because a sync may increase `round` while
+  // a test is being approved.
   const latestRound = useLatest(round);
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);

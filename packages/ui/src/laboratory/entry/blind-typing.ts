@@ -86,8 +86,7 @@ export function ignoreKeyMeantElsewhere(event: KeyboardEvent): boolean {
     return false;
   }
   const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
-  // Even while other keys are ignored, Enter, Tab and the arrow keys work in a value's field. On the buttons of a question that
-  // has just appeared, they are ignored too, so that nobody answers the question unread.
+  // Enter, Tab and the arrow keys still work in a value's field, but not on the buttons of a question that may be unread.
   if (LEADS_ON.has(key) && entryFieldOf(target)) {
     if (isUnseen) heldBack.at = timeStamp;
     else stopGuardingAgainstBlindTyping();

@@ -80,8 +80,8 @@ const entryKeys = (isInText: boolean) => [
 ];
 
 /**
- * Shows a patient's tests one below the other, for typing results with the keyboard. Values are saved automatically, but a test
- * is released or goes to an approver only after the user submits it.
+ * Shows a patient's tests for typing results. Values are saved automatically, but a test is released or sent for approval only
+ * when submitted.
  */
 export function ResultEntry(props: ResultEntryProps) {
   const { api, labTestIds, timeZone, onClose, backOutside, readOnly = false, testNote, stack } = props;
@@ -116,8 +116,7 @@ export function ResultEntry(props: ResultEntryProps) {
   // A layout effect moves the focus before the next key arrives. Otherwise that key would be lost, or change a submitted value.
   useLayoutEffect(() => {
     if (!tests) return;
-    // Once all tests are submitted, this screen closes. It stays open while the user is changing a submitted value, or if that
-    // change can't be saved. The next submit then tries again to close the screen.
+    // Once all tests are submitted, this screen closes, unless the user is still changing a submitted value.
     const isTyping = [...sections.current.values()].some(test => test.isTyping);
     if (isNothingLeft && !isTyping) finish().then(went => went || goOn());
     else goOn();

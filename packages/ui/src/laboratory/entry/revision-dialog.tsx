@@ -47,7 +47,8 @@ export function RevisionDialog({
   leaveRef,
   onDraft = toNobody,
 }: RevisionDialogProps) {
-  // The test is loaded only once. If another computer changes it meanwhile, the user's correction of the results is refused.
+  // The test is loaded only once. After a reload, the correction could overwrite another computer's change instead of being
+  // refused.
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const [isChanged, setChanged] = useState(false);
   /**

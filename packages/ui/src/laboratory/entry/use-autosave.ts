@@ -16,7 +16,9 @@ export interface SaveState {
   problem: string | null;
 }
 
-/** Saves a short time after the last change, one save at a time. If several changes wait, only the newest is sent. */
+/**
+ * Runs one save at a time, shortly after the last change. Each change must contain all values, because only the newest is sent.
+ */
 export class Autosaver<What> {
   readonly #save: (what: What) => Promise<unknown>;
   readonly #delayMs: number;

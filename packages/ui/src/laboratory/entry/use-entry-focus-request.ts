@@ -8,10 +8,7 @@ const isInUse = (element: Element | null): boolean =>
     ? !element.readOnly
     : element !== null && element.closest('[role=menu]') !== null;
 
-/**
- * Moves the focus to a field as soon as that field exists. Keys typed outside a text box are ignored while the screen opens. If
- * the user has meanwhile typed in a text box, or chosen another field or a menu, the focus stays there.
- */
+/** Moves the focus to a field once that field exists, unless the user has typed or chosen another field meanwhile. */
 export function useFocusRequest(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
   useFocusRequestEndedByTyping(asked);
@@ -24,10 +21,7 @@ export function useFocusRequest(isOpening: boolean) {
   // Removes the references to the screen's fields when the screen closes, so that patient data doesn't stay in memory.
   useEffect(() => stopGuardingAgainstBlindTyping, []);
 
-  /**
-   * Lets the next call of `placeCursor` move the focus. If the user is typing in a field by then, the focus stays there, unless
-   * that field is `from`.
-   */
+  /** Lets the next call of `placeCursor` move the focus, unless the user is then in a text field other than `from`. */
   const askForCursor = useCallback((from: Element | null = null) => {
     asked.current = { from };
   }, []);

@@ -31,10 +31,7 @@ export interface EntrySaves extends SaveState {
 /** Shortens a long text, so that it fits into a message. */
 const beginningOf = (text: string) => (text.length > 60 ? `${text.slice(0, 60)}…` : text);
 
-/**
- * Saves one test's values while they are typed. Each save sends the id of the test's latest change that this screen knows. If
- * another computer has changed the test since, the save is refused.
- */
+/** Saves one test's values while they are typed. A save is refused if another computer has changed the test meanwhile. */
 export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, delayMs?: number): EntrySaves {
   const latest = useLatest(entry);
   const chain = useRef({ lastSent: saved, lastSaved: saved, seen: saved.latestId });

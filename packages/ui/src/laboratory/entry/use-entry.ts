@@ -108,10 +108,7 @@ function savableResults(
   return entryResults({ ...entered, entries, evaluated });
 }
 
-/**
- * Users can mark a value as high, low or normal. If a calculated value changes, this removes the user's mark, which was meant for
- * the old value.
- */
+/** Removes the user's mark, such as "high", from each calculated value that has changed. The mark was meant for the old value. */
 function dropOutdatedMarks(test: EnteredTest, before: Entries, after: Entries, patient: EntryPatient): Entries {
   const marked = test.parameters.filter(
     ({ code, resultType }) => resultType === 'calculated' && (after.get(code)?.markOverride ?? null) !== null,

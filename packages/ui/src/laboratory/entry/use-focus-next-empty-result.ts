@@ -10,10 +10,7 @@ export function useFocusNextEmptyResult(area: RefObject<HTMLElement | null>, sta
 
   useLayoutEffect(() => askForCursor(document.activeElement), [askForCursor]);
 
-  /**
-   * Call this before reloading a test. After the reload, the focus moves to the next empty value. If the test was just submitted,
-   * pass its id. The search for an empty value then starts below that test.
-   */
+  /** Call this before reloading a test. The focus then moves to the next empty value, below the `submitted` test if possible. */
   function bringCursor(submitted?: string) {
     submittedLast.current = submitted ?? null;
     askForCursor();

@@ -58,8 +58,8 @@ export function useSubmit(options: SubmitOptions) {
   }
 
   /**
-   * Unlocks the values after a failed submit. Text typed into this test right afterwards is ignored, because the user may believe
-   * that the next test already has the focus.
+   * Unlocks the values after a failed submit. Text typed right afterwards is ignored, because it was probably meant for the next
+   * test.
    */
   function stay() {
     setPhase('open');

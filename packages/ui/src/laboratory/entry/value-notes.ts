@@ -1,19 +1,13 @@
 import type { EvaluatedEntry } from './entry-model.ts';
 
-/**
- * A note under a value. It says why the value can't be saved, that it replaces a calculated value, or what the report will say
- * beside it.
- */
+/** A text shown under a value, such as why the value can't be saved. */
 interface ValueNote {
   key: string;
   text: string;
   isProblem: boolean;
 }
 
-/**
- * Returns the notes to show under a value. `typedOver` is the note for a calculated value that the user has replaced, or null to
- * show no such note.
- */
+/** `typedOver` is the note to add if the user has replaced a calculated value. Null adds none. */
 export function valueNotes({ problem, calculatedOverride, notes }: EvaluatedEntry, typedOver: string | null): ValueNote[] {
   const other = (text: string): ValueNote => ({ key: text, text, isProblem: false });
   return [

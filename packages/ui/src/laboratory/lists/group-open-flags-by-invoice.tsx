@@ -6,10 +6,7 @@ import { FlagIcon } from '../../look/action-icons.tsx';
 import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
 import { count } from '../../words/count.ts';
 
-/**
- * The texts of the open flags on each invoice and its tests, by the invoice's id. A flag is a warning on a record. It stays open
- * until a user has dealt with it.
- */
+/** The texts of the open flags (warnings not yet settled) on each invoice and its tests, by the invoice's id. */
 type InvoiceFlags = ReadonlyMap<string, readonly string[]>;
 
 export function groupOpenFlagsByInvoice(flags: readonly Flag[], records: Readonly<Record<string, FlaggedRecord>>): InvoiceFlags {
@@ -38,10 +35,7 @@ export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, 
 
 const warningWords = (open: readonly string[]) => `${count(open.length, 'open flag', 'open flags')}: ${open.join(' · ')}`;
 
-/**
- * Repeats the flag warning as hidden text in the second line of a row. Screen readers read that line as the row's description,
- * but miss the flag icon in the first line.
- */
+/** Screen readers miss the flag icon in a row's first line. So the second line repeats the warning as hidden text. */
 export const ScreenReaderFlags = ({ open }: { open: readonly string[] | undefined }): ReactNode =>
   open && open.length > 0 && <span className="sr-only">{warningWords(open)} · </span>;
 

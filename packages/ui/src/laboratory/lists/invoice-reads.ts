@@ -17,7 +17,7 @@ export async function readDayOrCurrentWork(api: InvoiceReads, day: string | null
   return { ...page, lines: withBand(page.lines, band) };
 }
 
-/** Finds invoices of any day by a number, a phone or a name. They stay in the order in which the search found them. */
+/** Finds invoices of any day by invoice number, or by the patient's phone number or name. */
 export const searchInvoices = async (api: InvoiceReads, query: string) => readLines(api, await api.findPatientInvoice(query));
 
 /** Loads the list rows of the given invoices, with one request for each day on which they were placed. */

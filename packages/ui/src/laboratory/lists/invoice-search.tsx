@@ -25,10 +25,7 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
  */
 const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
-/**
- * The search box of a list of invoices. Enter opens the invoice with the typed short number, such as "R1-007", or the row that
- * fits the typed text best.
- */
+/** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }: InvoiceSearchProps) {
   const { value } = search;
   const isNumber = isDayNumber(value.trim());

@@ -59,8 +59,8 @@ export function lateMinutesOf(line: WorkInvoiceLine, now: Date): number | null {
 }
 
 /**
- * Says for each invoice who has claimed its tests, and which departments work on them. Covers only tests whose sample is
- * collected and whose results aren't released yet.
+ * Says who has claimed each invoice's tests, and which departments do them. Covers only tests with a collected sample and no
+ * released results.
  */
 export interface WorkIndex {
   claims: ReadonlyMap<string, readonly Claimer[]>;

@@ -11,7 +11,7 @@ type ListPageProps = {
   children: ReactNode;
 };
 
-/** A screen with a list and its open row. Notices and problems are shown above. */
+/** Shows notices and problems above a list and the details of its selected row. */
 export function ListPage({ title, problem, notices, place, children }: ListPageProps) {
   return (
     <Page title={title}>

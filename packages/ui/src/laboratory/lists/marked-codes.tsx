@@ -20,10 +20,7 @@ const MARK_WORDS: Readonly<Record<Letter, string>> = { H: 'high', L: 'low', A: '
 /** A test that holds at least one value out of its range. */
 export type MarkedTest = { labTestId: string; code: string; letters: Letter[] };
 
-/**
- * Returns the tests with a value that is too high, too low or abnormal. Empty if the user may not see values, because `results`
- * is then missing.
- */
+/** Returns the tests with a value out of range. Empty if the user may not see values. */
 export function outOfRangeTests({ tests }: Pick<WorkInvoiceLine, 'tests'>): MarkedTest[] {
   return tests.flatMap(({ labTestId, shortCode, results = [] }) => {
     const letters = MARK_LETTERS.filter(([mark]) => results.some(result => result.mark === mark)).map(([, letter]) => letter);

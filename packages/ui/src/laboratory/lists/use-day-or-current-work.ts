@@ -7,7 +7,7 @@ import { type InvoiceReads, readDayOrCurrentWork } from './invoice-reads.ts';
 type InvoiceDay = {
   api: InvoiceReads;
   shell: Pick<ShellLink, 'reportReadProblem'>;
-  /** The day to read, or null for the lab's today. */
+  /** The day whose invoices are loaded. Null loads today's invoices and the unfinished ones of earlier days. */
   day: string | null;
   round: number;
 };

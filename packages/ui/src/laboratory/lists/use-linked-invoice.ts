@@ -4,8 +4,8 @@ import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 
 /**
- * The invoice that a link leads to. Each click on a link must create a new object, so that the list looks for the invoice again.
- * Other renders must keep the same object.
+ * The invoice to which a link leads. Create a new object for each click, but keep it between renders, because each object starts
+ * a search.
  */
 export type LinkedInvoice = {
   isOn: (line: WorkInvoiceLine) => boolean;

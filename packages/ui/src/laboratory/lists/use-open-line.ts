@@ -9,14 +9,13 @@ type OpenLine = {
   /** The id of the invoice that is open on the screen. */
   id: string | null;
   /**
-   * The invoice lists that the screen has loaded. If the open invoice is in none of them, it is loaded separately, and again
-   * whenever one of the lists is reloaded.
+   * The invoice lists on the screen, null if not loaded. Always pass the same number of lists, because an effect depends on each.
    */
   lists: readonly (readonly WorkInvoiceLine[] | null)[];
   timeZone: string | undefined;
   /**
-   * The date of the open invoice, in the lab's time zone. It is needed to load the invoice if none of the `lists` has contained
-   * it so far.
+   * The date of the open invoice, in the lab's time zone. Without this date, an invoice that was never in `lists` can't be
+   * loaded.
    */
   day?: string | undefined;
 };

@@ -25,8 +25,8 @@ export function useOpenRow() {
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
   /**
-   * Calls `go` as soon as the open invoice can be closed. If the user chooses another row meanwhile, only that row's `go` is
-   * called. Resolves to false if the invoice must stay open. `name` is the name of the row that the user chose.
+   * Calls `go` once the open invoice can be closed, unless the user chooses another row meanwhile. Resolves to false if the
+   * invoice stays open.
    */
   const moveTo = useCallback(
     async (id: string, go: () => void, name?: string): Promise<boolean> => {
@@ -63,8 +63,8 @@ export function useOpenRow() {
 }
 
 /**
- * Returns a function to call after a click or key press that had no effect. It moves the focus back to the element that had the
- * focus before the press, or calls `orElse` if that element is gone.
+ * Returns a function that moves the focus back to the element that had it before the last click or key press, or else calls
+ * `orElse`.
  */
 function useKeyboardBefore(orElse: () => void): () => void {
   const before = useRef<Element | null>(null);

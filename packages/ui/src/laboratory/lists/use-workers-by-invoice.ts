@@ -16,8 +16,7 @@ export function useWorkersByInvoice(
   isWanted: boolean,
   round: number,
 ): { index: WorkIndex; refusal: unknown } {
-  // Each saved result triggers a new request. On a busy day, the response can take longer than typing the next result. So
-  // `useQueuedAnswer` runs only one request at a time.
+  // Each saved result triggers a request, and the response can be slow. `useQueuedAnswer` runs only one request at a time.
   async function read() {
     await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
     return workIndex(await api.worklist({}));

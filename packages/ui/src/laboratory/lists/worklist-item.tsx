@@ -13,7 +13,7 @@ import { type WorklistRowContext, type WorklistRowParts, worklistRow } from './w
 type ItemContext = WorklistRowContext & {
   /** The texts of the invoice's open flags, which are warnings that a user must deal with. */
   flags?: readonly string[] | undefined;
-  /** True if the row says how many samples are to be collected. */
+  /** If true, the row shows how many samples still have to be collected. */
   countsSamples: boolean;
   heading?: string;
 };

@@ -52,10 +52,7 @@ export type WorklistScreenProps = {
   now?: () => Date;
 };
 
-/**
- * The screen with the lab's list of invoices: those of one day, and the unfinished ones of earlier days. The open invoice is
- * shown beside the list.
- */
+/** The screen with the lab's list of invoices. The open invoice is shown beside the list. */
 export function WorklistScreen(props: WorklistScreenProps) {
   const { api, permissions, staffId, shell, view, openTestId, now = currentTime } = props;
   const seesWork = hasPermission(permissions, 'work-invoice-list.view');

@@ -21,7 +21,7 @@ type PatientTabProps = {
   onPatientSaved?: () => void;
   onOpenInvoice?: (patientInvoiceId: string) => void;
   showPatient?: boolean;
-  /** Shows only the visits and what is owed for each, as the front desk needs them. */
+  /** If true, shows only the visits, with their total and what is still owed. */
   visits?: boolean;
   /** Called with all visits loaded so far, each time more visits have been loaded. */
   onHistory?: (history: PatientHistory) => void;

@@ -77,10 +77,7 @@ export function usePatientHistory(
   };
 }
 
-/**
- * Appends a page of older visits. If a new invoice has shifted the pages, this page can repeat visits that are already listed.
- * They are left out.
- */
+/** Appends a page of older visits. Leaves out visits already listed, because a new invoice may have shifted the pages. */
 function joined({ earlier }: PatientHistory, page: PatientHistory): PatientHistory {
   const listed = new Set(earlier.map(({ patientInvoiceId }) => patientInvoiceId));
   return { ...page, earlier: [...earlier, ...page.earlier.filter(({ patientInvoiceId }) => !listed.has(patientInvoiceId))] };

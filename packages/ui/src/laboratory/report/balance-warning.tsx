@@ -22,8 +22,7 @@ type BalanceWarningProps = {
 const reportToNobody: ReportDraft = () => {};
 
 /**
- * Warns that an invoice isn't fully paid, before its report is given to the patient. The user can still go on, but must give a
- * reason, which is recorded.
+ * Warns the user before a report is given to a patient who hasn't paid in full. To continue anyway, the user must give a reason.
  */
 export function BalanceWarning(props: BalanceWarningProps) {
   const { balanceDuePaise, on, what, onTakePatientPayment, onGoAhead, onCancel } = props;

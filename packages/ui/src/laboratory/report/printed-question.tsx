@@ -76,8 +76,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (busy) return;
     if (isYes) return sayYes();
     onNotPrinted();
-    // If this was an arrow key, the user expected the next invoice, but the key only closed this question. Text typed next was
-    // meant for that invoice, so it is ignored.
+    // An arrow key was meant to open another invoice. Text typed next is probably meant for that invoice, so it is ignored.
     if (leadsAlong(event)) ignoreTypingUntilNoticeClosed();
   }
 

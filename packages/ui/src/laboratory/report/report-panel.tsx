@@ -173,10 +173,7 @@ function Offer({ report, giving, layout, paper }: OfferProps) {
   );
 }
 
-/**
- * Moves the focus to the main button, or else to the panel itself, so that the panel's shortcuts work. This happens when `ask`
- * changes, and when `isReady` becomes true again after the focus was lost.
- */
+/** Moves the focus into the panel when `ask` changes, or if the focus was lost while `isReady` was false. */
 function usePanelFocus(ask: number, isReady: boolean) {
   const panel = useRef<HTMLElement>(null);
   const heard = useRef(0);

@@ -2,8 +2,7 @@ import { ignoreSecondPress, UNSEEN_MS } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 
 /**
- * Ignores an Enter that comes too soon after a question appears. Used for questions such as "Did it print?", because the program
- * records the answer but can't check it.
+ * Ignores an Enter pressed before the user could read a question such as "Did it print?". The application can't check the answer.
  */
 export function useEarlyEnterFilter(isAsked = true) {
   const askedAt = useRef(0);

@@ -28,8 +28,7 @@ export type ReportToGive = {
   >;
   patientInvoiceId: string;
   /**
-   * The current data of the invoice. If a change affects the report, such as a new balance due, the report is loaded again.
-   * Undefined if the invoice is one of the patient's earlier ones.
+   * The invoice's current data, so that the report is reloaded after a change. Undefined for an earlier invoice of the patient.
    */
   line?: WorkInvoiceLine | undefined;
   /**
@@ -128,10 +127,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     problem: problem ?? prepared.problem,
     choose,
     question,
-    /**
-     * Says which answer the user still has to give, such as "The answer to “Did it print?”". Null if no answer is needed. Until
-     * the user answers, it isn't recorded that the patient received the report.
-     */
+    /** The answer that the user must still give, such as "The answer to “Did it print?”". Null if there is none. */
     unanswered: unansweredOf(question, busy && printed),
     /**
      * True while the report is being printed or sent, and until the user has confirmed that this worked. The panel must stay open

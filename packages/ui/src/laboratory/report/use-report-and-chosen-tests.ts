@@ -20,8 +20,7 @@ type Reading = {
   api: Pick<Bridge, 'prepareReport'>;
   patientInvoiceId: string;
   /**
-   * The current data of the invoice. Undefined if the invoice is one of the patient's earlier ones, because the screen keeps only
-   * the open invoice up to date.
+   * The current data of the invoice shown on the screen. Undefined if the report belongs to an earlier invoice of the patient.
    */
   line: WorkInvoiceLine | undefined;
   /**

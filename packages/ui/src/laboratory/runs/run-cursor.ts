@@ -17,8 +17,8 @@ function focusPatient(group: HTMLElement | undefined): boolean {
 }
 
 /**
- * Moves the focus to the first empty value of a row, or else to its first value. If the row has no editable value, the patient's
- * name gets the focus.
+ * Moves the focus to the row's first empty value, or else to its first value. If none is editable, the patient's name gets the
+ * focus.
  */
 export function enterRow(group: HTMLElement | undefined): void {
   if (!group) return;
@@ -27,9 +27,8 @@ export function enterRow(group: HTMLElement | undefined): void {
 }
 
 /**
- * Returns the field at which the user continues after reopening the grid. Searches for an empty field from the `last` used one to
- * the end. Fields before it are searched only after that, because the user may have skipped a patient there. If no field is
- * empty, returns the `last` one.
+ * Returns the next empty field, starting at the field `last`. Earlier fields are searched afterwards, because the user may have
+ * skipped them on purpose.
  */
 export function findValueToContinueAt(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = listValueFieldsFrom(grid, last);

@@ -1,5 +1,4 @@
-// On the screen "By run", finds a patient by the invoice's day number, such as "R1-003". The last part alone can be ambiguous:
-// each computer counts from 1 again every day, and the list can contain invoices of several days and computers.
+// Finds a row of the screen "By run" by a typed day number, such as "R1-003". Rows of different days can have the same number.
 import type { RunTest } from '@orvane/application';
 import { readDayNumber } from '@orvane/domain';
 import { shortDay } from '../../words/time-text.ts';

@@ -76,10 +76,7 @@ const IN_PANE = { titleShown: false };
 
 const NO_ROWS: readonly RunTest[] = [];
 
-/**
- * The grid for entering the results of one lab test for all patients. Values are typed down the columns, in the order in which an
- * analyser prints them.
- */
+/** The grid for entering one test's results for all patients. Values are typed column by column, as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
   const { api, testId, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
   const { rows, rowsByDay, problem, setProblem, read } = usePatientRowsOfTest(api, testId);
@@ -159,10 +156,7 @@ export function RunEntry(props: RunEntryProps) {
   const tickedRows = (rows ?? NO_ROWS).filter(({ labTestId }) => ticked.has(labTestId));
   const moveRun = useMoveRun({ api, rows: tickedRows.length > 0 ? tickedRows : rows, onProblem: setProblem, onMoved: read });
   const lastStop = useRef<ValueControl>(null);
-  /**
-   * Called after the user has chosen an analyser or outside lab for tests in the grid. Returns the focus to the value field that
-   * had it before, so that the arrow keys move through the grid again.
-   */
+  /** After the user has chosen an analyser or outside lab, moves the focus back to the last used value. */
   function goBackToValue() {
     focusStop(lastStop.current?.isConnected ? lastStop.current : grid.current && findEmptyOrFirstField(grid.current));
   }

@@ -16,10 +16,7 @@ declare module 'react' {
 const MOST_FITTED = 10;
 
 const PATIENT_REM = 14;
-/**
- * The smallest column widths, in rem. If there are at most `MOST_FITTED` value columns, `FITTED` is used, so that the grid fits
- * into a pane beside a list. With more columns, `SCROLLING` is used.
- */
+/** The smallest column widths, in rem. `FITTED` is for up to `MOST_FITTED` value columns, `SCROLLING` for more. */
 const FITTED = { status: 7, value: 3.5 };
 const SCROLLING = { status: 9, value: 6 };
 const VALUE_REM = 6;
@@ -29,10 +26,7 @@ const VALUE_EDGES_REM = 1.25;
 /** A text column is as wide as two number columns. */
 const partsOf = ({ resultType }: CopiedParameter) => (resultType === 'text' ? 2 : 1);
 
-/**
- * The classes of cells that stay in view while the values scroll sideways. Their edge is drawn as a shadow, because a border
- * would scroll with the table.
- */
+/** For cells that stay in view while the values scroll. Their edge is a shadow, because a border would scroll with the table. */
 export const STICKY_EDGES = {
   start: 'left-0 shadow-[inset_-1px_0_var(--color-line)]',
   end: 'right-0 shadow-[inset_1px_0_var(--color-line)]',
@@ -47,10 +41,7 @@ type RunGridProps = {
   children: ReactNode;
 };
 
-/**
- * The grid for entering the results of one test, with a row for each patient and a column for each parameter. The headings, the
- * patients and the last column stay in view while the values scroll.
- */
+/** The grid for the results of one test, with a row for each patient and a column for each parameter. */
 export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGridProps) {
   const parts = columns.reduce((sum, column) => sum + partsOf(column), 0);
   const least = columns.length > MOST_FITTED ? SCROLLING : FITTED;

@@ -24,7 +24,7 @@ import { type MoveInRun, type Step, useRunKeys } from './use-run-keys.ts';
 /** What the grid needs from one patient's row to save, check and submit its values. */
 export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   row: RunTest;
-  /** True if the row takes values. Stays true while the row is being submitted. */
+  /** Whether the row's values can be edited. Also true while the row is being submitted, although editing is then blocked. */
   editable: boolean;
   /**
    * Returns whether the user is working on the row: it has the focus, or contains newly typed values that aren't submitted yet.

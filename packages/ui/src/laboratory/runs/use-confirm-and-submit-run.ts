@@ -25,8 +25,8 @@ type RunSubmitOptions = {
   onSubmitted: () => Promise<unknown>;
   onCancelled: () => void;
   /**
-   * Called if some of the `chosen` rows were changed on another computer. The typed values of these rows are already saved, so
-   * nothing is lost if the rows are reloaded.
+   * Called if another computer changed some of the `chosen` rows. Reloading them loses nothing, because typed values are saved
+   * before each submit.
    */
   onChangedElsewhere: (chosen: readonly RunRowHandle[]) => Promise<void>;
 };

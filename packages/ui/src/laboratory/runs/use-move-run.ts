@@ -15,10 +15,7 @@ type MoveRunOptions = {
   onMoved: () => Promise<unknown>;
 };
 
-/**
- * Returns a function that moves the tests in `rows` to another analyser or outside lab. If one test can't move, none of them
- * does. Users can go on typing and saving meanwhile.
- */
+/** Returns a function that moves the tests in `rows` to another analyser or outside lab. If one test can't move, none does. */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
   const { run } = useSingleRun();
   return async sourceId => {

@@ -38,10 +38,7 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
     read();
   }, [read]);
 
-  /**
-   * Returns the rows of the grid. In each row, `day` is the invoice's day, or undefined for today. After midnight, undefined
-   * would be wrong, so it is replaced by the date on which the rows were loaded.
-   */
+  /** In a row, an undefined `day` means today. After midnight, it is replaced by the date on which the rows were loaded. */
   const rowsByDay = useCallback(() => {
     if (!drawn.current) return [];
     const { rows, readOn } = drawn.current;

@@ -5,8 +5,8 @@ import type { RunRowHandle } from './run-line.tsx';
 type ReadRun = () => Promise<readonly RunTest[] | null>;
 
 /**
- * Resets a row to the saved values if its test was changed elsewhere, such as on another computer. Otherwise the row's save
- * requests would be refused. A row in which the user is still typing isn't reset.
+ * Resets a row to the saved values if its test was changed elsewhere, unless the user is typing in it. Outdated rows can't be
+ * saved.
  */
 export function useRefreshUneditedRows(
   rows: readonly RunTest[] | null,
@@ -19,8 +19,8 @@ export function useRefreshUneditedRows(
     [],
   );
   /**
-   * The same as `rows`, but updated only after rows with outdated values have been reset. Until then, the fields of these rows
-   * must not get the focus, because they are about to be replaced.
+   * Like `rows`, but updated only after outdated rows were reset. Don't focus a field earlier, because the reset replaces the
+   * fields.
    */
   const [settled, settle] = useState(rows);
   /**

@@ -32,8 +32,8 @@ type RunKeys = {
   isDoubtful: (value: EvaluatedEntry) => boolean;
   move: MoveInRun;
   /**
-   * Called when a key would move the focus away from a value that is far outside its range. Asks the user whether the value is
-   * right. `step` says where the focus would move.
+   * Asks the user whether a value far outside its range is right, before the focus leaves it. `step` says where the focus would
+   * move.
    */
   onDoubt: (value: EvaluatedEntry, step: Step) => void;
 };

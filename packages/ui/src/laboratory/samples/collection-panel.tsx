@@ -56,8 +56,8 @@ export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now 
     if (!(target instanceof Element) || !currentTarget.contains(target) || event.defaultPrevented) return;
     if (event.ctrlKey || event.altKey || event.metaKey || target.closest('button, [role=menu], textarea')) return;
     if (key === ' ' && target === currentTarget) {
-      // `KeyBar` says that Space ticks a test. But at first the panel itself has the focus, so the first Space only moves the
-      // focus to the checkboxes.
+      // Space ticks a test, but at first the panel itself has the focus. So the first Space only moves the focus to the
+      // checkboxes.
       event.preventDefault();
       currentTarget.querySelector<HTMLElement>('input[type=checkbox]')?.focus();
       return;

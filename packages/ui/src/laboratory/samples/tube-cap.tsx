@@ -11,10 +11,7 @@ const CAPS: readonly [contains: RegExp, colour: string][] = [
 
 export const capColour = (sampleType: string): string | null => CAPS.find(([contains]) => contains.test(sampleType))?.[1] ?? null;
 
-/**
- * A small picture of a sample tube, in the colour of the real tube's cap. Screen readers skip it, because the sample's name is
- * always shown beside it.
- */
+/** A small picture of a sample tube with its real cap colour. Screen readers skip it, so show the sample's name beside it. */
 export function TubeCap({ sampleType }: { sampleType: string }) {
   return (
     <span

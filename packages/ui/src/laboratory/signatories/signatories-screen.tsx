@@ -110,8 +110,8 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
 
   function readAgain() {
-    // Keeps the department open even if the filtered list no longer contains it. Otherwise another department would open, and the
-    // user's next click would change that one.
+    // Keeps the department open even if the filter now hides it. Otherwise another department would open, and the user's next
+    // click would change that one.
     if (open) stayAt(open.code);
     return reload();
   }

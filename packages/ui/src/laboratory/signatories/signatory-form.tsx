@@ -43,8 +43,8 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
   const { api, signatory, onSaved, onCancel, onDraft, onFailure } = props;
   const choices = choicesFor(props);
   const { values, changes, changed, set } = useRecordForm({
-    // An older server doesn't say which staff member a signatory is. No name is preselected then, because a wrong name could give
-    // the signature to somebody else.
+    // An older server sends no `staffId`. Then no name is preselected, because a wrong name could give the signature to somebody
+    // else.
     staffId: signatory ? (signatory.staffId ?? '') : (choices[0]?.value ?? ''),
     qualifications: signatory?.qualifications ?? '',
   });

@@ -27,7 +27,7 @@ type SignatoryListProps = {
   onAdd: (signatory: Signatory) => void;
 };
 
-/** Lists everyone who signs reports. Each can be added to the open department. */
+/** Lists all signatories. The active ones can be added to the department that is selected on the screen. */
 export function SignatoryList(props: SignatoryListProps) {
   const { signatories, canChange, onNew } = props;
   const [search, setSearch] = useState('');

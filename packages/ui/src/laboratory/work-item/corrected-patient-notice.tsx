@@ -5,10 +5,7 @@ import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 
 const who = ({ sex, age }: PatientAtInvoicing) => `${sexLabel(sex)}, ${ageLabel(age)}`;
 
-/**
- * Warns that the patient's age or sex was corrected after billing. Results are still marked as high or low by the age and sex
- * that were copied to the invoice.
- */
+/** Warns that the patient's age or sex was corrected after billing. Results are still marked as high or low by the old data. */
 export function CorrectedPatientNotice({ line: { patient, patientNow, stage } }: { line: WorkInvoiceLine }) {
   if (!patientNow) return null;
   const wasGiven = stage === 'handed-over' || stage === 'partly-handed-over';

@@ -1,5 +1,4 @@
-// Prepares a patient's results from several visits for display, beside an open report or in a table with a column for each visit.
-// Results that the lab hasn't released yet are left out.
+// Prepares a patient's results from several visits for display. Results that the lab hasn't released yet are left out.
 import type { LineTest, MarkedResult, PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
 import { isFlaggedMark } from '@orvane/domain';

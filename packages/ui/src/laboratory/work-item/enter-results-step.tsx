@@ -62,10 +62,7 @@ export function EnterResultsStep({ invoice, step }: EnterStepProps) {
 
 const testOf = ({ line }: OpenInvoice, { labTestId }: LabTestView) => line.tests.find(test => test.labTestId === labTestId);
 
-/**
- * Returns the group of a test that is sent to an outside lab, or null for other tests. These groups are listed after the lab's
- * own departments.
- */
+/** Tests of an outside lab are listed under its name, after the tests of the lab's own departments. */
 function outlabGroup(test: LineTest | undefined) {
   const source = test?.source;
   return source?.kind === 'outlab' ? { key: `outlab:${source.id}`, name: source.name } : null;

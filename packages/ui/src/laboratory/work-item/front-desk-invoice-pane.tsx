@@ -81,8 +81,8 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
 }
 
 /**
- * After samples are collected, the button that had the focus disappears. If the user can see payments, this hook then increases
- * the returned number, which tells `DeskMoney` to move the focus to the payments. Otherwise, it moves the focus to the list.
+ * After samples are collected, their button disappears. This hook then focuses the list, or increases the returned number to
+ * focus the payments.
  */
 function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
   const [asks, setAsks] = useState(0);

@@ -9,10 +9,7 @@ import { lateShort, lateText } from '../lab-text.ts';
 import { lateMinutesOf } from '../lists/lab-board.ts';
 import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
 
-/**
- * Returns a patient's age and sex in short, such as "37 F", "4 m F" or "6 d M". Null for a patient who isn't on this computer
- * yet.
- */
+/** Returns a patient's age and sex, such as "37 F" or "4 m F". Null if the patient isn't on this computer yet. */
 export function shortAgeSex({ held, age, sex }: Pick<HeldPatient, 'held' | 'age' | 'sex'>): string | null {
   if (!held) return null;
   const unit = age.unit === 'years' ? '' : `${age.unit.charAt(0)} `;

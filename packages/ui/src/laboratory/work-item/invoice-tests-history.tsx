@@ -10,8 +10,8 @@ import type { TestViews } from './test-views.ts';
 type LineHistoryProps = { line: WorkInvoiceLine; timeZone: string; views: TestViews };
 
 /**
- * Lists every test of an invoice with its latest step. If a test is expanded, all its steps are shown. Otherwise only unusual
- * steps are shown, such as a rejected sample.
+ * Lists an invoice's tests with their latest step. Unusual steps, such as a rejected sample, are shown even if the test is
+ * collapsed.
  */
 export function InvoiceTestsHistory({ line, timeZone, views }: LineHistoryProps) {
   const [unfolded, setUnfolded] = useState(NO_IDS);

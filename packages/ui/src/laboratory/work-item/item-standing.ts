@@ -36,10 +36,7 @@ export function standing(tests: readonly LineTest[]): ItemStanding {
   return { words: `${released} of ${tests.length} released`, tone: released > 0 ? 'late' : 'neutral' };
 }
 
-/**
- * Sums up the work on an invoice, such as "2 tests · 0 released · 1 at an outlab · 1 sample not collected". An outlab is an
- * outside lab.
- */
+/** Sums up the work on an invoice, such as "2 tests · 0 released · 1 at an outlab" (an outside lab). */
 export function summarizeInvoiceWork(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): string {
   const live = testsExceptNotDone(line);
   const away = live.filter(isAtOutlab).length;

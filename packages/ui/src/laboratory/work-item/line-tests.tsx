@@ -84,10 +84,7 @@ export function LineTests({
   const shared = sharedDay(rows, previous);
   const viewOf = ({ labTestId }: LineTest) => views.get(labTestId);
 
-  /**
-   * Returns the name of a test. If the test couldn't be read, returns the name of its billed item, or the test's short code if
-   * that item has several tests.
-   */
+  /** If the test isn't loaded, returns the billed item's name, or the test's short code if the item has several tests. */
   function nameOf(test: LineTest): string {
     const item = line.items.find(({ tests }) => tests.some(({ labTestId }) => labTestId === test.labTestId));
     return viewOf(test)?.test.name ?? (item?.tests.length === 1 ? item.name : test.shortCode);

@@ -25,9 +25,6 @@ export type OpenInvoice = {
   shell: ShellLink;
   /** The patient's earlier visits; null until they are read. */
   history: PatientHistory | null;
-  /**
-   * The messages shown after the user couldn't leave the invoice. They say which changes aren't saved yet, or which record the
-   * user wanted to open but couldn't.
-   */
+  /** The messages shown after the user couldn't leave the invoice, for example about unsaved changes. */
   stopped: ReactNode;
 };

@@ -6,10 +6,7 @@ import { flushSync } from 'react-dom';
 /** Whether the side column is shown beside the main content. In a narrow pane, the column is below. */
 const IsBeside = createContext(true);
 
-/**
- * The minimum width of the pane, in pixels, for showing the side column beside the main content. A table with buttons in its rows
- * needs more width than other content.
- */
+/** The minimum width of the pane, in pixels, for showing the side column beside the main content. Tables need more width. */
 const ROOM = { table: 768, slim: 560 };
 
 /** Scroll margins that keep a focused field from being hidden behind the patient's name or a message. */
@@ -24,8 +21,7 @@ type PaneColumnsProps = {
 };
 
 /**
- * Fills its pane with the main content and a side column. In a narrow pane, the side column is below the main content, but the
- * buttons in `SideButtons` stay visible.
+ * Shows the side column beside the main content, or below it in a narrow pane. The buttons in `SideButtons` always stay visible.
  */
 export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneColumnsProps) {
   const [pane, isBeside] = useIsAtLeast(ROOM[room]);
@@ -138,8 +134,7 @@ export function SideParts({ children }: { children: ReactNode }) {
     <div
       className={classes(
         'flex flex-col gap-4 bg-paper p-3',
-        // If this column is beside the main content, it scrolls separately. If it is below, the whole pane scrolls, and the pane
-        // has no padding. So `--pane-foot`, the offset of elements that stick to the bottom, is 0 there.
+        // In a narrow pane, the whole pane scrolls and has no padding. So elements that stick to the bottom need no offset.
         isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t [--pane-foot:0px]',
       )}
     >

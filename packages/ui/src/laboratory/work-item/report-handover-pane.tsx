@@ -33,10 +33,7 @@ type ReportViewProps = {
   focusAsk: number;
 };
 
-/**
- * The view for users who hand over reports to patients: the tests' values, the amount still owed, and when the report was handed
- * over. Values that aren't released yet are marked.
- */
+/** The view of an invoice for users who hand over reports to patients. */
 export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
   const { api, line, timeZone, now, powers, work, views, history } = invoice;
   const handovers = useInvoiceWithHandovers(api, line);

@@ -7,7 +7,7 @@ export type TestViews = ReadonlyMap<string, LabTestView>;
 
 const NONE: TestViews = new Map();
 
-/** Reads every test of an invoice while `isShown` is true, and again whenever `line` changes. */
+/** Loads all tests of the invoice `line`, and reloads them when `line` changes. Loads nothing while `isShown` is false. */
 export function useTestViews(
   api: Pick<Bridge, 'test'>,
   line: WorkInvoiceLine,

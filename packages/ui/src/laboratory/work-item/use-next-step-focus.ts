@@ -14,8 +14,8 @@ export type AskForCursor = (isReady?: IsReady) => void;
 const always = () => true;
 
 /**
- * Returns a function that moves the focus to the button for the invoice's next step, such as "Enter results". If the table of
- * tests is hidden, the focus moves once it is visible. Calls `onNone` if there is no next step.
+ * Returns a function that focuses the button for the invoice's next step as soon as `table` is visible. Without a next step,
+ * calls `onNone`.
  */
 export function useNextStepFocus(
   table: RefObject<HTMLElement | null>,

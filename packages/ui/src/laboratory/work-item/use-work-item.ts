@@ -53,8 +53,7 @@ export function useWorkItem({
   const [message, setMessage, goOn] = useDoneMessage();
   const [mine, setMine] = useState(NO_IDS);
   const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
-  // The pressed button is disabled while the collection of the samples is being recorded. If that fails, the button gets the
-  // focus back, so that Enter works again.
+  // The pressed button is disabled during the request and loses the focus. If the request fails, the button gets the focus back.
   const collectButton = useRef<Element>(null);
   useLostFocus(collecting, () => {
     if (problem && collectButton.current instanceof HTMLElement) collectButton.current.focus();
@@ -62,8 +61,7 @@ export function useWorkItem({
   const leave = useLeaveInvoiceWithWarning(line.patientInvoiceId);
   useDraft(shell.reportDraft, leave.draft !== null);
 
-  // The current step and invoice, for code that runs after a request has ended. Meanwhile the user may have opened another step,
-  // or a sync may have changed the invoice.
+  // The current step and invoice, for code that runs after a request. Both may have changed meanwhile.
   const latest = useRef({ step, line });
   useEffect(() => {
     latest.current = { step, line };

@@ -1,4 +1,4 @@
-// What the user may do on an open invoice.
+// What the user may do with the invoice that is shown on the screen.
 import { hasAnyPermission, hasPermission, PERMISSION_SETS, type Permission } from '@orvane/domain';
 import { moneyPowersOf } from '../../invoicing/money-page/invoice-money.ts';
 

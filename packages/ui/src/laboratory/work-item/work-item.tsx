@@ -53,8 +53,8 @@ export type WorkItemProps = {
   /** The name of the screen on which the invoice is opened, such as "Reports". */
   title?: string;
   /**
-   * Each new number above 0 moves the focus to the next task on the invoice, such as collecting samples. At the front desk, the
-   * focus moves to the payments.
+   * Changing this number moves the focus to the invoice's next task, or to the payments at the front desk. With 0, the focus
+   * stays.
    */
   focusAsk?: number;
   /**
@@ -69,7 +69,7 @@ export type WorkItemProps = {
   leaveRef?: Ref<LeaveWorkItem>;
   /** The view for the people who run the tests, for the front desk, or for users who give reports to patients. */
   view?: 'lab' | 'desk' | 'report';
-  /** The tab that is open first in the view 'lab'. */
+  /** The tab that is open first. Only used if `view` is 'lab'. */
   firstTab?: 'Tests' | 'Invoice';
 };
 
@@ -79,8 +79,8 @@ const currentTime = () => new Date();
 const IN_PANE = { titleShown: false };
 
 /**
- * Shows an invoice with its tests and payments, beside the list that it was opened from. Use the invoice's id as its `key`, since
- * the state belongs to one invoice.
+ * Shows an invoice beside the list that it was opened from. Use the invoice's id as `key`, because the state belongs to one
+ * invoice.
  */
 export function WorkItem({
   api,
@@ -131,8 +131,7 @@ export function WorkItem({
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
-  // When a task such as printing a report is closed at the front desk, the focus moves to the section with the payments. If the
-  // user isn't allowed to see payments, `useLostFocus` moves the focus to the list.
+  // At the front desk, closing a task moves the focus to the payments. If the user can't see payments, the list gets the focus.
   const isBack = step === null && isDesk && !powers.readsMoneySetup;
   useLostFocus(isBack, () => isBack && onLeaveToList?.());
   useScreenKeys(pane, event => {

@@ -63,8 +63,7 @@ const numberIn = (text: string): number | null => {
 };
 
 /**
- * A number field that applies each valid number while it is typed. When the user leaves the field, a number out of range is moved
- * to the nearest limit.
+ * Applies each valid number while it is typed. A number out of range becomes the nearest limit when the user leaves the field.
  */
 export function NumberField({
   label,
@@ -89,7 +88,7 @@ export function NumberField({
     setTyped(null);
     if (number === null) return;
     const within = Math.min(Math.max(number, min), max);
-    // Lengths are stored in points, so a converted value can differ by a rounding error. That is no change.
+    // Lengths are converted from points, so a tiny difference is a rounding error and not a change by the user.
     if (Math.abs(within - value) > 1e-6) onCommit(within);
   }
 

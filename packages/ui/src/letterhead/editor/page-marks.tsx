@@ -18,7 +18,7 @@ interface Area {
   height: number;
 }
 
-/** The area in which an element can be clicked. A line is too thin to be hit, so its area is higher than the line. */
+/** The clickable area of an element. A line is thin, so its area also includes some space above and below the line. */
 export function hitArea({ kind, x, y, w }: LetterheadElement, height: number): Area {
   const reach = kind === 'line' ? 6 * PX : 0;
   return { x, y: y - reach, width: Math.max(0, w), height: Math.max(0, height + 2 * reach) };
@@ -80,8 +80,8 @@ function Edge({ at, textAt, words, pixelSize }: { at: number; textAt: number; wo
 type HandleProps = Area & { el: LetterheadElement; pixelSize: number; selected: boolean; overReport: boolean };
 
 /**
- * The clickable area of an element. The parent handles its events, because event handlers passed as props would change with each
- * render. Then a drag would redraw the areas of all elements.
+ * The clickable area of an element. The parent handles its events, because new event handlers on each render would make `memo`
+ * useless.
  */
 export const Handle = memo(function Handle({ el, pixelSize, selected, overReport, ...area }: HandleProps) {
   return (

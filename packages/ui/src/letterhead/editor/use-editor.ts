@@ -128,8 +128,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
       used = await api.useLetterhead(id);
     } catch (error) {
       if (codeOf(error) !== 'NO_DRAFT') throw error;
-      // The server has no draft any more, because the draft has already become a version. Either another user has put it in use,
-      // or the response to an earlier request was lost.
+      // The draft has already become a version: another user put it in use, or the response to an earlier request was lost.
       used = await api.getLetterhead(id);
     }
     learnUse(used);

@@ -6,7 +6,7 @@ import { moveBy, resizeBy } from './drag.ts';
 import { replaceElement } from './elements.ts';
 import { findTargetElement, focusHandle } from './page-marks.tsx';
 
-/** If a pressed pointer moves less than this, it is a click and not a drag. The distance is in pixels at a zoom of 100 %. */
+/** The distance that a pressed pointer must move to start a drag, in pixels at a zoom of 100 %. */
 const DRAG_START = 2;
 
 interface Drag {
@@ -61,10 +61,7 @@ export function useElementMoveAndResize({ design, scale, off, onSelect, onChange
     drag.current = { pointerId, byCorner, startX, startY, origin, moved: false };
   }
 
-  /**
-   * Each element has a handle, which covers the whole element and reacts to the arrow keys. If the user presses the element's
-   * resize corner, the focus moves to this handle.
-   */
+  /** Focuses the element's handle if the user presses its resize corner, so that the arrow keys work afterwards. */
   function passFocus(event: MouseEvent) {
     const held = findTargetElement(event.target, design);
     if (!held?.byCorner) return;

@@ -4,8 +4,8 @@ import type { ReportProps } from '../report-props.ts';
 import { useReportForDays } from '../use-report-for-days.ts';
 
 /**
- * `onRead` receives true once the table has loaded. `onRetry` is called when the user clicks "Try again" in the table, so that
- * the tiles above the table can be loaded again too.
+ * `onRead` tells whether the table has loaded. `onRetry` is called when the user clicks "Try again", so that the tiles above can
+ * reload too.
  */
 export type SalesViewProps = ReportProps & { onRead: (isRead: boolean) => void; onRetry: () => void };
 
