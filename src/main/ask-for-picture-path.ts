@@ -8,7 +8,10 @@ const PICTURE = {
   extensions: ['png', 'jpg', 'jpeg', 'PNG', 'JPG', 'JPEG'],
 };
 
-/** Lets a logged-in user choose a picture. The dialog closes if the user logs out or the application is locked. */
+/**
+ * Lets a logged-in user choose a picture. Every file input of the page opens this dialog. It closes if the user logs out or the
+ * application is locked.
+ */
 export async function askForPicturePath(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,
   session: Pick<SessionManager, 'current' | 'leaving'> | undefined,

@@ -51,7 +51,7 @@ class BrowserWindow implements MainWindow {
       if (isOwn) this.#onLoad();
     });
     // Answers immediately whether to leave the page, because an open dialog would stop the timer that locks idle computers. Only
-    // `reload` may leave the page.
+    // `reload` may leave the page, because the page itself asks users about unsaved work.
     page.on('Page.javascriptDialogOpening', () => page.post('Page.handleJavaScriptDialog', { accept: this.#isReloading }));
     // On some systems, the browser keeps running after its last window has closed.
     session.on('Target.detachedFromTarget', ({ targetId }) => {

@@ -48,7 +48,8 @@ export async function connectPageRequests(
 }
 
 /**
- * In characters. Escaping by the browser can make a request six times longer, which must still be shorter than `LONGEST_MESSAGE`.
+ * In characters. The export of a year's table must fit. Escaping by the browser can make a request six times longer, which must
+ * still be shorter than `LONGEST_MESSAGE`.
  */
 const LONGEST_REQUEST = 20_000_000;
 

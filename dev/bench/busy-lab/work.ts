@@ -1,4 +1,4 @@
-// Creates the data of a made-up busy lab for benchmarks, one day at a time.
+// Creates the visits of a made-up busy lab for benchmarks, one day at a time.
 import type { OrderTest, UnitOfWorkTx } from '@orvane/application';
 import { copyTest } from '@orvane/application';
 import type { CatalogTest } from '@orvane/contracts';

@@ -176,7 +176,7 @@ const asPrinted = ({ id, qualifications, signatureAssetId, staffId }: Signatory,
   staffId,
 });
 
-/** The letterhead of labs that haven't designed their own. Null until the lab's details are saved. */
+/** The plain letterhead, which is printed until the lab uses one of its own designs. Null until the lab's details are saved. */
 function plainLetterhead({ labDetails, letterheadOptions }: SettingsResponse): Letterhead | null {
   if (!labDetails) return null;
   const { show, footerText } = letterheadOptions ?? DEFAULT_LETTERHEAD_OPTIONS;

@@ -1,4 +1,4 @@
-// Search boxes list a record first if its complete code, name or phone number was typed.
+// If the user types a complete code, name or phone number, search boxes choose that record, not one that only contains the text.
 import { phoneSearchDigits } from './patients/phone.ts';
 import { searchForm } from './patients/search-form.ts';
 

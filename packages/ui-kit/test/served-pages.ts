@@ -50,7 +50,7 @@ const WITHOUT_OWNER_STACKS: Plugin = {
 
 /**
  * Transparent pages needn't be painted, which makes automated tests faster. This doesn't work on the root element: the browser
- * would still paint the window.
+ * would still paint the window. `showPage` removes this style.
  */
 const UNSEEN = '<style id="unseen">body, dialog, [popover] { opacity: 0 !important }</style>';
 

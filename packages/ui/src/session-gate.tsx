@@ -113,8 +113,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
 }
 
 /**
- * `flags` must stay the same object during a session. All components reload their flags (the server's warnings about records)
- * when this object changes.
+ * `flags` must stay the same object as long as `user` does. All components reload their flags (the server's warnings about
+ * records) when this object changes.
  */
 function useFlagsLink(api: Bridge, user: SessionUser) {
   const [listeners] = useState(() => new Set<() => void>());

@@ -94,7 +94,7 @@ function parseJson(text: string): unknown {
 const catalog = new HeldSnapshot<CatalogSnapshot>('catalog_snapshot', catalogSnapshotSchema);
 const invoicingSetup = new HeldSnapshot<InvoicingSetup>('invoicing_setup_snapshot', invoicingSetupSchema);
 // If an updated application can't read the report setup, manual approval stays on. Otherwise, results would be released without
-// approval until the next sync.
+// approval until the next sync. The empty revision of `NO_REPORT_SETUP` makes that sync download the setup again.
 const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSchema, body =>
   isObject(body) && body.approvalMode === 'manual' ? { ...NO_REPORT_SETUP, approvalMode: 'manual' } : null,
 );

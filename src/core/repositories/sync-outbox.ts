@@ -38,6 +38,7 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
 
 /**
  * Returns the ids of the changed record and of the record that must reach the server first, if any, such as a payment's invoice.
+ * For lab work this is the invoice too, because the server checks each step against earlier ones.
  */
 function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[] {
   if (buildsOn === null) return [aggregateId];
@@ -55,8 +56,8 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
   const { aggregateType, payload } = readOutboxEntry(db, row);
-  // The server compares cash counts with the entries and voids received so far. So counts and voids wait until all earlier
-  // changes are sent.
+  // The server compares a cash count with all cash payments, entries and voids received so far. So counts and voids wait until
+  // all earlier changes are sent.
   if (aggregateType === 'cash-drawer-count' || aggregateType === 'voucher-entry-void') return true;
   // An invoice waits until its patient's details are sent. Otherwise, other computers would show the invoice without a name.
   return aggregateType === 'patient-invoice' && isObject(payload) && waiting.has(String(payload.patientId));

@@ -30,9 +30,10 @@ const MOST_PARTS = 1024 * 1024;
 const MOST_VALUES = 4_000_000;
 
 /**
- * Calls `fetch` with limits that protect against a faulty server. Redirects are refused, because patients' data must not go to
- * another address. A response larger than `mostBytes` is aborted. If `mostBytes` is above the default, the caller must limit the
- * number of JSON values itself.
+ * Calls `fetch` with limits that protect against a faulty server. By default, redirects are refused, because patients' data must
+ * not go to another address. A response larger than `mostBytes` is aborted. If `mostBytes` is above the default, the caller must
+ * limit the number of JSON values itself. Error responses never get more than the default size, because they are read in one
+ * piece.
  */
 export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });

@@ -17,7 +17,8 @@ export class PageWatch {
   #timer: NodeJS.Timeout | undefined;
 
   /**
-   * The page requests the state every two seconds. If the requests stop for longer than `lockMinutes`, the application is locked.
+   * The page requests the state every two seconds. If no request arrives for `lockMinutes` plus one minute, the application is
+   * locked.
    */
   stateFor(session: Session): SessionState {
     const state = session.state();

@@ -39,7 +39,8 @@ const notANumber = () => new DomainError('INVALID_PHONE', 'Not a WhatsApp number
  * number is invalid.
  */
 export function chatUrl(phone: string, message: string): string {
-  // If `slice` cuts an emoji in half, `encodeURIComponent` would throw. `toWellFormed` replaces such halves.
+  // A name may contain half an emoji, and `slice` may cut one in half. `encodeURIComponent` would throw, so `toWellFormed`
+  // replaces such halves.
   const text = encodeURIComponent(message.slice(0, MOST_MESSAGE_CHARS).toWellFormed());
   const url = `https://${CHAT_HOST}/${phone}?text=${text}`;
   const { protocol, host, pathname } = URL.parse(url) ?? {};

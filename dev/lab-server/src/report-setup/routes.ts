@@ -1,4 +1,5 @@
-// The routes for report settings. `setLetterheadImage` changes the plain letterhead, which labs use until they design their own.
+// The routes for report settings. `setLetterheadImage` changes the plain letterhead, which is printed until the lab uses one of
+// its own designs.
 import {
   type ApprovalModeRequest,
   approvalModeRequestSchema,

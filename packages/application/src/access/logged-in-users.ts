@@ -24,8 +24,8 @@ export interface HeldSession {
   /** The session at the lab's server. Null after an offline login, or once the server has ended the session. */
   server: ServerSession | null;
   /**
-   * Whether the user has switched to another lab. Stays true if the server ends the session, because that lab's data is still
-   * shown.
+   * Whether the user has switched to another lab. Stays true if the server ends the session, because that lab's data may still be
+   * on the screen.
    */
   away: boolean;
   /**

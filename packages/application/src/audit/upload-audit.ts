@@ -28,7 +28,10 @@ export function pack<Ready extends { event: LocalAuditLogEvent }>(ready: readonl
   return past < 0 ? [...ready] : ready.slice(0, past);
 }
 
-/** Uploads and deletes all stored events. Refused events are deleted too, because the server would only refuse them again. */
+/**
+ * Uploads the stored events. Stops if the server's response leaves out some of them, which then stay stored. Refused events are
+ * deleted, because the server would only refuse them again.
+ */
 export async function uploadAudit(
   outbox: AuditOutbox,
   send: (events: LocalAuditLogEvent[]) => Promise<AuditUploadResponse>,

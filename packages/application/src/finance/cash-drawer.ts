@@ -46,8 +46,8 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
 }
 
 /**
- * The time of a count is never before today's last cash movement. Movements of later days come from a wrong clock, and are
- * ignored.
+ * The time of a count is never before today's last cash movement. Movements of later days come from a wrong clock and are
+ * ignored. Otherwise, this count and all later cash would also be dated to such a day.
  */
 function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
   const at = getNewCashRecordTime(tx, ctx, now);

@@ -1,8 +1,8 @@
 import { DomainError } from '@orvane/domain';
 
 /**
- * `expectedLatestId` is the test's latest record when the screen loaded it, or null for none. Changes are refused if a newer
- * record exists.
+ * `expectedLatestId` is the id of the test's latest record when the screen loaded it, or null for none. Only records with `after`
+ * count. Changes are refused if a newer one exists.
  */
 export interface SeenTest {
   labTestId: string;

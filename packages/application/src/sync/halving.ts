@@ -2,6 +2,7 @@ import { BatchTooLargeError } from './errors.ts';
 
 /**
  * If the server refuses the batch as too large, sends only the first half, and so on. The caller must send the remaining items.
+ * Throws `BatchTooLargeError` only if the first item alone is too large.
  */
 export async function sendFirstItemsThatFit<Item, Answer>(
   items: readonly Item[],

@@ -140,7 +140,10 @@ export class SyncPass {
     }
   }
 
-  /** Tries again to send changes that were too large. A faster connection may now send them before the request times out. */
+  /**
+   * Tries again to send the changes that were too large, because the connection may be faster now. Then sends the changes that
+   * waited for them.
+   */
   async #pushTooLarge(): Promise<void> {
     for (const id of [...this.#tooLarge]) {
       const others = [...this.#tooLarge].filter(other => other !== id);

@@ -57,7 +57,7 @@ export const letterheadChangeRequestSchema = z
   .refine(change => change.name !== undefined || change.hidden !== undefined, 'Change the name or hide it');
 export type LetterheadChangeRequest = z.infer<typeof letterheadChangeRequestSchema>;
 
-/** The ids of two letterheads: one for reports and one for invoices. */
+/** The id of the letterhead for reports, and the id of the one for invoices. Both can be the same. */
 export const letterheadUsesRequestSchema = z.strictObject({ reports: uuid, invoices: uuid });
 export type LetterheadUsesRequest = z.infer<typeof letterheadUsesRequestSchema>;
 

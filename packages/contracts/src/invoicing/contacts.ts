@@ -7,7 +7,7 @@ const blankToNull = (text: string): string | null => text || null;
 
 const oneLineText = /^\P{Cc}*$/u;
 
-// Pasted postal addresses may contain tabs and any kind of line break.
+// Pasted postal addresses may contain tabs, and the line breaks of Windows or Unix.
 const severalLinesText = /^[\P{Cc}\t\n\r]*$/u;
 
 /** A single line of at most `max` UTF-16 units. Blank text becomes null. */

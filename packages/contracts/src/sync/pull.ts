@@ -10,6 +10,9 @@ export type PullResponse = z.infer<typeof pullResponseSchema>;
 /** All data that a new computer needs. It includes every change up to `position` in the server's log of changes. */
 export const startResponseSchema = z.object({ position: logPosition, entries });
 
-/** All changes of a record and of everything that belongs to it. Computers request them if the record is missing or outdated. */
+/**
+ * All changes of a group of records, such as an invoice with its payments and lab tests. Computers request the group by the id of
+ * any record in it, if records are missing or outdated.
+ */
 export const recordsResponseSchema = z.object({ entries });
 export type RecordsResponse = z.infer<typeof recordsResponseSchema>;

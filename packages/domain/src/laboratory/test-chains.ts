@@ -34,8 +34,8 @@ export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenCha
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // Each chain is the work of one computer. If only rejected chains are stored, the chosen one hasn't arrived yet. Until it
-  // arrives, all stored chains are returned with `split: true`.
+  // If only rejected chains are stored, the chosen one hasn't arrived yet. Until it arrives, all stored chains are returned with
+  // `split: true`.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);
   if (kept.length > 1 || (kept.length === 0 && paths.length > 0)) return { split: true, chains };

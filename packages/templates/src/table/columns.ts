@@ -72,7 +72,10 @@ export function fitColumns(section: TabularSection, measure: TextMeasure): { col
   return { columns: placeColumns(section, leastWidths(amounts, smallest)), size: smallest };
 }
 
-/** Returns the largest font size at which all columns fit. `words` holds the widths of their longest words at `FONT_SIZE`. */
+/**
+ * Returns the largest font size at which all columns fit, but at most `FONT_SIZE`. `words` holds the text width that each column
+ * needs at `FONT_SIZE`.
+ */
 function sizeFor(words: readonly number[]): number {
   const room = CONTENT_WIDTH - words.length * (2 * CELL_PADDING + ROUNDING);
   return Math.min(FONT_SIZE, (FONT_SIZE * room) / sum(words, width => width));

@@ -25,6 +25,7 @@ import { useStableRows } from './use-stable-rows.ts';
 export type MailboxHandle = {
   /**
    * Focuses the row `id`, or by default the open row. If that row is missing, another row or the search box may get the focus.
+   * But if the row `id` is missing while a control has the focus, nothing happens.
    */
   focusList: (id?: string) => void;
 };

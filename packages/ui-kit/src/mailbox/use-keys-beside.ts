@@ -18,9 +18,11 @@ export const hasModifier = ({
 type Place = 'search' | 'item' | 'around';
 
 /**
- * Lets the list react to keys pressed outside it. `hear` is called for keys that the focused control doesn't use itself. The
- * returned ref is true after Enter or Ctrl+S in a text box, until the user types, presses Tab or clicks. While it is true, arrow
- * keys also move through the list from a text box.
+ * Lets the list react to keys pressed outside it. `hear` is called for keys that the focused control doesn't use itself. After a
+ * click that hits neither the list nor a control, arrow keys scroll instead, until a control gets the focus.
+ *
+ * The returned ref is true after Enter or Ctrl+S in a text box, until the user types, presses Tab or clicks. While it is true,
+ * arrow keys also move through the list from a text box.
  */
 export function useKeysBeside(
   list: RefObject<HTMLElement | null>,

@@ -13,7 +13,7 @@ type MissedSavesInput = {
 };
 
 /**
- * Reopens an invoice that couldn't be saved if the user has already started another. Keys are ignored until the user closes a
+ * Reopens an invoice that couldn't be saved if the user has already opened another one. Keys are ignored until the user closes a
  * notice.
  */
 export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput) {

@@ -48,7 +48,10 @@ export function useContact<Key extends ContactKey>(keys: readonly Key[], row: Co
     changed,
     /** The error that prevents saving, or null. */
     problem: email === '' || looksLikeEmail(email) ? null : EMAIL_PROBLEM,
-    /** Returns all fields to save, with null for empty ones. Unchanged fields come from `now`, the server's current record. */
+    /**
+     * Returns all fields to save. Empty fields are null, because the server keeps the old text of missing fields. Unchanged
+     * fields come from `now`, the server's current record.
+     */
     saved: (now: ContactOf<Key> | null) => recordOf(keys, key => (changes[key] ?? now?.[key] ?? '').trim() || null),
     set: (key: Key, text: string) => set({ [key]: text } as Partial<Record<Key, string>>),
     reset: discard,

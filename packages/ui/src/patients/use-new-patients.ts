@@ -24,7 +24,10 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
     newest: all.at(-1) ?? null,
     hasTyping: !all.every(isEmpty),
     isSaving: all.every(one => isEmpty(one) || one.isSaving),
-    /** Continues the last form, or adds a new one if the last form is being saved or is on the screen with an error. */
+    /**
+     * Continues the last form. Adds a new one if the last form is being saved, or if it contains text and is on the screen with
+     * an error.
+     */
     begin: (isShown: boolean) =>
       setAll(held => {
         const last = held.at(-1);

@@ -48,7 +48,7 @@ export function ListSearch(props: ListSearchProps) {
     open();
   });
 
-  /** The time when ↑ or ↓ was last pressed. An Enter soon afterwards may be ignored. */
+  /** The time of the last key press if it was ↑ or ↓. An Enter soon afterwards may be ignored. */
   const arrowAt = useRef(Number.NEGATIVE_INFINITY);
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {

@@ -21,7 +21,7 @@ export type Matches<Row> = {
   point: (index: number) => void;
   /**
    * Resolves to the highlighted row when the search has finished. Undefined means that nothing was found, and null that no row is
-   * highlighted.
+   * highlighted. Rejects if the search fails.
    */
   best: () => Promise<Row | null | undefined>;
   /** The error of the last failed search. It is removed when a later search succeeds. */

@@ -13,7 +13,7 @@ type LeaveGuard = {
   leaving: MailboxLeaving;
   /**
    * Runs `go`, which leaves the form, for example to open the record `name`. First waits for running saves and asks about unsaved
-   * text.
+   * text. If such a save is refused, `go` doesn't run.
    */
   guard: (go: () => void, name?: string) => void;
   /**

@@ -100,8 +100,7 @@ export function DayBook(props: DayBookProps) {
     setOpen(next);
   }
 
-  // Closing a month removes the button that opened the dialog. The focus then moves to the first input on the page behind the
-  // dialog.
+  // Closing a month removes the button that opened the dialog. The focus then moves to the date picker.
   const content = useRef<HTMLDivElement>(null);
   useLostFocus(closing, () => content.current?.querySelector<HTMLElement>('input:not([type=radio])')?.focus());
 

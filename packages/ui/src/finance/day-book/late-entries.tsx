@@ -18,7 +18,10 @@ type Apart = Pick<LateApartLine, 'details' | 'account' | 'amountPaise'> & {
 
 const isPayment = ({ kind }: DayBookLine) => kind === 'vendor-payment';
 
-/** Returns the entries that arrived after the month was closed and that affect the lab's profit, sorted by arrival. */
+/**
+ * Returns the entries that arrived after the month was closed, sorted by arrival. Voided entries are included. Payments to
+ * vendors are left out, because they don't affect the lab's profit.
+ */
 export function listLateProfitLines({ late, lateVoided }: ClosedMonth): InResult[] {
   const rows = [
     ...late.map((line, at) => ({ key: `late-${at}`, line, arrived: line.day })),

@@ -63,6 +63,7 @@ export const changeClient = (form: CounterForm, clientId: string): CounterForm =
 
 /**
  * The channel says how the patient came to the lab. The client and the service charge depend on the channel, so they are reset.
+ * The payments don't, so they stay.
  */
 export const changeChannel = (form: CounterForm, channelId: string): CounterForm => ({
   ...form,

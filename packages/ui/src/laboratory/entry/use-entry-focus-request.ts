@@ -8,7 +8,9 @@ const isInUse = (element: Element | null): boolean =>
     ? !element.readOnly
     : element !== null && element.closest('[role=menu]') !== null;
 
-/** Moves the focus to a field once that field exists, unless the user has typed or chosen another field meanwhile. */
+/**
+ * Moves the focus to a field once that field exists, unless the user has typed, chosen another field or opened a menu meanwhile.
+ */
 export function useFocusRequest(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
   useFocusRequestEndedByTyping(asked);
@@ -21,7 +23,9 @@ export function useFocusRequest(isOpening: boolean) {
   // Removes the references to the screen's fields when the screen closes, so that patient data doesn't stay in memory.
   useEffect(() => stopGuardingAgainstBlindTyping, []);
 
-  /** Lets the next call of `placeCursor` move the focus, unless the user is then in a text field other than `from`. */
+  /**
+   * Lets the next call of `placeCursor` move the focus, unless the user is then in a menu or in a text field other than `from`.
+   */
   const askForCursor = useCallback((from: Element | null = null) => {
     asked.current = { from };
   }, []);

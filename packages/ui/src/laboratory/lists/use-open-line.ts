@@ -9,7 +9,8 @@ type OpenLine = {
   /** The id of the invoice that is open on the screen. */
   id: string | null;
   /**
-   * The invoice lists on the screen, null if not loaded. Always pass the same number of lists, because an effect depends on each.
+   * The invoice lists on the screen, null if not loaded. Always pass the same number of lists, and a new array only after a
+   * reload, because an effect depends on each.
    */
   lists: readonly (readonly WorkInvoiceLine[] | null)[];
   timeZone: string | undefined;

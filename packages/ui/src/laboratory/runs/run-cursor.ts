@@ -28,7 +28,7 @@ export function enterRow(group: HTMLElement | undefined): void {
 
 /**
  * Returns the next empty field, starting at the field `last`. Earlier fields are searched afterwards, because the user may have
- * skipped them on purpose.
+ * skipped them on purpose. If no field is empty, returns `last` or the first field.
  */
 export function findValueToContinueAt(grid: HTMLTableElement, last: string | null): ValueControl | undefined {
   const following = listValueFieldsFrom(grid, last);

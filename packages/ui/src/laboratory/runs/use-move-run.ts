@@ -15,7 +15,10 @@ type MoveRunOptions = {
   onMoved: () => Promise<unknown>;
 };
 
-/** Returns a function that moves the tests in `rows` to another analyser or outside lab. If one test can't move, none does. */
+/**
+ * Returns a function that moves the tests in `rows` to another analyser or outside lab. If one test can't move, none does. Typed
+ * values needn't be saved first, because a move doesn't make them outdated.
+ */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
   const { run } = useSingleRun();
   return async sourceId => {

@@ -5,8 +5,8 @@ import type { RunRowHandle } from './run-line.tsx';
 type ReadRun = () => Promise<readonly RunTest[] | null>;
 
 /**
- * Resets a row to the saved values if its test was changed elsewhere, unless the user is typing in it. Outdated rows can't be
- * saved.
+ * Resets a row to the saved values if its test was changed elsewhere, unless the user is working on the row. Outdated rows can't
+ * be saved.
  */
 export function useRefreshUneditedRows(
   rows: readonly RunTest[] | null,

@@ -79,7 +79,10 @@ const coloursFrom = (strong: Channels): OwnColours => ({
 
 export const ownColours = (strong: string): OwnColours => coloursFrom(channelsOf(strong));
 
-/** Makes a colour set from a logo's main colour, or null for a grey logo. `pixels` holds red, green, blue and alpha in turn. */
+/**
+ * Makes a colour set from a logo's main colour, darkened if white text would be hard to read on it. Null for a grey logo.
+ * `pixels` holds red, green, blue and alpha in turn.
+ */
 export function logoColour(pixels: ArrayLike<number>): OwnColours | null {
   const buckets = new Map<number, { count: number; red: number; green: number; blue: number }>();
   for (let at = 0; at + 3 < pixels.length; at += 4) {
