@@ -5,8 +5,8 @@ const IN_BROWSER = 'packages/**/*.browser.test.ts';
 const IN_WINDOW = 'dev/e2e/**/*.test.ts';
 
 /**
- * The slowest test files. They start first, so that the other files run at the same time. The list is needed for a computer's
- * first test run, when the test runner doesn't know yet which files are slow.
+ * The slowest test files. They start first, because a slow file that starts last would still run after all others have finished.
+ * The list is needed for a computer's first test run, when the test runner doesn't know yet which files are slow.
  */
 const LONGEST =
   /\/(scenes\.browser|bench-scenes\.browser|hands-ahead\.browser|typed-on\.browser|faults|every-request|left-behind|start-up|turns)\.test\.ts$/;

@@ -24,7 +24,9 @@ export async function buildApplication(): Promise<void> {
   writeFileSync(BUILT_FROM, sources);
 }
 
-/** A hash of the names, sizes and times of all source files. Any difference counts as a change, even an older time. */
+/**
+ * A hash of the names, sizes and modification times of all source files. It also changes if a file is replaced by an older one.
+ */
 function stateOfSources(): string {
   const hash = createHash('sha256');
   for (const source of SOURCES.flatMap(filesOf)) {

@@ -11,8 +11,8 @@ import { installSystemPackages } from './system-packages.ts';
 const { userData } = findOrCreateFolders(false, process.env);
 let isSetUp = false;
 /**
- * Returns true to end a second process of the application. If the result is false, that process tries again, because this one may
- * be ending.
+ * Called when the user starts the application again. Returns true to end that second process. Returns false if the running
+ * application is about to end; the second process then takes its place.
  */
 const isGoingOn = () => !isSetUp || tellRunningCopy(userData);
 if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, isGoingOn, 'setting-up'))) {

@@ -49,7 +49,8 @@ export function installSystemPackages({ withKeyStore, forChecks = false }: { wit
     if (!install(missing) && !(aptGet('update') && install(missing))) {
       fail(`These packages could not be installed: ${missing.join(', ')}${onUbuntu}`);
     }
-    // Checks again. On Ubuntu, the browser may be installed in the package format Snap, which this application can't use.
+    // Even after the installation, a usable browser may be missing. Ubuntu may install it in the package format Snap, which this
+    // application can't use.
     if (!BROWSER.isMet()) fail(NO_BROWSER);
   }
   if (forChecks && mayInstall && !QUICK_BROWSER.isMet()) install([QUICK_BROWSER.package]);

@@ -28,8 +28,8 @@ async function decide(page: Page): Promise<number> {
 }
 
 /**
- * Sends a lab test back and shows the next one, with the simplest possible code. The benchmark compares `decide` with this
- * function.
+ * Does the same as `decide`, but with the simplest possible code: sends a lab test's results back for correction and shows the
+ * next test. The benchmark compares the two times.
  */
 const decideAlone = (page: Page, { patientInvoiceId, labTestId }: Waiting, next: Waiting) =>
   page.evaluate<number>(`(async () => {

@@ -46,7 +46,7 @@ async function timeKey(page: Page, key: string, condition: string): Promise<numb
   return (await page.evaluate('drawn')) as number;
 }
 
-/** The keys to type. After each key, the first search result must have this code. */
+/** The keys to type, each with the code that the first search result must have afterwards. */
 const TYPED = { t: 'T0', 2: 'T2', 5: 'T25' };
 
 async function typeCode(page: Page, box: string, first: string): Promise<number> {
@@ -74,8 +74,8 @@ async function saveInvoice(page: Page): Promise<number> {
 
 async function placeBare(page: Page): Promise<number> {
   await page.locator('#bare').focus();
-  // Gives the list of invoices time to reload after the last save. An earlier Enter could also be ignored as an accidental double
-  // press.
+  // Gives the list of invoices time to reload after the last save. Without this pause, Enter could also be ignored as an
+  // accidental double press.
   await page.waitForTimeout(600);
   await page.evaluate(`document.querySelector('#bare-answer').replaceChildren()`);
   return timeKey(page, 'Enter', `/R1-\\d/.test(document.querySelector('#bare-answer').textContent)`);

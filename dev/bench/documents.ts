@@ -12,8 +12,8 @@ const setup = { revision: '1', ...demoSnapshots().reportSetup };
 const paper = { setup, measure: renderer.measure, letterheadSpace: 'print', timeZone: 'Asia/Kolkata' } as const;
 
 /**
- * Writes the finished texts to a PDF, and does nothing else. The time that this takes is compared with the time that the
- * application needs.
+ * Writes texts to a PDF at positions that are already calculated. The time for this is compared with the time that the
+ * application needs to lay out and write the same document.
  */
 async function writeTexts(pages: readonly LaidOutPage[]): Promise<void> {
   const doc = fontedDocument(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });

@@ -61,8 +61,8 @@ async function fillToday(server: LabServer): Promise<void> {
 }
 
 /**
- * Measures the time from the login until Home shows all its figures. Home is ready when nothing changes for half a second. This
- * half second isn't part of the result.
+ * Measures the time from the login until Home shows all its numbers and charts. Home is ready when nothing changes for half a
+ * second. This half second isn't part of the result.
  */
 const HOME_DRAWN = `(async () => {
   const frame = () => new Promise(requestAnimationFrame);
@@ -92,7 +92,9 @@ async function timeToHome(page: Page): Promise<number> {
   return drawn;
 }
 
-/** Sends the requests that Home needs for a manager, to measure their time alone. */
+/**
+ * Sends the requests that Home needs for a manager, without showing anything. Returns the time until all responses have arrived.
+ */
 const ANSWERS_ALONE = `(async () => {
   const start = performance.now();
   const { timeZone } = await orvane.counterLimits();

@@ -1,11 +1,12 @@
-// Measures typing in a long table of results. After each key, the program checks the values and keeps them for saving.
+// Measures how fast the program responds to typing in a long table of results. After each key, it checks the values and keeps
+// them for saving.
 import type { Page } from 'playwright-core';
 import { openBothPages, pressKey } from './pages.ts';
 import type { Row } from './row.ts';
 
 const TYPED = '104';
 
-/** Returns the average time from typing a digit to the next frame, in a field in the middle of the rows. */
+/** Types digits into a field in the middle of the table. Returns the average time from typing a digit to the next frame. */
 async function typeValue(page: Page): Promise<number> {
   await page.getByLabel('R1-200 Glucose, fasting', { exact: true }).fill('');
   let sum = 0;

@@ -19,8 +19,8 @@
 export interface Row {
   name: string;
   /**
-   * The highest allowed ratio of `ours` to `floor`; above it, the benchmark fails. Unlike a time limit, a ratio works on every
-   * computer.
+   * The highest allowed ratio of `ours` (the application) to `floor` (the simplest code for the same job). Above it, the
+   * benchmark fails. Unlike a time limit, a ratio works on every computer.
    */
   aim?: number;
   /**
@@ -34,8 +34,8 @@ export interface Row {
 }
 
 /**
- * `ours` measures a job in the application. `floor` measures what it is compared with, usually the simplest code for the same
- * job. Both return milliseconds or megabytes.
+ * `ours` measures a job in the application. For comparison, `floor` usually measures the simplest code for the same job. Both
+ * return milliseconds or megabytes.
  */
 export interface Sides {
   ours(): number | Promise<number>;

@@ -8,7 +8,7 @@ const FEW = 50;
 
 /**
  * Returns the average time that the page needs for a key press. Some presses sort the table by a text column, and others type
- * into a field in a row.
+ * into a field in a table row.
  */
 async function pressKeys(page: Page): Promise<number> {
   const heading = page.getByRole('table', { name: 'Invoices' }).getByRole('columnheader', { name: 'Patient' });

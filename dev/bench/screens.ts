@@ -11,7 +11,8 @@ interface Screen {
   /** The screen that is open before the measurement begins. It must belong to the same menu group as the measured screen. */
   from: string;
   /**
-   * JavaScript code that sends the requests that this screen needs, as many as possible at the same time. It runs in the page.
+   * JavaScript code that runs in the page and sends the requests that this screen needs. Requests that don't depend on each other
+   * are sent in parallel.
    */
   reads: string;
   open?: () => Promise<Pick<Awaited<ReturnType<typeof openBusyWindow>>, 'page' | 'close'>>;
@@ -19,8 +20,8 @@ interface Screen {
 
 const DAY = 'orvane.workInvoiceList(), orvane.openWorkInvoices()';
 /**
- * Code that sends the requests for an open invoice. It leaves out `worklist`, because the invoice is shown before that response
- * arrives.
+ * JavaScript code that the page runs to measure the requests for an open invoice. The request `worklist` is left out, because the
+ * screen shows the invoice without waiting for its response.
  */
 const openInvoice = (rest = '') => `
   const [{ lines }, , ...others] = await Promise.all([${DAY}, orvane.listFlags(), orvane.flagRecords()]);
@@ -74,8 +75,7 @@ const SCREENS: Screen[] = [
 ];
 
 /**
- * Returns the time from the click until nothing visible changes any more. The measurement ends after half a second without
- * changes.
+ * Returns the time from the click to the last visible change. A change is the last one if nothing else changes for half a second.
  */
 const OPENED = `new Promise(resolve => addEventListener('click', async () => {
   const clickedAt = performance.now();

@@ -1,4 +1,5 @@
-// Measures how long it takes to copy the lab's data from its server: page by page, and all at once, as a new computer does.
+// Measures how long it takes to copy the lab's data from its server. A new computer copies everything at once. Later changes are
+// copied page by page.
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';

@@ -100,8 +100,7 @@ async function prepareRequests(): Promise<Sides> {
     browser.connection,
     (await browser.session.send('Target.attachToTarget', { targetId, flatten: true })).sessionId,
   );
-  // Adds the simplest possible request: one call from the page to the browser, and one call back. The time for this is compared
-  // with the time for the application's own requests.
+  // For comparison, the page gets the simplest possible request: one call to this process, and one call back.
   page.on('Runtime.bindingCalled', ({ name }) => name === 'bare' && page.post('Runtime.evaluate', { expression: 'answered()' }));
   await page.send('Runtime.enable');
   await page.send('Runtime.addBinding', { name: 'bare' });

@@ -74,8 +74,8 @@ export function earlierMonthSteps(desk: FrontDesk, anjali: Administrator, now: D
   const { sync } = desk;
 
   /**
-   * The made-up work of the lab's office. Each step begins with its day (months back, day of the month) and its time in hours
-   * after the lab opens.
+   * The made-up work of the lab's office. Each entry contains the day (months back, day of the month), the time in hours after
+   * the lab opens, and the work itself.
    */
   const office: [When, hour: number, (when: When) => Promise<unknown>][] = [
     [[2, 3], 1, () => setNoTarget(anjali, 'BGRH')],

@@ -18,7 +18,10 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
     return { labComputerId: bench?.id ?? '', staffId: demoId('staff', username) };
   };
 
-  /** Records and voids two entries. The returned function voids them again, as if another computer hadn't synced yet. */
+  /**
+   * Records and voids two entries. The returned function voids them again from another computer, which doesn't know yet that they
+   * are voided.
+   */
   async function typeTwice(): Promise<() => void> {
     const suresh = await desk.as('suresh');
     const twice = { labBusinessDay: yesterday, amountPaise: 90_000, note: 'Typed twice' };
@@ -35,8 +38,8 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
   }
 
   /**
-   * Records a sample collection and a payment again, as if another computer hadn't synced yet. Each duplicate raises a flag, a
-   * warning for users.
+   * Records a sample collection and a payment again, from another computer that doesn't have the first records yet. Each
+   * duplicate raises a flag (a warning about a record).
    */
   async function workTwice(name: string): Promise<void> {
     const invoices = await desk.invoicing.list(await desk.as('meera'), { limit: 20 });

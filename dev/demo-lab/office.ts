@@ -1,4 +1,4 @@
-// Creates the office data of the demo lab's last months: costs, letterheads, people and computers. Most changes are sent to the
+// Creates the demo lab's office data of recent months: costs, letterheads, people and computers. Most changes are sent to the
 // server by the application's own code, so the audit log shows who made them.
 import type { LetterheadDesign } from '@orvane/contracts';
 import { calendarDate, DAY_MS, type Permission } from '@orvane/domain';
@@ -17,7 +17,7 @@ const OUTLAB = 'Sahyadri Reference Laboratory';
 
 const role = (key: string) => demoId('role', key);
 
-/** The administrators' computer, and the manager Anjali, who is logged in there. */
+/** The computer of the lab's office, and the administrator Anjali, who is logged in there. */
 export interface Office {
   desk: Desk;
   session: string;
@@ -168,8 +168,8 @@ async function changeComputers(server: LabServer, anjali: Administrator): Promis
   const old = await openDesk(server, 'Old front desk', 'R');
   await anjali.retireLabComputer(old.labComputerId);
   const laptop = await openDesk(server, 'Home collection laptop', 'H');
-  // This cash count includes payments that the laptop never sent to the server. The difference raises a flag, a warning for
-  // users.
+  // This cash count includes payments that the laptop never sent to the server. So the server calculates a different amount, and
+  // raises a flag (a warning about a record).
   const count = { expectedPaise: 120_000, countedPaise: 120_000, reason: null, checkedById: null };
   const labBusinessDay = calendarDate(server.lab.now(), TIME_ZONE);
   const jomon = { labComputerId: laptop.labComputerId, staffId: demoId('staff', 'jomon') };

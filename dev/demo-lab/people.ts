@@ -35,7 +35,7 @@ export const PATIENTS = [
 ];
 
 export interface Visit {
-  /** The minutes from the lab's opening to this visit. */
+  /** The time of this visit, in minutes after the lab opens in the morning. */
   minute: number;
   name: string;
   /** The short codes of the tests and packages. */
@@ -48,7 +48,7 @@ export interface Visit {
   by?: string;
   /** Money that is refunded though the invoice isn't cancelled. */
   refund?: { amountPaise: number; reason: string };
-  /** The minutes that the laboratory's staff need to enter the results. */
+  /** How long the laboratory works on the tests before the results are entered, in minutes. */
   benchMinutes?: number;
   /** The recorded reason why the invoice's first test was late. */
   lateReason?: string;

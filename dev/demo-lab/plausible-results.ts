@@ -7,7 +7,7 @@ type Parameter = PatientOrderTest['content']['parameters'][number];
 /** The share of the made-up lab tests that get a value outside its normal range. */
 const OUTSIDE = 0.3;
 
-/** Usual values for parameters that have no normal range, or that depend on another parameter. */
+/** Made-up results for parameters that have no normal range, or that depend on another parameter. */
 const USUAL: Readonly<Record<string, string>> = {
   RBCMORPH: 'Normocytic, normochromic',
   WBCMORPH: 'Within normal limits',

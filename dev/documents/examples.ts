@@ -27,7 +27,7 @@ export function demoTest(shortCode: string): CopiedTest {
 
 export const allTests = (): CopiedTest[] => catalog.tests.map(test => copyTest(test, catalog.departments));
 
-/** Returns an example value within the normal range. For numbers, every seventh value is above the range. */
+/** Returns an example value, usually within the normal range. For numbers, every seventh value is above the range. */
 function madeUpValue({ resultType, options, normalOptions = [], rules, decimals }: CopiedParameter, place: number): string {
   if (resultType === 'choice') return normalOptions[0] ?? options[0] ?? '';
   if (resultType === 'text') return 'As expected for the age; nothing unusual was seen.';

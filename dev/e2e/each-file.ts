@@ -1,4 +1,4 @@
-// `afterAll` must be called in this file, which runs again for each test file. Imported modules run only once.
+// `afterAll` must be called in this file, because only this file runs again for each test file. Imported modules run only once.
 import { afterAll } from 'vitest';
 import { endApplications } from './application.ts';
 import { closeLabs } from './at-work.ts';

@@ -11,8 +11,8 @@ export function filesHolding(folder: string, text: string): string[] {
       const content = entry.isFile() ? readFileSync(path) : null;
       return written.some(bytes => content?.includes(bytes)) ? [entry.name] : [];
     } catch (error) {
-      // Skips files that have just been deleted. The key store may still delete some of its files after the application has
-      // ended.
+      // Skips files that were deleted during the search. After the application has ended, its key store (the program that keeps
+      // its secrets) may still delete some files.
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') return [];
       throw error;
     }

@@ -1,4 +1,5 @@
-// Starts a server and two computers that bill patients, for automated tests. All of them use the same simulated clock.
+// Starts a server and the back ends of two computers that bill patients, for automated tests. The server and both back ends use
+// the same simulated clock.
 import type { EntryInput, PatientInvoiceDraft } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { vi } from 'vitest';
@@ -125,7 +126,10 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
   };
 }
 
-/** An expense or income of the office. Cash comes from or goes into the cash drawer at the computer where the entry is made. */
+/**
+ * Returns an expense or income of the office. If `modeCode` is "cash", the money comes from or goes into the cash drawer at the
+ * computer where the entry is made.
+ */
 export const entryOf = (
   kind: EntryInput['kind'],
   category: string,

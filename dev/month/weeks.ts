@@ -56,7 +56,7 @@ export async function theLabOpens({ frontDesk, office, counters, sync }: MonthLa
 }
 
 /**
- * Releases results, first with the pathologist's approval and then automatically. One released result is corrected afterwards.
+ * Releases one result after the pathologist's approval, and another one automatically. The second result is corrected afterwards.
  */
 export async function resultsGoOut({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-10-08');

@@ -1,5 +1,5 @@
-// Creates the context of each request: the user, their limits and the lab's time zone. The limits and the time zone are read from
-// this computer's database, never from the request.
+// Creates the context of each request: the user, the user's limits for discounts and refunds, and the lab's time zone. The limits
+// and the time zone are read from this computer's database, never from the request.
 import type { CounterContext, DirectoryLimits, FinanceContext, LabContext, UseCaseContext } from '@orvane/application';
 import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';

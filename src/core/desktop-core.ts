@@ -83,11 +83,11 @@ export interface DesktopCore {
   /** Manages who is using this computer, and their login at the lab's server. */
   readonly session: SessionManager;
   readonly conflicts: ResolveConflict;
-  /** Reads a page of the server's audit log, with the user's login. */
+  /** Reads a page of the server's audit log as the logged-in user. */
   listAudit(query: Partial<AuditQuery>): Promise<AuditPage>;
   /**
-   * Calls the lab's server with the user's login. Do nothing else inside `call`, because any other error in it is reported as a
-   * lost connection.
+   * Calls the lab's server as the logged-in user. Do nothing else inside `call`, because every error except a refusal by the
+   * server is reported as a lost connection.
    */
   admin<Answer>(call: (server: HttpAdminServer, token: string) => Promise<Answer>): Promise<Answer>;
   readonly registerPatient: RegisterPatient;
@@ -124,8 +124,8 @@ export function createDesktopCore({ dbPath, keys, ...options }: CoreOptions): De
   return retryWhileLocked(() => {
     const db = openEncryptedDatabase(dbPath, keys);
     try {
-      // SQLite may open a locked file for reading only. Then the first write in `composeCore` fails, and `retryWhileLocked` tries
-      // again.
+      // If the file is locked, SQLite sometimes opens it for reading only. Then the first write in `composeCore` fails, and
+      // `retryWhileLocked` tries again.
       return composeCore(makeStores(db), options);
     } catch (error) {
       db.close();

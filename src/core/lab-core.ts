@@ -73,7 +73,7 @@ export function labCore({ stores, writers, clock, ids, held, contexts }: CorePar
     notDone: run(new MarkNotDone(deps)),
     reopen: run(new Reopen(deps)),
     sloBreachReason: run(new AddSloBreachReason(deps)),
-    /** This function checks the user's permission itself, so its first argument must include `permissions`. */
+    /** The first argument must include the user's `permissions`, because this function checks them. */
     changeTestSource: run(new ChangeTestSource(deps)),
   };
 }

@@ -9,8 +9,8 @@ const PICTURE = {
 };
 
 /**
- * Lets a logged-in user choose a picture. Every file input of the page opens this dialog. It closes if the user logs out or the
- * application is locked.
+ * Lets a logged-in user choose a picture after a click on any file input in the window. The dialog closes if the user logs out or
+ * the application is locked.
  */
 export async function askForPicturePath(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,

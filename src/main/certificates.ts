@@ -20,8 +20,8 @@ export function trustSystemCertificates(log: Log): void {
 }
 
 /**
- * Returns the valid system certificates that lead to a trusted root. Windows also stores others, and Node could refuse the lab's
- * server because of them.
+ * Returns the valid system certificates that lead to a trusted root. Windows also stores others, such as expired ones. Node could
+ * refuse the lab's server if it used them.
  */
 export function selectCertificatesWithTrustedRoot(system: readonly string[], known: readonly string[], now: Date): string[] {
   const texts = new Map<X509Certificate, string>();
@@ -31,7 +31,7 @@ export function selectCertificatesWithTrustedRoot(system: readonly string[], kno
   }
   const byIssuer = Map.groupBy(texts.keys(), ({ issuer }) => nameIn(issuer));
   const sound = new Set([...texts.keys()].filter(isRoot));
-  // The loop also visits certificates that are added to `sound` while it runs.
+  // `sound` contains the trusted certificates found so far. The loop also visits certificates that are added while it runs.
   for (const issuer of sound) {
     for (const issued of byIssuer.get(nameIn(issuer.subject)) ?? []) {
       if (!sound.has(issued) && !isWeak(issued) && issued.checkIssued(issuer) && isSignedBy(issued, issuer)) sound.add(issued);

@@ -141,8 +141,8 @@ async function createWindow(): Promise<MainWindow> {
 }
 
 /**
- * Called when the user starts the application while it is already running. Returns false if the window has closed. The newly
- * started copy then waits until this one has ended, and opens a new window.
+ * Brings the window to the front when the user starts the application a second time. Returns false if the window has closed. The
+ * second process then waits until this process has ended, and opens a new window.
  */
 function focusMainWindow(): boolean | Promise<boolean> {
   // The user has started the application while it is already running. If this returns true, the new process ends without opening

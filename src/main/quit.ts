@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { LAST_SAVE_EVENT } from '@orvane/requests';
 import type { Desktop } from '../shell/index.ts';
 import { getErrorName, type Log } from './log.ts';
-// Imported directly, because the index also loads the updater, which would delay the start.
+// Imported directly, because `updates/index.ts` also loads the updater, which would delay the start.
 import { type DownloadedInstaller, startInstaller } from './updates/installer.ts';
 
 export interface QuitDeps {
@@ -18,7 +18,7 @@ export interface QuitDeps {
 }
 
 export interface Quitting {
-  /** Starts this installer at the very end, when no part of the application is running any more. */
+  /** Remembers this installer, and starts it when the application exits, after everything else has stopped. */
   installOnExit(installer: DownloadedInstaller): void;
   installsOnExit(): boolean;
   exitApp(code: number): Promise<never>;

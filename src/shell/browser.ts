@@ -99,7 +99,7 @@ const FLAGS = [
   '--proxy-bypass-list=<-loopback>',
   // Makes WebRTC connections use the proxy.
   '--webrtc-ip-handling-policy=disable_non_proxied_udp',
-  // Blocks every DNS lookup, because even a lookup would send the name to the domain's owner.
+  // Blocks every DNS lookup, because even a lookup would send the host name to the domain's owner.
   '--host-resolver-rules=MAP * ~NOTFOUND',
   // Hides the security warning that the browser shows because of `--host-resolver-rules`.
   '--test-type',
@@ -116,10 +116,7 @@ export interface BrowserSettings {
    */
   width: number;
   height: number;
-  /**
-   * The path or command name of the browser to use. If left out, an installed browser is searched for. `program` and `debugPort`
-   * are set only if the application runs from its sources.
-   */
+  /** The path or command name of the browser to use. If left out, an installed browser is used. Only set in development. */
   program?: string | undefined;
   /**
    * Opens a port for automated tests. Only set in development, because every user of the computer could control the window
@@ -172,9 +169,8 @@ function sizeFlags({ profileFolder, width, height }: BrowserSettings): string[] 
 }
 
 /**
- * Removes the browser's lock file if it contains an old name of this computer. The file stays after a power cut, and once the
- * computer is renamed, the browser would refuse to start. Only one copy of the application runs at a time, so the lock isn't in
- * use.
+ * Removes the browser's lock file if it contains an old name of this computer. The file stays after a power cut. If the computer
+ * is then renamed, the browser would refuse to start. Only one copy of the application runs at a time, so the lock isn't in use.
  */
 function dropForeignLock(profileFolder: string): void {
   const lock = join(profileFolder, 'SingletonLock');

@@ -19,8 +19,8 @@ interface Message {
 }
 
 /**
- * In characters. Longer messages from the browser are dropped, because a text that exceeds JavaScript's limit would crash the
- * back end.
+ * The maximum length of a message from the browser, in characters. Longer messages are dropped, because a text that exceeds
+ * JavaScript's limit would crash the back end.
  */
 export const LONGEST_MESSAGE = 128 * 1024 * 1024;
 

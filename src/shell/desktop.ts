@@ -1,4 +1,7 @@
-/** What the back end needs from the desktop, such as windows and dialogs. Only code in `src/shell` depends on how they work. */
+/**
+ * What the back end needs from the operating system, such as windows and dialogs. Only code in `src/shell` depends on how windows
+ * and dialogs work.
+ */
 export interface Desktop {
   /** False if the application runs from its sources. In this case, features for developers are available. */
   readonly isPackaged: boolean;
@@ -8,8 +11,9 @@ export interface Desktop {
   readonly safeStorage: SafeStorage;
 
   /**
-   * Returns true if this process may run. If the application is already running, calls `onSecondStart` there and returns false.
-   * But if `onSecondStart` returns false, the running application is closing. This process then waits to take its place.
+   * Returns true if this process may run, and false if the application is already running. `onSecondStart` is called in the first
+   * process when a second one starts. It must return false if the first process is closing. The second process then waits to take
+   * its place.
    */
   claimSingleInstance(onSecondStart: () => boolean | Promise<boolean>): Promise<boolean>;
   /** Resolves when windows and dialogs can be opened. */

@@ -4,7 +4,7 @@ import { hasDisplay } from './browser.ts';
 import type { OpenQuestion, SaveQuestion } from './desktop.ts';
 import { findProgram, type ProgramResult, runProgram } from './programs.ts';
 
-/** A program that shows file dialogs: its arguments, and how to tell that the user cancelled. */
+/** A program that shows file dialogs: its arguments, and how to recognise that the user cancelled. */
 interface DialogProgram {
   command: string;
   save(question: SaveQuestion): string[];

@@ -16,9 +16,9 @@ const configFolder = (env: NodeJS.ProcessEnv) => env.XDG_CONFIG_HOME || join(hom
 export const isPackagedAt = (appFolder: string): boolean => !existsSync(join(appFolder, 'dev', 'start.mjs'));
 
 /**
- * Finds or creates the application's folders. If the application runs from its sources, it has a separate data folder. This is
- * because it may use another key store, and then couldn't open the installed application's database. Developers can choose a
- * different data folder with `ORVANE_USER_DATA`.
+ * Finds or creates the application's folders. In development, the application may use another key store, which doesn't have the
+ * key to the installed application's database. So it has a separate data folder. Developers can choose a different data folder
+ * with `ORVANE_USER_DATA`.
  */
 export function findOrCreateFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folders {
   const own = join((APPLICATION_DATA[process.platform] ?? configFolder)(env), isPackaged ? APP_NAME : `${APP_NAME} development`);

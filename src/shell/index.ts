@@ -25,7 +25,10 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
   const answerer = Promise.withResolvers<(request: WindowRequest) => Promise<unknown>>();
 
   const ending = new AbortController();
-  /** File dialogs are separate programs, so they must be closed when the application quits. */
+  /**
+   * Returns a signal that also aborts when the application quits. Otherwise, file dialogs would stay open, because they are
+   * separate programs.
+   */
   const untilQuit = (end: AbortSignal) => AbortSignal.any([end, ending.signal]);
 
   let exiting: Promise<never> | undefined;
@@ -103,7 +106,7 @@ async function sendLastEvent(page: Session, name: string): Promise<void> {
   await page.send('Runtime.evaluate', { expression, awaitPromise: true });
 }
 
-/** Closes the browser properly, because it saves the page's stored data only then. */
+/** Closes the browser normally. Otherwise, the page's latest data might not be written to the disk. */
 const closeWindow = (browser: Promise<Browser> | undefined) =>
   withinMoments(
     browser?.then(({ session, ended }) => {

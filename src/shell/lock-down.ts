@@ -2,10 +2,13 @@ import type { Browser } from './browser.ts';
 import type { Session } from './connection.ts';
 import { buildPageFileResponse, ORIGIN, PAGE_URL } from './page-files.ts';
 
-/** Blocks the network and all other pages. The window's own page receives no files before `prepared` has resolved. */
+/**
+ * Blocks the network and all pages except the application's own page. This page receives no files before `prepared` has resolved.
+ */
 export function lockDownWebContents({ page, pageId }: Browser, pageFolder: string, prepared: Promise<unknown>): void {
   page.on('Fetch.requestPaused', async ({ requestId, request, resourceType, frameId }) => {
-    // The browser accepts some addresses that Node can't parse, such as a host name with a space.
+    // The browser accepts some addresses that Node can't parse, such as a host name with a space. `url` is then null, and the
+    // request is blocked.
     const url = URL.parse(request.url);
     const isDocument = resourceType === 'Document';
     const isOwn = url?.origin === ORIGIN && (!isDocument || (url.pathname === '/' && frameId === pageId));

@@ -27,8 +27,8 @@ export async function openMainWindow(
     ),
   ]);
   lockDownWebContents(browser, settings.pageFolder, prepared);
-  // Starts to load the page while the steps in `prepared` are still running. `lockDownWebContents` sends no file to the page
-  // before they are done.
+  // Starts to load the page while the steps in `prepared` are still running. The page receives its files only after these steps,
+  // because `lockDownWebContents` holds them back until then.
   await Promise.all([prepared, page.send('Page.navigate', { url: PAGE_URL })]);
   return window;
 }
@@ -50,8 +50,8 @@ class BrowserWindow implements MainWindow {
     page.on('Page.loadEventFired', () => {
       if (isOwn) this.#onLoad();
     });
-    // Answers immediately whether to leave the page, because an open dialog would stop the timer that locks idle computers. Only
-    // `reload` may leave the page, because the page itself asks users about unsaved work.
+    // The browser's dialog asks whether to leave the page. It is answered immediately, because an open dialog would stop the
+    // timer that locks idle computers. Except for `reload`, the answer is no, and the page itself asks users about unsaved work.
     page.on('Page.javascriptDialogOpening', () => page.post('Page.handleJavaScriptDialog', { accept: this.#isReloading }));
     // On some systems, the browser keeps running after its last window has closed.
     session.on('Target.detachedFromTarget', ({ targetId }) => {

@@ -10,8 +10,8 @@ const BINDING = 'tellMenu';
 const COMES_UP_MS = 500;
 
 /**
- * Reports whether the browser's context menu is open. The page gets no events meanwhile, so the next event means that the menu
- * has closed.
+ * Reports whether the browser's context menu is open. While the menu is open, the page gets no events. So the next event means
+ * that the menu has closed.
  */
 const SCRIPT = `{
   let openedAt = null;

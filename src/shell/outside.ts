@@ -54,8 +54,8 @@ export async function showInFolder(path: string): Promise<void> {
 const OPENED_AFTER_MS = 3000;
 
 /**
- * Runs a command that opens another application, which stays open when this one ends. Returns the error message, or an empty
- * text.
+ * Runs a command that opens another program, which stays open even after this application has ended. Returns the error message,
+ * or an empty text.
  */
 function problemOf([command, ...args]: Call): Promise<string> {
   const { promise, resolve } = Promise.withResolvers<string>();

@@ -11,9 +11,9 @@ interface PageRequest {
 }
 
 /**
- * Gives the bridge script a function `request(channel, payload)` that no other script can call. For this, the browser first adds
- * a global function. Before the page's own scripts run, it is moved into a local variable and is no longer global. Responses
- * arrive as an event with a secret random name.
+ * Gives the bridge script a function `request(channel, payload)` that no other script can call. `request` uses a global function
+ * that the browser adds to the page. Before the page's own scripts run, this function is saved in a local variable, and the
+ * global one is deleted. Responses arrive as an event with a secret random name.
  */
 export async function connectPageRequests(
   page: Session,
@@ -34,7 +34,8 @@ export async function connectPageRequests(
     const { id, channel, payload } = request;
     const detail = await answer({ channel, payload, isMainFrame: frames.get(contextId) === mainFrame })
       .then(answer => pack({ id, answer }))
-      // This happens if the response can't be converted to text, for example because it is too long for a string.
+      // If the response can't be converted to text, the page gets an error instead. For example, the response may be too long for
+      // a string.
       .catch(() => pack({ id, failure: 'INTERNAL' }));
     const expression = `void dispatchEvent(new CustomEvent('${name}', { detail: ${JSON.stringify(detail)} }))`;
     page.post('Runtime.evaluate', { expression, contextId });
@@ -48,8 +49,8 @@ export async function connectPageRequests(
 }
 
 /**
- * In characters. The export of a year's table must fit. Escaping by the browser can make a request six times longer, which must
- * still be shorter than `LONGEST_MESSAGE`.
+ * The maximum length of a request, in characters. It must be enough to export a year's table. Escaping by the browser can make a
+ * request six times longer. Even then, the request must be shorter than `LONGEST_MESSAGE`.
  */
 const LONGEST_REQUEST = 20_000_000;
 

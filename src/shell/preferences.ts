@@ -48,8 +48,8 @@ export function writeBrowserPreferences(profileFolder: string): void {
 }
 
 /**
- * Creates files with the names of the browser's folders for typed texts and crash reports, so that patients' data can't be stored
- * there.
+ * Keeps the browser from storing typed texts and crash reports, which may contain patients' data. For this, empty files get the
+ * names of the folders that the browser would create.
  */
 export async function blockSessionAndCrashFiles(profileFolder: string): Promise<void> {
   const traces: [inside: string, name: string][] = [

@@ -1,8 +1,8 @@
 import type { PrintSession, PrintWindow } from './desktop.ts';
 
 /**
- * Reports every print as failed, so that the PDF is opened in the system's viewer. Browsers don't report whether the user printed
- * or cancelled.
+ * Doesn't print, because browsers don't report whether the user printed or cancelled. Instead, every print is reported as failed,
+ * so that the PDF is opened in the system's viewer.
  */
 export const printSession: PrintSession = {
   allowOnly: () => {},

@@ -48,7 +48,7 @@ function addressOf(folder: string, name: string): string {
 
 /**
  * The file descriptors of opened folders, by path. On Linux, `addressOf` uses the descriptor instead of the folder's path, which
- * may be too long. Descriptors are reused, because a process may try to connect to a socket many times.
+ * may be too long for a socket. Descriptors are reused, because a process may try to connect to a socket many times.
  */
 const openedFolders = new Map<string, number>();
 

@@ -21,8 +21,8 @@ export interface SecretEntry {
 }
 
 /**
- * Encrypts texts with a random secret in the system's key store. The secret must never be replaced, because older texts couldn't
- * be decrypted.
+ * Encrypts texts with a random secret in the system's key store. The secret must never be replaced. Otherwise, older texts could
+ * no longer be decrypted.
  */
 export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry): SafeStorage {
   let opened: SecretEntry | undefined;
@@ -69,8 +69,8 @@ export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry
 function openSystemEntry(): SecretEntry {
   // The module is loaded only when first used, so that it doesn't delay the start of the browser that shows the window.
   const { Entry } = createRequire(import.meta.url)('@napi-rs/keyring') as typeof Keyring;
-  // Without this option, Linux would use the kernel's key ring if no Secret Service is running. That key ring loses its keys at
-  // every restart.
+  // Without this option, Linux would use the kernel's key ring if the Secret Service, which stores users' passwords, isn't
+  // running. The kernel's key ring loses its keys at every restart.
   return new Entry('Orvane', 'Orvane safe storage', { linux: { store: 'secret-service' } });
 }
 

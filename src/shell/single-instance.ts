@@ -83,8 +83,8 @@ function lock(folder: string): boolean {
     return true;
   } catch (error) {
     file?.close();
-    // `SQLITE_BUSY` means that another process has locked the folder. After any other error, the application starts anyway,
-    // because only its window can report the problem.
+    // Returns false if another process has locked the folder (`SQLITE_BUSY`). After any other error, the application starts
+    // anyway, because only its window can report the problem.
     return !(error instanceof Error && 'errcode' in error && error.errcode === SQLITE_BUSY);
   }
 }

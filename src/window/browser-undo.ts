@@ -3,7 +3,7 @@
 
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
-/** The last known text of each box. If the text changes without a key press or input, the program has changed it. */
+/** The last known text of each box. If the text has changed without an `input` event, the program has changed it. */
 const seen = new WeakMap<TextBox, string>();
 /**
  * The text that the program last wrote into each box, and whether the user has typed since. Undo must not go back beyond the

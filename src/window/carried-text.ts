@@ -1,5 +1,5 @@
-// Prevents dragging text and, on Linux, pasting it with the mouse wheel. The text could get into the next patient's record by
-// mistake.
+// Prevents dragging text and, on Linux, pasting it by clicking the mouse wheel. The text could get into the next patient's record
+// by mistake.
 import { TEXT_BOXES } from './browser-menu.ts';
 
 const WHEEL = 1;

@@ -43,8 +43,8 @@ function make(): void {
   for (let day = 0; day < DAYS; day++) {
     db.transaction(() => {
       addDayOfWork(tx, day);
-      // Reads the unfinished invoices of earlier days, as the real lab does every morning. This also marks invoices that are
-      // finished by now, so that later reads skip them.
+      // Reads the unfinished invoices of earlier days, as the application does every day in real use. This also marks invoices
+      // that are finished by now, so that later reads skip them.
       labLists.openWorkInvoices({ beforeDay: dayOf(day), ...LIST_READING_CONTEXT });
     })();
   }

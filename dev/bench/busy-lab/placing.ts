@@ -65,9 +65,9 @@ const PLACED = [
 ];
 
 /**
- * Runs `place`, which creates invoices, and returns two functions. `copy` prepares the same rows with new ids and returns
- * functions that insert them, to measure the database alone. `undo` removes these invoices, and everything that was added to the
- * tables in `PLACED` after them.
+ * Runs `place`, which saves invoices, and returns two functions. `copy` returns functions that insert copies of the saved rows
+ * with new ids, to measure the database alone. `undo` deletes the saved rows, and all rows that were later added to the tables in
+ * `PLACED`.
  */
 export async function placeAndCopyRows(db: Database, place: () => Promise<unknown>) {
   const { tables, undo } = trackNewRows(db, PLACED);

@@ -1,4 +1,4 @@
-// Opens the made-up lab of the benchmarks, with many results that wait for approval.
+// Opens the application with made-up data for benchmarks, in which many results wait for approval.
 import { saveReportSetup } from '../../../src/core/repositories/snapshots.ts';
 import { LIST_READING_CONTEXT, TODAY } from './index.ts';
 import { COUNTER, LAB, reportSetup, staff } from './setup.ts';

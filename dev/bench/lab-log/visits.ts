@@ -18,8 +18,8 @@ let made = 0;
 const nextId = () => `01981d2c-5a00-7000-8000-${(++made).toString(16).padStart(12, '0')}`;
 
 /**
- * Returns the given number of log entries. They record visits, from the patient's registration to the released reports. The last
- * visit may be incomplete.
+ * Returns the given number of made-up log entries. They record visits, from the patient's registration to the released reports.
+ * The last visit may be incomplete.
  */
 export async function makeLabLog(count: number): Promise<SyncedEntry[]> {
   const { visits, drawn } = await differentVisits();
@@ -52,8 +52,8 @@ function atItsPlace(entry: SyncedEntry, place: number): SyncedEntry {
 const numberOf = (place: number) => `A-080925-1000-${String(place).padStart(6, '0')}`;
 
 /**
- * Records visits with different tests, to copy them into the log. Returns each visit's entries as JSON, and the ids that each
- * copy must replace.
+ * Records a few made-up visits with different tests. `makeLabLog` fills its log with copies of them. Returns each visit's entries
+ * as JSON, and the ids that each copy must replace.
  */
 async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string> }> {
   const server = await startLabServer({ file: null, setup: demoSetup });

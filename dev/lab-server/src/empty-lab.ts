@@ -48,7 +48,7 @@ export function emptyLab(lab: Setup['lab']): Setup {
       rates: [],
       patientInvoiceDoctors: [],
       tags: [],
-      // Without cash as a payment mode, no payment could be taken and no drawer counted.
+      // Cash is the only payment mode of a new lab. Without it, users couldn't record payments or count the cash drawer.
       paymentModes: [{ code: CASH_MODE, name: 'Cash', hidden: false }],
       patientInvoiceDiscountReasons: [],
       voucherEntryCategories: [

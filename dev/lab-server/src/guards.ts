@@ -12,7 +12,8 @@ import type { Session } from './sessions.ts';
 import type { LabComputer } from './setup.ts';
 
 /**
- * Who may use a route: people with these permissions in the lab that they are working for, or only the company's administrators.
+ * Who may use a route: people with certain permissions in the lab that they are working for, or only the company's
+ * administrators.
  */
 export type Need = PermissionNeed | 'company-admin';
 

@@ -1,5 +1,5 @@
-// Replaces the lab's server for tests and for trying the application. It uses the real protocol, and stores one company in one
-// file.
+// Replaces the lab's server for automated tests and for trying the application. It uses the real protocol, and stores one company
+// in one file.
 import type { AddressInfo } from 'node:net';
 import { type ServerType, serve } from '@hono/node-server';
 import { Hono } from 'hono';

@@ -1,4 +1,4 @@
-// The server's data on disk, in one file with a line for each commit. A line that was cut off by a crash is ignored.
+// The server's data on disk, in one file with a line for each transaction. A line that was cut off by a crash is ignored.
 import { appendFileSync, existsSync, readFileSync, truncateSync } from 'node:fs';
 
 export class Journal<Change> {

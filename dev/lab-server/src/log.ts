@@ -31,8 +31,8 @@ export const parentIdOf = (entry: Pick<SyncedEntry, 'payload' | 'type'>): string
 };
 
 /**
- * If the entry creates a lab order, returns the ids of the ordered tests. Later log entries about a test contain only the test's
- * id. The log then uses this id to find the test's invoice.
+ * If the entry creates an invoice's lab order, returns the ids of the ordered tests. Later entries contain only a test's id, so
+ * the log must remember which invoice each test belongs to.
  */
 const testIdsOf = (entry: SyncedEntry): string[] =>
   entry.type === 'PatientOrderOpened'

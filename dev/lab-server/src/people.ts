@@ -22,8 +22,8 @@ export const membership = ({ worksAt }: Person, labId: string) => worksAt.find(o
 export const mayWorkAt = (person: Person, labId: string): boolean => person.companyAdmin || membership(person, labId) !== null;
 
 /**
- * When a person stopped working at a lab, because they were deactivated or removed. It is null if they still work there, and
- * undefined if they never did.
+ * The time at which a person stopped working at a lab, because they were deactivated or removed. Null if they still work there,
+ * and undefined if they never did.
  */
 export const workEndedAt = (person: Person, labId: string): string | null | undefined =>
   mayWorkAt(person, labId) ? person.deactivatedAt : person.leftAt?.[labId];
@@ -54,7 +54,10 @@ export function limitsOf(setup: Roles, person: Person): Limits {
   };
 }
 
-/** The limits that apply with these permissions. Without the permission for discounts or refunds, the limit is 0. */
+/**
+ * The limits that apply with these permissions. Without the permission for discounts, the discount limit is 0. Without the
+ * permission for refunds, the refund limit is 0.
+ */
 export const effectiveLimits = (permissions: readonly string[], limits: Partial<Limits>): Partial<Limits> => ({
   discountLimitBp: permissions.includes('patient-invoices.manage') ? limits.discountLimitBp : 0,
   refundLimitPaise: permissions.includes('patient-payments.manage') ? limits.refundLimitPaise : 0,

@@ -49,7 +49,10 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
   });
 }
 
-/** The records that earlier changes in a group create or change. They aren't stored yet, but later changes may depend on them. */
+/**
+ * Changes that were saved together are all checked before any of them is stored. This contains the records of the changes already
+ * checked, because later changes may depend on them.
+ */
 interface InUnit {
   records: Set<string>;
   patients: Map<string, PatientState>;

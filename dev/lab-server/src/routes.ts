@@ -9,14 +9,14 @@ import type { Lab, Parts, ServerEntry } from './lab.ts';
 import { read, readJsonBody } from './reading.ts';
 import type { LabComputer } from './setup.ts';
 
-/** What a route's function receives: the caller, and the lab in which they act. */
+/** What a route's function receives. The fields of `Caller` say who sent the request, and in which lab this person acts. */
 export interface Ask<Param extends string = never> extends Caller {
   company: Company;
   /** The person's computer, and the lab to which it belongs. This lab may differ from `lab`, whose data the person manages. */
   computer: LabComputer;
   computersLab: Lab;
   param: (name: Param) => string;
-  /** Saves parts of the setup, log entries and audit entries in one commit, so that either all are stored or none. */
+  /** Saves log entries, audit entries and changed parts of the setup in one commit, so that either all are stored or none. */
   change: (audit: AuditNote | AuditNote[], parts: Parts, entries?: ServerEntry[]) => void;
 }
 

@@ -5,7 +5,7 @@ export interface Session {
   staffId: string;
   /** Whether the person may only change their password, and nothing else, in this session. */
   onlyPassword: boolean;
-  /** The lab of the computer at which the person works. */
+  /** The lab to which the person's computer belongs. */
   homeLabId: string;
   /** The lab that the person's administration screens show and change. */
   actingLabId: string;

@@ -69,7 +69,7 @@ export interface Letterhead {
   name: string;
   hidden: boolean;
   draft: SavedDesign | null;
-  /** All published versions of the letterhead, oldest first. The last one is printed. */
+  /** All published versions of the letterhead, oldest first. The last one is used for printing. */
   versions: (SavedDesign & { number: number })[];
 }
 
@@ -100,7 +100,7 @@ export interface Setup {
 
   approvalMode: ApprovalMode;
   signatories: Signatory[];
-  /** The ids of each department's signatories, in signing order, by department code. */
+  /** For each department code, the ids of the department's signatories, in signing order. */
   departmentSignatories: Record<string, string[]>;
   letterheads: Letterhead[];
   /** The ids of the letterheads that are printed; null while the lab uses the plain letterhead. */

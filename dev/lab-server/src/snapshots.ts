@@ -27,9 +27,9 @@ export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
 export type Snapshot = (typeof SNAPSHOTS)[number];
 
 /**
- * Functions that return the content of each part of the lab's setup, to compare it before and after a change. Both times,
- * `computers` is the list from before the change. Otherwise, a new computer would count as changed content, and all others would
- * download the part again.
+ * Functions that return the content of each part of the lab's setup, to compare it before and after a change. In both calls,
+ * `computers` is the list from before the change. Otherwise, a new computer would count as changed content, and all other
+ * computers would download the part again.
  */
 const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
   catalog: catalogContent,
@@ -58,8 +58,8 @@ export function directory(lab: LabView): Directory {
   const { settings, features } = lab.setup;
   const { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths } = settings;
   const content = {
-    // People who have left are included, so that their earlier work still shows their names. For people who never worked at this
-    // lab, `deactivatedAt` is undefined.
+    // People who have left are included, so that their earlier work still shows their names. People who never worked at this lab
+    // are left out. Their `deactivatedAt` is undefined.
     staff: lab.company.people.flatMap(person => {
       const deactivatedAt = workEndedAt(person, lab.setup.lab.id);
       if (deactivatedAt === undefined) return [];
@@ -111,8 +111,8 @@ export const invoicingForComputer = (lab: Lab, computer: LabComputer): Invoicing
 });
 
 /**
- * The billing lists for the lab's computers. Contact details of clients, doctors and vendors are left out, and stay on the
- * server.
+ * The billing setup that is sent to the lab's computers. Contact details of clients, doctors and vendors are left out, and stay
+ * on the server.
  */
 export function listsForComputers({ invoicing }: LabView['setup']) {
   const { clients, patientInvoiceDoctors, vendors = [] } = invoicing;

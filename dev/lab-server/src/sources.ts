@@ -26,7 +26,7 @@ export function isOutlab({ invoicing }: Pick<Setup, 'invoicing'>, vendorId: stri
 }
 
 /**
- * Finds the source (machine or outside lab) that a request names for a test. Throws if it is unknown or retired. An outside lab
+ * Finds the source (machine or outside lab) that a user has chosen for a test. Throws if it is unknown or retired. An outside lab
  * gets its source id when it is first used.
  */
 export function usableSource(setup: Places, ref: SourceRef): Source {

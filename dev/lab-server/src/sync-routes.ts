@@ -1,5 +1,5 @@
-// The routes that a computer uses to sync, with its own token: the log, snapshots, pictures, and the stream that announces new
-// entries.
+// The routes that a computer uses to sync, with its own token: snapshots, pictures, the log of changes, and the stream that
+// announces new changes.
 import { auditUploadRequestSchema, logPosition, pushRequestSchema } from '@orvane/contracts';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';

@@ -1,4 +1,4 @@
-// Lets tests disturb the connection to the server: delay responses, refuse the next request, and read all requests.
+// Lets automated tests disturb the connection to the server: delay responses, refuse the next request, and read all requests.
 import type { MiddlewareHandler } from 'hono';
 import { bearer } from './guards.ts';
 import { readJsonBody } from './reading.ts';
@@ -27,7 +27,7 @@ const matcher = (route: RouteName): RegExp => new RegExp(`^${route.replace(/:[^/
 
 export class Traffic {
   /**
-   * Every token that a computer or a person has sent. Tests use them to check that tokens aren't stored where they must not be.
+   * Every token that a computer or a person has sent. Automated tests check that none of these tokens appears in a file or a log.
    */
   readonly tokens = new Set<string>();
   readonly #held = new Map<RegExp, Promise<void>>();

@@ -81,7 +81,8 @@ function expectDayBook(books: Books, days: DayRangeQuery): void {
 }
 
 /**
- * Checks that all sales were paid or are still owed, and that all expenses come from entries, invoices or tests not yet invoiced.
+ * Checks that all sales were paid or are still owed. Also checks that all expenses come from expense entries, vendors' invoices,
+ * or tests that outside labs haven't invoiced yet.
  */
 export function expectMoneyAccounted(books: Books): void {
   const { sales: sold, byCategory } = dayBook(books, EVER);

@@ -101,7 +101,7 @@ export function openBookLab() {
       this.write('MonthClosed', { month, resultPaise: dayBook(this.books(), daysOf(month)).netPaise });
     },
 
-    /** The lab's accounts. `without` leaves out all log entries of one type, as if they had never been written. */
+    /** The lab's bookkeeping. `without` leaves out all log entries of one type, as if they had never been written. */
     books: (without?: EventType) =>
       readBooks(recordsWithout(without), {
         invoicing,

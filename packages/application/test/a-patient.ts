@@ -11,7 +11,7 @@ const USUAL: Omit<PatientEntry, 'birth'> = {
 /** Creates a patient as entered at the front desk. Pass only the fields that matter; the others get usual values. */
 export const aPatient = <Typed extends Partial<PatientEntry>>(typed: Typed) => ({ ...USUAL, ...typed });
 
-/** Creates the details of a patient as they are stored and sent to the server. */
+/** Returns the details of a made-up patient for automated tests, in the format in which patients are stored and sent. */
 export const patientDetails = (name: string) => ({
   name,
   sex: 'female',

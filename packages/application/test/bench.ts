@@ -75,8 +75,8 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
   const state = (labTestId: string): LabTestState =>
     foldTest(store.tx.lab.records(labTestId), store.tx.lab.chainChoices(labTestId));
   /**
-   * Returns the ids that a screen sends with a command. The command uses `expectedLatestId` to check whether the screen was up to
-   * date.
+   * Returns the ids that a screen sends with a command. `expectedLatestId`, the id of the test's latest record, lets the command
+   * check whether the screen was up to date.
    */
   const seen = (labTestId: string): SeenTest => ({ labTestId, expectedLatestId: state(labTestId).latestId });
 

@@ -36,17 +36,17 @@ export interface LabSetup {
   invoicing?: Partial<InvoicingSetup> | null;
   report?: Partial<ReportSetup> | null;
   directory?: Directory;
-  /** The stores of the database. If missing, a new and empty database is opened. */
+  /** An open database, with the objects that read and write its records. If missing, a new and empty database is opened. */
   store?: TestStore;
-  /** If not given, ids are counted up, so that tests can predict them. */
+  /** If missing, each new id is one higher than the last, so that automated tests can predict it. */
   ids?: Ids;
 }
 
 export type TestLab = ReturnType<typeof openTestLab>;
 
 /**
- * Simulates a front-desk computer for tests. Its clock is set to 10:00 on Monday 10 March 2025, in the lab's time zone. If a part
- * of the setup is null, the computer doesn't have it.
+ * Simulates a front-desk computer for automated tests. Its clock is set to 10:00 on Monday 10 March 2025, in the lab's time zone.
+ * If a part of the setup is null, the computer doesn't have it.
  */
 export function openTestLab({
   catalog = small.catalog,
@@ -73,7 +73,7 @@ export function openTestLab({
     },
   };
 
-  /** The context of a request by this user. */
+  /** Returns the context of a request by the user `actorId`. */
   const as = (actorId: string = small.ASHA): LabContext & { permissions: readonly string[] } => ({
     labId: small.LAB,
     labComputerId: small.COUNTER,
@@ -171,7 +171,7 @@ export function draftOf(patientId: string, items: string[], fields: Partial<Pati
   };
 }
 
-/** Checks that a command throws this code and changes no row of the database. */
+/** Checks that a command fails with the error code `code` and changes no row of the database. */
 export async function expectRefusal(lab: TestLab, code: string, command: () => Promise<unknown>): Promise<void> {
   const before = lab.rows();
   await expect(command()).rejects.toMatchObject({ name: 'DomainError', code });

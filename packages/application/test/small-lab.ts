@@ -19,7 +19,10 @@ export const OTHER_LAB = id(2);
 export const COUNTER = id(11);
 export const OTHER_COMPUTER = id(12);
 
-/** Staff members. Their permissions and limits are in `directory`, where a missing limit means 0. */
+/**
+ * The ids of staff members. `directory` below holds their permissions, and their limits for discounts and refunds. A missing
+ * limit means 0.
+ */
 export const ASHA = id(21);
 export const BINU = id(22);
 export const CHITRA = id(23);
@@ -28,7 +31,7 @@ export const SOURCES = { analyser: id(31), bench: id(32), outlab: id(33), retire
 
 /** The first four tests cost ₹150, ₹80, ₹600 and ₹120, in this order. `old` is no longer sold. */
 export const TESTS = { haemoglobin: id(101), glucose: id(102), lipids: id(103), urine: id(104), old: id(105) };
-/** The package of haemoglobin and glucose, for ₹200. */
+/** A package of two tests, haemoglobin and glucose, for ₹200. */
 export const CHECKUP = id(111);
 
 export const CHANNELS = { walkIn: id(201), hospitals: id(202), hidden: id(203) };

@@ -25,7 +25,8 @@ export async function hashSecret(secret: string): Promise<string> {
 
 /** Checks whether a password or PIN matches its stored hash. Returns false if the stored text is invalid. Never throws. */
 export async function verifySecret(secret: string, stored: string): Promise<boolean> {
-  // Only hashes with the parameters of this file are checked. Otherwise a manipulated hash could make the check very slow.
+  // Only hashes made with the same cost settings (`PARAMETERS`) are checked. Otherwise a manipulated hash could make the check
+  // very slow.
   if (!stored.startsWith(PARAMETERS)) return false;
   const [salt, hash, ...more] = stored
     .slice(PARAMETERS.length)

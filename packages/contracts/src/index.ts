@@ -6,7 +6,7 @@ export * from './catalog/index.ts';
 export * from './company/index.ts';
 export * from './documents/index.ts';
 export * from './events/index.ts';
-// Exported here and not by `events/index.ts`, to avoid circular imports: `payloads.ts` imports from many other folders.
+// `events/index.ts` doesn't export `payloads.ts`, to avoid circular imports: `payloads.ts` imports from many other folders.
 export * from './events/payloads.ts';
 export * from './finance/index.ts';
 export * from './flags/index.ts';

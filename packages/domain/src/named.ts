@@ -1,4 +1,5 @@
-// If the user types a complete code, name or phone number, search boxes choose that record, not one that only contains the text.
+// If the typed text is a record's complete code, name or phone number, search boxes choose this record, not one that only
+// contains the text.
 import { phoneSearchDigits } from './patients/phone.ts';
 import { searchForm } from './patients/search-form.ts';
 

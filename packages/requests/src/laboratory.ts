@@ -111,8 +111,8 @@ export const laboratory = {
     sourceId,
   })).answers<LabTestRecord[]>(),
   /**
-   * Chooses between several computers' work on a test. The choice is saved on the server, and this computer receives it with the
-   * next sync.
+   * If several computers changed a test independently, this request chooses the work whose last record is `chosenHeadId`. The
+   * choice is saved on the server, and this computer receives it with the next sync.
    */
   labChooseChain: request('laboratory:chooseChain', (labTestId: string, chosenHeadId: string) => ({ labTestId, chosenHeadId })),
 

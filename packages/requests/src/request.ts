@@ -1,10 +1,10 @@
 // Describes a request from the window to the back end: its channel, how the arguments become the payload, and the type of the
-// response. A request and its handler in `src/main/ipc` have the same key, such as `catalogSearchMaster`. The request's `name`
-// may differ from this key.
+// response. Each request has a key in `REQUESTS`, such as `catalogSearchMaster`. Its handler in `src/main/ipc` has the same key.
+// The request's `name` may differ from this key.
 
 export interface Request<Name extends string, Args extends unknown[], Payload, Data> {
   readonly channel: string;
-  /** The name of the function that the window calls. */
+  /** The name of the `Bridge` function that the window calls to send this request. */
   readonly name: Name;
   payload(...args: Args): Payload;
   /** Never set. It only carries the type of the response. */
@@ -33,8 +33,8 @@ type AsJson<Value> = Value extends ReadonlyMap<unknown, unknown> | ReadonlySet<u
 type OperationOf<Channel extends string> = Channel extends `${string}:${infer Operation}` ? Operation : never;
 
 /**
- * Creates a request. `name` is the name of the function that the window calls. By default, it is the part of `channel` after the
- * colon.
+ * Defines a request, but doesn't send it. `name` is the name of the function that the window calls to send the request. By
+ * default, it is the part of `channel` after the colon.
  */
 export function request<Channel extends string, Args extends unknown[], Payload, Name extends string = OperationOf<Channel>>(
   channel: Channel,

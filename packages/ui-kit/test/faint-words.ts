@@ -31,7 +31,7 @@ export function readFaintWords(): string[] {
   while (words.nextNode()) {
     const holder = words.currentNode.parentElement;
     if (!holder?.checkVisibility({ visibilityProperty: true }) || !words.currentNode.textContent?.trim()) continue;
-    // These texts aren't checked. For example, disabled elements are pale on purpose.
+    // The contrast of these texts isn't checked. For example, disabled elements are pale on purpose.
     if (holder.closest('option, :disabled, label:has(:disabled), .sr-only, [aria-hidden=true]:empty')) continue;
     const grounds: string[] = [];
     for (let element: Element | null = holder; element; element = element.parentElement) {

@@ -32,7 +32,7 @@ export async function showChapter(page: Page, chapter: string): Promise<void> {
   await page.getByRole('main').waitFor();
 }
 
-/** Types a word letter by letter through an input method, and confirms it. */
+/** Types a word letter by letter through an input method (IME), and confirms it. */
 export async function composeWord(page: Page, word: string): Promise<void> {
   for (let end = 1; end <= word.length; end++) await compose(page, word.slice(0, end));
   const session = await page.context().newCDPSession(page);

@@ -13,20 +13,20 @@ const USUAL = { viewport: { width: 1280, height: 800 }, locale: 'en-US', reduced
 const WITHOUT_WINDOW = 'chromium-headless-shell';
 
 const FLAGS = [
-  // Turns off code optimisation, which takes more time than it saves on such short-lived pages.
+  // Turns off code optimisation. It takes more time than it saves, because automated tests open each page only briefly.
   '--js-flags=--no-maglev --no-opt',
   // Without this, a headless browser would place letters on whole pixels, and texts would be wider than users see them.
   '--font-render-hinting=none',
 ];
 
 export type PageOptions = BrowserContextOptions & {
-  /** Stops the page's clock at this time, until the test moves it. */
+  /** Stops the page's clock at this time, until the automated test sets the clock forward. */
   clockAt?: string;
 };
 
 /**
- * Windows that no automated test uses at the moment. Tests share them, since opening a new window takes much longer. Windows in
- * which a test has stopped the page's clock are listed apart, because the clock stays stopped.
+ * Browser windows that no automated test uses at the moment. Tests share them, since opening a new window takes much longer.
+ * Windows in which a test has stopped the page's clock are listed apart, because the clock stays stopped.
  */
 const free = { usual: [] as Page[], withClock: [] as Page[] };
 let browser: Promise<Browser> | undefined;
@@ -38,8 +38,8 @@ export async function openPage(address: string, { clockAt, viewport, ...others }
   const isShared = Object.keys(others).length === 0;
   const page = (isShared && sameKind.pop()) || (await openWindow(others));
   onTestFinished(async ({ task }) => {
-    // Closes the window if it has special options, or if the automated test failed. The unfinished work of a failed test could
-    // disturb the next one.
+    // The next automated test can reuse the window, unless it was opened with special options, such as a time zone. After a
+    // failed test, the window is closed too, because unfinished work could disturb the next test.
     if (!isShared || task.result?.state === 'fail') return page.context().close();
     await wipe(page);
     sameKind.push(page);
@@ -75,7 +75,8 @@ async function openWindow(options: BrowserContextOptions): Promise<Page> {
 
 /** Starts the browser of this test worker. Each worker has its own, since a shared browser would slow them all down. */
 function launchOwn(): Promise<Browser> {
-  // A worker ends without closing its browser. So the browser's files go to a folder that is deleted after the tests.
+  // The test runner's worker process ends without closing its browser. So the browser's files go to a folder that is deleted
+  // after the tests.
   for (const name of ['TMPDIR', 'TEMP', 'TMP']) process.env[name] = inject('scratch');
   return launchBrowser(FLAGS, findProgram([process.env.ORVANE_BROWSER ?? WITHOUT_WINDOW]));
 }
@@ -107,7 +108,8 @@ function noteHeldKeys(keyboard: Keyboard) {
 /** Resets a window for the next test: pressed keys, mouse, size and theme. Stored data is deleted when the next page opens. */
 async function wipe(page: Page) {
   await page.unrouteAll();
-  // The next test moves the stopped clock, which would run all timers of the current page. So an empty page is opened first.
+  // The next automated test sets the page's stopped clock to another time, which would run all timers of the current page. So an
+  // empty page is opened first.
   if (stopped.has(page)) await page.goto(`${inject('pages')}empty.html`);
   const keys = held.get(page.keyboard);
   for (const key of keys ?? []) await page.keyboard.up(key);
@@ -130,7 +132,10 @@ export async function lookUp(page: Page): Promise<void> {
   await (stopped.has(page) ? page.clock.runFor(ms) : page.waitForTimeout(ms));
 }
 
-/** Waits until the latest changes are drawn and the page reacts to keys. This also works while the test has stopped the clock. */
+/**
+ * Waits until the latest changes are drawn and the page reacts to keys. This also works while an automated test has stopped the
+ * page's clock.
+ */
 export const drawn = (page: Page) =>
   page.evaluate(async () => {
     const { port1, port2 } = new MessageChannel();

@@ -55,8 +55,8 @@ const WITHOUT_OWNER_STACKS: Plugin = {
 const UNSEEN = '<style id="unseen">body, dialog, [popover] { opacity: 0 !important }</style>';
 
 /**
- * Builds the pages that show the application's screens and controls, and serves them from memory, so that they open quickly.
- * `head` is added to the head of each page.
+ * Builds the demo pages, which show the application's screens and controls with made-up data. Serves them from memory, so that
+ * they open quickly. `head` is added to the head of each page.
  */
 export async function servePages(head = ''): Promise<{ url: string; close: () => void }> {
   const built = (await build({

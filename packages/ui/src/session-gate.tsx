@@ -65,8 +65,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
   const { manualRelease, readRelease } = useManualApprovalSetting(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
-  // This value doesn't change if the server ends the session later. Otherwise, some pages would close their forms and lose
-  // unsaved text.
+  // Whether the user was offline at the login. If the server ends the session later, `user.offline` becomes true, but this value
+  // stays the same. Otherwise, some pages would close their forms and lose unsaved text.
   const [loggedInOffline] = useState(user.offline);
   const screens = useMemo(
     () => createScreens({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),
@@ -113,8 +113,8 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
 }
 
 /**
- * `flags` must stay the same object as long as `user` does. All components reload their flags (the server's warnings about
- * records) when this object changes.
+ * Creates a new `flags` object only if `user` is a new object. Each new `flags` object makes all components reload their flags
+ * (the server's warnings about records).
  */
 function useFlagsLink(api: Bridge, user: SessionUser) {
   const [listeners] = useState(() => new Set<() => void>());

@@ -29,7 +29,7 @@ const STANDARD: axe.RunOptions = {
   preload: false,
 };
 
-/** Finds problems for people who can't see the screen or don't use a mouse. */
+/** Returns the page's accessibility problems. */
 export async function readBarriers(page: Page): Promise<string[]> {
   const isReady = await page.evaluate(() => 'axe' in window);
   if (!isReady) {
@@ -67,8 +67,8 @@ async function look(scenes: string[], faults: string[]) {
     await page.evaluate(scene => window.showScene(scene), scene);
     await readFaults(page, found);
     if (found.length === 0) continue;
-    // An earlier scene on the same page may have caused these problems. So the scene is checked again on a new page, and only
-    // that result counts.
+    // The problems in `found` may come from an earlier scene (a page or component with made-up data). So this scene is checked
+    // again alone, and only that result counts.
     found = [];
     await page.goto(new URL(`?alone=${scene}#${scene}`, page.url()).href);
     await readFaults(page, found);

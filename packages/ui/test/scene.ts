@@ -10,7 +10,10 @@ export { drawn, lookUp } from '../../ui-kit/test/pages.ts';
 type Asked = keyof Bridge;
 
 export type SceneWindow = Page & {
-  /** Returns the arguments of each call so far. `name` can also be an event recorded with `note`. */
+  /**
+   * Returns the arguments of each call so far. `name` is the name of a function, or of an event that the scene recorded by
+   * calling `note(name)`.
+   */
   calls: (name: Asked | keyof CounterLink | (string & {})) => Promise<unknown[][]>;
   /** Delays the responses to these requests from now on, until `answer` or `refuse` is called. */
   hold: (...names: Asked[]) => Promise<void>;
@@ -23,7 +26,10 @@ export type SceneWindow = Page & {
   loseAnswer: (name: Asked) => Promise<void>;
   /** Delays every response by this many milliseconds from now on. */
   answerLate: (ms: number) => Promise<void>;
-  /** Returns all calls so far, in order, as texts such as `reportDraft(true)`. */
+  /**
+   * Returns the requests and other calls that the tested component has made so far, in order, as texts such as
+   * `reportDraft(true)`.
+   */
   log: () => Promise<string[]>;
   /** Pretends that a sync has finished, and waits until the component under test has sent its requests again. */
   finishSync: () => Promise<void>;

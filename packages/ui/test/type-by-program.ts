@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core';
 import { composeWord } from '../../ui-kit/test/kit.ts';
 
 /**
- * How another program, such as an on-screen keyboard, types text for the user. With `no place`, its key events contain the
- * letter, but not the key's position. With `no letter`, they contain neither. With `composing`, it sends words as an input method
- * editor does.
+ * How another program, such as an on-screen keyboard, types text for the user. With `no place`, its key events contain the letter
+ * (`key`), but not the key's position (`code`). With `no letter`, they contain neither. With `composing`, it sends words as an
+ * input method editor does.
  */
 export type Told = 'no place' | 'no letter' | 'composing';
 

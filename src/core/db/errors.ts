@@ -1,4 +1,7 @@
-/** Thrown if the database can't be opened encrypted. The application must not run then. The error never contains the key. */
+/**
+ * Thrown if the database can't be opened with encryption, for example because the key is missing. The application must not run
+ * then. The error never contains the key.
+ */
 export class EncryptionUnavailableError extends Error {
   override readonly name: string = 'EncryptionUnavailableError';
 }

@@ -28,7 +28,7 @@ interface OpenedDatabase {
   key: Uint8Array;
 }
 
-/** The path and key of each open database, with which another thread can open a second connection. */
+/** The path and encryption key of each open database. Another thread needs them to open a second connection. */
 const opened = new WeakMap<Database, OpenedDatabase>();
 
 /**
@@ -61,8 +61,8 @@ export async function runLargeWriteInOpenTransaction(db: Database, bytes: number
 }
 
 /**
- * These columns contain most of a lab's data. `writeChangedPages` reads them to fill SQLite's cache. This forces SQLite to write
- * changed pages to its log, so that the commit has less to write.
+ * These columns contain most of a lab's data. `writeChangedPages` reads them until SQLite's cache is full. To make room, SQLite
+ * then writes changed pages to its log, so that the commit has less to write.
  */
 const READ_AGAIN = [
   ['lab_test_log', 'body'],
@@ -92,8 +92,8 @@ async function writeChangedPages(db: Database, path: string): Promise<void> {
 }
 
 /**
- * Copies SQLite's log into the database on a separate thread. Call this when the transaction of `runLargeWriteInOpenTransaction`
- * has ended.
+ * Call this after the transaction of `runLargeWriteInOpenTransaction`. If the write was large, this copies SQLite's log into the
+ * database on a separate thread.
  */
 export async function checkpointLargeLogAfterCommit(db: Database): Promise<void> {
   const how = opened.get(db);

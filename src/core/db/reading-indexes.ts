@@ -11,8 +11,8 @@ const OUTBOX_CHANGE = `CREATE INDEX IF NOT EXISTS outbox_change ON outbox (
     json_extract(entry, '$.payload.voucherEntryId'),
     json_extract(entry, '$.payload.vendorEntryId'));`;
 
-// These indexes aren't migrations, because they only make reading faster. So older versions of the application can still open the
-// database.
+// These indexes aren't migrations, because they only make reading faster. An older version of the application can't open a
+// database with newer migrations, but it can open one with these indexes.
 const READING_INDEXES = `
   CREATE INDEX IF NOT EXISTS outbox_status ON outbox (status, reason);
   CREATE INDEX IF NOT EXISTS outbox_unit_changes ON outbox (unit_id);

@@ -18,7 +18,10 @@ const FIELDS = listEveryField<AuditRow>()(['id', 'action', 'actorId', 'occurredA
 
 const json = (value: unknown) => (value === undefined || value === null ? null : JSON.stringify(value));
 
-/** Adds an event to the audit log in the open transaction, so that the event and the change are stored together. */
+/**
+ * Adds an event to the audit log. Uses the open transaction, so that the event and the change that it describes are stored
+ * together.
+ */
 export function addAuditEvent(db: Database, event: StoredAuditEvent): void {
   prepareOnce<[AuditRow]>(db, insertInto('audit_outbox', FIELDS)).run({
     id: event.id,

@@ -65,7 +65,7 @@ export function directorySloAtRiskPercent(db: Database): number | null {
 }
 
 /**
- * How many months closed work, such as finished and paid invoices, stays on this computer. Null means that nothing is removed.
+ * The number of months for which this computer keeps finished work, such as paid invoices. Null means that nothing is removed.
  */
 export function directoryKeepMonths(db: Database): number | null {
   const months = readSavedLabSettings(db)?.keepMonths;

@@ -1,6 +1,6 @@
 /**
- * SQL for earlier results from the server. Leaves out results whose test is on this computer, because that test also shows later
- * corrections.
+ * SQL for earlier results from the server. If the lab test itself is stored on this computer, its result is left out, because the
+ * stored test also shows later corrections.
  */
 export const RESULTS_ONLY_ON_SERVER = `(
   SELECT * FROM patient_earlier_result r WHERE NOT EXISTS (

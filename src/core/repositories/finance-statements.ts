@@ -35,7 +35,7 @@ import { readLocalInvoicingSetup } from './snapshots.ts';
 export type StatementScope = { kind: 'lab-computer'; labComputerId: string } | { kind: 'lab' };
 
 interface Range {
-  /** The computer that the report of collected money covers, or null for the whole lab. */
+  /** The computer for which the report is made, or null for the whole lab. */
   labComputerId: string | null;
   from: string;
   to: string;
@@ -43,7 +43,7 @@ interface Range {
 
 const MADE_HERE = '(:labComputerId IS NULL OR lab_computer_id = :labComputerId)';
 
-// Finds the invoices that were placed, paid, refunded or cancelled in a period. `+type` makes SQLite search by time, which is
+// Finds the invoices that were created, paid, refunded or cancelled in a period. `+type` makes SQLite search by time, which is
 // faster than by type.
 const INVOICES = `
   SELECT ${invoiceColumns}, patient.name AS patientName

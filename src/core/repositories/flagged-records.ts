@@ -17,7 +17,10 @@ const VENDOR_ENTRY = `SELECT 'vendor-entry' AS kind, entry.type AS entryType, en
 const cash = (what: 'count' | 'removal') =>
   `SELECT 'cash' AS kind, '${what}' AS what, lab_business_day AS labBusinessDay FROM cash_drawer_${what} WHERE id = ?`;
 
-/** For each type of record with a flag (a warning), the SQL for the record to show. For a payment, this is its invoice. */
+/**
+ * For each type of record that can have a flag (a warning), the SQL that finds the record to show. For a payment, the payment's
+ * invoice is shown.
+ */
 const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient-invoice', `SELECT 'patient-invoice' AS kind, ${INVOICE_COLUMNS} FROM patient_invoice invoice WHERE id = ?`],
   ['patient-payment', invoiceOf('patient_invoice_event')],

@@ -170,7 +170,10 @@ export class SqliteHolding {
     return told && Date.parse(told.at) < clock.getTime() ? new Date(told.at) : clock;
   }
 
-  /** Returns when this computer's cash drawer was last counted, or "never". Returns null if the computer has no drawer. */
+  /**
+   * Returns the time of the last count of this computer's cash drawer, or "never". Returns null if the computer has no cash
+   * drawer.
+   */
   latestOwnCount(): string | null {
     const db = this.#db;
     const own = prepareOnce<[], { id: string }>(db, 'SELECT lab_computer_id AS id FROM lab_computer_identity').get();

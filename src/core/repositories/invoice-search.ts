@@ -76,7 +76,7 @@ export class InvoiceSearch {
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
     const found = firstOf(candidates, answersTo(query), limit);
-    // The search stops at `limit` invoices, so older ones may be missing. Then, if the user typed a patient's whole name, that
+    // If the search stopped at `limit` invoices, older invoices may be missing. So if the user typed a patient's whole name, that
     // patient's invoices are added.
     const isCutShort = query.kind === 'name' && found.length === limit;
     const named = isCutShort ? this.#ofNamed.all({ called: this.#wholeNames.heldAs(query.text), limit }) : [];

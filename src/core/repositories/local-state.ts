@@ -1,14 +1,14 @@
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepareOnce } from './sql.ts';
 
-// The keys of the table `local_state`, which holds facts about this computer. They are never sent to the server.
+// The keys of the table `local_state`. This table stores facts about this computer, which are never sent to the server.
 export const VERSION_KEY = 'directory_version';
 export const SETTINGS_KEY = 'directory_settings';
 export const LATEST_SEEN_KEY = 'latest_seen_at';
 export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
 /**
- * The start of several keys, such as "snapshot_revised:catalog". Each key stores which version of one part of the lab's setup is
- * the newest on the server.
+ * The prefix of several keys in `local_state`, such as "snapshot_revised:catalog". The value of this key says which version of
+ * the test catalog is the newest on the server.
  */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';

@@ -4,8 +4,8 @@ import { prepareOnce } from './sql.ts';
 
 /**
  * SQL for the id of a flag's settlement. A flag is a warning about a record, and a settlement says how a user dealt with it. If
- * there are several settlements, the earliest one is used. Settlements that the server refused are ignored. To refuse a
- * settlement, the server rejects the change itself, or raises a second flag that contains the settlement's id.
+ * there are several settlements, the earliest one is used. Settlements that the server refused are ignored. The server refuses a
+ * settlement by rejecting the change that contains it, or by raising a second flag with the settlement's id.
  */
 export const SETTLEMENT_THAT_COUNTS = `(
   SELECT s.id FROM flag_settlement s
@@ -21,8 +21,8 @@ export const SETTLEMENT_THAT_COUNTS = `(
   ORDER BY julianday(s.settled_at), s.id LIMIT 1)`;
 
 /**
- * Returns the ids, in lower case, of all records with an open flag (a warning). If flag A is about flag B, the record that B is
- * about is included too.
+ * Returns the ids, in lower case, of all records with an open flag (a warning). A flag can be about an earlier flag, for example
+ * if a user settled that flag without permission. Then the earlier flag's record is included too.
  */
 export function openFlagRecords(db: Database): Set<string> {
   const rows = prepareOnce<[], { id: string }>(

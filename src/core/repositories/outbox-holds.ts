@@ -1,5 +1,5 @@
-// Holds back changes that depend on a refused or conflicting change. They wait until a user resolves that change, or until an
-// update lets it be sent again.
+// Holds back changes that depend on a refused or conflicting change. They wait until a user resolves that change, or until a new
+// version of the application sends it again.
 import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import {

@@ -10,7 +10,7 @@ export type OutboxStatus = 'pending' | 'conflicted' | 'refused';
 /** A change that is stored in the outbox, with everything that decides whether it may be sent. */
 export interface OutboxRow {
   seq: number;
-  /** The change entry's id. */
+  /** The id of the change's entry in the server's log. */
   id: string;
   aggregateId: string;
   /** The id of another record that the change depends on, such as the invoice of a payment. */
@@ -33,7 +33,10 @@ const SELECT = `
 
 export const allRows = (db: Database): OutboxRow[] => prepareOnce<[], OutboxRow>(db, `${SELECT} ORDER BY seq`).all();
 
-/** Finds a change by its entry's id. The search starts with the oldest changes, because the server responds to these first. */
+/**
+ * Finds a change that is waiting for the server, by the id of its entry in the server's log. The search starts with the oldest
+ * changes, because the server responds to these first.
+ */
 export const find = (db: Database, entryId: string): OutboxRow | null =>
   prepareOnce<[string], OutboxRow>(db, `${SELECT} WHERE json_extract(entry, '$.id') = ? ORDER BY seq LIMIT 1`).get(entryId) ??
   null;

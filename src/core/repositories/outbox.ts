@@ -4,7 +4,10 @@ import type { ChangeEntry, UnitRevisions } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { VERSION_KEY } from './local-state.ts';
 
-/** Used for changes that were stored before the application recorded the versions of the lab's setup with each change. */
+/**
+ * Used for changes that were stored by older versions of the application, which didn't store the versions of the lab's setup with
+ * each change.
+ */
 export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
 
 /**
@@ -51,7 +54,7 @@ export class SqliteOutbox implements Outbox {
   }
 
   /**
-   * Which version of each part of the lab's setup this computer uses now. The parts are, for example, the test catalog and the
+   * Returns the versions of the lab's setup that this computer uses now: one for each part, such as the test catalog and the
    * staff list.
    */
   heldRevisions(): UnitRevisions {

@@ -3,8 +3,8 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 
 // Finds the next sequence number for an invoice code, such as "R1", on one day. In an invoice number, the sequence number follows
 // the last hyphen. The next number is one more than the highest in the counter and in the stored invoices. So no number is given
-// twice, even if the counter or some invoices were lost. The conditions with '-' and '.' find the invoice numbers that start with
-// the code and a hyphen, because '.' follows '-' in ASCII.
+// twice, even if the counter or some invoices were lost. All invoice numbers that start with "R1-" are in the range from "R1-" to
+// "R1.", because '.' follows '-' in ASCII.
 const NEXT = `
   INSERT INTO patient_invoice_counter (code, lab_business_day, last) VALUES (:code, :labBusinessDay, 1 + max(
     coalesce((SELECT last FROM patient_invoice_counter WHERE code = :code AND lab_business_day = :labBusinessDay), 0),

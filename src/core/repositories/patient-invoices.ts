@@ -27,7 +27,8 @@ import { containsPattern, insertInto } from './sql.ts';
 
 const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC';
 
-// This index contains every column that the search compares. So SQLite reads the full rows of matching invoices only.
+// The index `patient_invoice_search` contains every column that the search compares. So SQLite reads full rows only for matching
+// invoices.
 const SEARCHED = 'patient_invoice INDEXED BY patient_invoice_search WHERE';
 
 // A search for `R1-7` must find the invoice `R1-081126-1432-007`, so code and sequence are compared separately.
@@ -37,8 +38,8 @@ const MATCHING = `(
     SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\' OR ${PHONE_HAS_DIGITS})
   OR (number LIKE :code || '-______-____-%' AND CAST(substr(number, length(:code) + 14) AS INTEGER) = :sequence))`;
 
-// Excludes most paid invoices quickly; the exact balance is calculated later. Ignores discounts, because the patient owes the
-// full price if a discount is refused.
+// Excludes most paid invoices quickly; the exact balance is calculated later. A discount may still need approval, and if it is
+// refused, the patient owes the full price. So payments are compared with the price without discount.
 const MAY_OWE = `client_pays = 0 AND (
   SELECT coalesce(sum(amount_paise), 0) FROM patient_invoice_event
   WHERE patient_invoice_id = patient_invoice.id AND type = 'PatientPaymentTaken'

@@ -43,13 +43,13 @@ const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM
 
 /**
  * After one typed letter, nearly every name matches, and sorting all patients by their last visit would be slow. So only the
- * 10,000 patients stored last are sorted. Patients whose whole name was typed are always included.
+ * 10,000 most recently added patients are sorted. Patients whose whole name was typed are always included.
  */
 const COMPARED = 10_000;
 
 /**
- * If a search for several words in any order finds more patients than this, only those stored last are sorted by their last
- * visit. The others are left out. Short words match most names, and sorting all these patients would be slow.
+ * If a search for several words in any order finds more patients than this, only the most recently added ones can appear in the
+ * result. Short words match most names, and sorting all these patients by their last visit would be slow.
  */
 const COMPARED_IN_ANY_ORDER = 500;
 
@@ -141,11 +141,11 @@ export class SqlitePatients implements PatientStore {
   }
 
   /**
-   * Finds more patients, whose names contain all typed words in any order. `found` and the result together have at most `limit`
-   * patients.
+   * Finds patients who aren't in `found` yet, and whose names contain all typed words in any order. `found` and the result
+   * together have at most `limit` patients.
    */
   #listHavingWords(typed: string, limit: number, found: readonly ListedRow[]): ListedRow[] {
-    // The longest word is compared first, because it excludes most names.
+    // The longest word is compared first, because it usually matches the fewest names.
     const words = [...new Set(nameWords(typed))].sort((a, b) => b.length - a.length);
     const [longest = '', ...others] = words.map(containsPattern);
     if (others.length === 0) return [];

@@ -8,8 +8,8 @@ const GAPS = '- \t\u00A0\u2009\u202F\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u
 const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap.codePointAt(0)}), '')`, 'phone');
 
 /**
- * SQL condition: the phone number contains the typed digits, even with spaces or hyphens between them. `:inOrder` quickly
- * excludes most numbers.
+ * SQL condition: the phone number contains the typed digits, even with spaces or hyphens between them. The pattern `:inOrder`
+ * allows any characters between the digits, and quickly excludes most phone numbers.
  */
 export const PHONE_HAS_DIGITS = `(:inOrder IS NOT NULL AND phone LIKE :inOrder AND ${withoutGaps} LIKE :together)`;
 
@@ -19,14 +19,17 @@ export const IS_PHONE = `(phone LIKE :inOrder AND ${withoutGaps} IN (:digits, '+
 export interface DigitPatterns {
   digits: string | null;
   /**
-   * A LIKE pattern for phone numbers with the typed digits in this order, even if there are other characters between them. Null
-   * matches nothing.
+   * A LIKE pattern for phone numbers that contain the digits in the order in which they were typed. It allows any other
+   * characters between the digits. Null matches nothing.
    */
   inOrder: string | null;
   together: string | null;
 }
 
-/** Returns the SQL patterns that find a phone number. They are null if the search text can't be a phone number. */
+/**
+ * Returns the SQL patterns that find a phone number. `inOrder` allows other characters between the typed digits, `together`
+ * doesn't. Both are null if the search text can't be a phone number.
+ */
 export function digitPatterns(search: string): DigitPatterns {
   const digits = phoneSearchDigits(search);
   if (!digits) return { digits, inOrder: null, together: null };

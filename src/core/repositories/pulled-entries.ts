@@ -22,8 +22,8 @@ import { markSent } from './sync-outbox.ts';
 export const CURSOR_KEY = 'cursor';
 
 /**
- * The types of money records. Such a record can arrive from the server without the id of the computer that created it. If the
- * server sends the record again with this id, the id is added.
+ * The types of money records. The server can send such a record without the id of the computer that created it, and later again
+ * with this id. The id is then added to the record on this computer.
  */
 export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-payment',
@@ -33,8 +33,8 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * Returns true if the server refused this change itself. A change that only waits for a refused change also has the status
- * `refused`, but doesn't count.
+ * Returns true if the server refused this change. A change that only waits for a refused change also has the status `refused`,
+ * but doesn't count.
  */
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !waitsForRefusedChange(row);
 
@@ -74,7 +74,7 @@ class WaitingChanges {
     return this.#read().filter(row => row.aggregateId === aggregateId);
   }
 
-  /** Reads the outbox only once. Nothing is added to it while changes from the server are stored. */
+  /** Reads the outbox only once, because nothing is added to it while changes from the server are stored. */
   #read(): OutboxRow[] {
     this.#rows ??= allRows(this.#db).filter(row => isPending(row) || blocksDependentChanges(row));
     return this.#rows;

@@ -6,12 +6,12 @@ export class RecordCache<Kept extends { id: string }> {
   readonly #known = new Map<string, Kept>();
   readonly #read: (ids: string) => Kept[];
 
-  /** `read` loads records from the database. It gets their ids as a JSON array. */
+  /** `read` loads records from the database. Its argument is a JSON array with the ids of these records. */
   constructor(read: (ids: string) => Kept[]) {
     this.#read = read;
   }
 
-  /** Returns the records with these ids, in the order of the ids. */
+  /** Returns the records with the ids in `wanted`, in the same order. */
   of(wanted: readonly { id: string }[]): Kept[] {
     if (this.#known.size > MOST) this.#known.clear();
     const unknown = wanted.map(({ id }) => id).filter(id => !this.#known.has(id));

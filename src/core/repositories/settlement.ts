@@ -154,8 +154,8 @@ const newestSeq = (db: Database): number =>
   prepareOnce<[], { seq: number | null }>(db, 'SELECT max(seq) AS seq FROM outbox').get()?.seq ?? 0;
 
 /**
- * Resolving a conflict can create new changes. This function adds them to the group of the change that had the conflict. The
- * changes of a group are sent together.
+ * Resolving a conflict can create new changes. This function adds them to the unit of the change that had the conflict. A unit is
+ * a group of changes that are sent together.
  */
 function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
   if (unitId === null || !prepareOnce<[string]>(db, 'SELECT 1 FROM outbox_unit WHERE id = ?').get(unitId)) return;

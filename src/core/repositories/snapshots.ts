@@ -27,7 +27,7 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   // which takes longer than storing the invoice.
   readonly #read = new WeakMap<Database, { revision: Snapshot['revision']; snapshot: Snapshot | null }>();
 
-  /** `rescue` returns a minimal snapshot if the installed version of the application can't read the stored one. */
+  /** `rescue` can return a minimal snapshot if the installed version of the application can't read the stored snapshot. */
   constructor(
     table: 'catalog_snapshot' | 'invoicing_setup_snapshot' | 'report_setup',
     schema: Schema<Snapshot>,
@@ -51,8 +51,8 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
     prepareOnce<[], { revision: Snapshot['revision'] }>(db, `SELECT revision FROM ${this.#table}`).get()?.revision ?? null;
 
   /**
-   * The version of the stored snapshot. Null if there is no snapshot or the application can't read it, so that the snapshot is
-   * fetched from the server.
+   * The version of the stored snapshot. Null if the snapshot is missing or unreadable, and must therefore be fetched from the
+   * server.
    */
   readonly readableRevision = (db: Database): Snapshot['revision'] | null => {
     const revision = this.revision(db);
@@ -60,8 +60,8 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   };
 
   /**
-   * The stored snapshot, or null if there is none or this version can't read it. All callers share it, so never change the
-   * result.
+   * The stored snapshot, or null if there is none or the application can't read it. All callers share the snapshot, so never
+   * change it.
    */
   readonly read = (db: Database): Snapshot | null => {
     const revision = this.revision(db);
@@ -93,8 +93,8 @@ function parseJson(text: string): unknown {
 
 const catalog = new HeldSnapshot<CatalogSnapshot>('catalog_snapshot', catalogSnapshotSchema);
 const invoicingSetup = new HeldSnapshot<InvoicingSetup>('invoicing_setup_snapshot', invoicingSetupSchema);
-// If an updated application can't read the report setup, manual approval stays on. Otherwise, results would be released without
-// approval until the next sync. The empty revision of `NO_REPORT_SETUP` makes that sync download the setup again.
+// If an updated application can't read the stored report setup, manual approval stays on if it was on before. So no results are
+// released without approval. The empty revision of `NO_REPORT_SETUP` makes the next sync download the setup again.
 const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSchema, body =>
   isObject(body) && body.approvalMode === 'manual' ? { ...NO_REPORT_SETUP, approvalMode: 'manual' } : null,
 );

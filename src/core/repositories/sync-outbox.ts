@@ -37,8 +37,8 @@ export function pendingUnits(db: Database, target: number, except: ReadonlySet<s
 }
 
 /**
- * Returns the ids of the changed record and of the record that must reach the server first, if any, such as a payment's invoice.
- * For lab work this is the invoice too, because the server checks each step against earlier ones.
+ * Returns the id of the changed record and, if it belongs to another record, also that record's id. Payments and lab work belong
+ * to their invoice. Changes with a common id are sent in order, because the server checks each one against the earlier ones.
  */
 function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[] {
   if (buildsOn === null) return [aggregateId];
@@ -50,14 +50,14 @@ function recordsOf(db: Database, { aggregateId, buildsOn }: OutboxRow): string[]
 }
 
 /**
- * Checks whether a change depends on one that must wait. Reads the whole change only if needed, because the outbox can contain
- * tens of thousands.
+ * Checks whether a change must wait for an earlier change that isn't sent yet. Reads the whole change only if needed, because the
+ * outbox can contain tens of thousands of changes.
  */
 function followsOne(db: Database, row: OutboxRow, waiting: ReadonlySet<string>): boolean {
   if (recordsOf(db, row).some(id => waiting.has(id))) return true;
   const { aggregateType, payload } = readOutboxEntry(db, row);
-  // The server compares a cash count with all cash payments, entries and voids received so far. So counts and voids wait until
-  // all earlier changes are sent.
+  // The server compares a cash count with all cash records received so far. A void changes this comparison, because it cancels a
+  // record. So counts and voids wait until all earlier changes are sent.
   if (aggregateType === 'cash-drawer-count' || aggregateType === 'voucher-entry-void') return true;
   // An invoice waits until its patient's details are sent. Otherwise, other computers would show the invoice without a name.
   return aggregateType === 'patient-invoice' && isObject(payload) && waiting.has(String(payload.patientId));

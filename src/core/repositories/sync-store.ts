@@ -55,7 +55,10 @@ const ENTRY_BYTES = 1300;
  */
 const SERVER_TIME_ALLOWANCE_MS = 60_000;
 
-/** For syncing, `unitOfWork` must not start a sync after each transaction, or each sync would start the next one. */
+/**
+ * If this class is used for syncing, the constructor's `unitOfWork` must not start a sync after each transaction. Otherwise, each
+ * sync would start the next one.
+ */
 export class SqliteSyncStore implements SyncStore, ConflictStore {
   readonly #db: Database;
   readonly #uow: UnitOfWork;
@@ -88,8 +91,9 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   markRefused(entryId: string, reason: string): Promise<void> {
     return this.#queued(() => {
       const refused = markRefused(this.#db, entryId, reason, this.#appVersion);
-      // While this change waited to be sent, newer data of the patient was skipped. So the patient is now loaded from the server
-      // again. If the change was the patient's registration (`baseVersion` is 0), the server has nothing to load.
+      // While this change waited to be sent, this computer didn't store newer data of the patient. So the patient is now loaded
+      // from the server again. If the change was the patient's registration (`baseVersion` is 0), the server doesn't have the
+      // patient.
       if (refused?.aggregateType === 'patient' && refused.baseVersion > 0) this.#pulled.noteWanted(refused, this.#now());
     });
   }
@@ -102,8 +106,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   /**
-   * Lets refused changes be sent again after an update. Opens its own transaction, so it must be called before the transaction
-   * queue is used.
+   * Lets refused changes be sent again after an update of the application. Opens its own transaction, so it must be called before
+   * the transaction queue is used.
    */
   reopenTurnedAway(appVersion: string): number {
     return reopenTurnedAway(this.#db, appVersion, this.#now());
@@ -237,9 +241,9 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
       } else {
-        // Offline logins are refused if this computer's clock is behind the stored time, because it may have been set back. A
-        // stored time in the future would prevent all offline logins. So the server's time or this computer's time is stored,
-        // whichever is earlier.
+        // The server's time or this computer's time is stored, whichever is earlier. Offline logins are refused while this
+        // computer's clock is behind the stored time, because it may have been set back. So a stored time in the future would
+        // prevent all offline logins.
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });

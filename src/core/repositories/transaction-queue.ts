@@ -16,7 +16,7 @@ export interface TransactionHooks {
   end(): void;
 }
 
-/** Runs all work on the database one after another, each in its own transaction. */
+/** Runs all tasks on the database one after another, each in its own transaction. */
 export class SqliteUnitOfWork implements UnitOfWork {
   readonly #tx: UnitOfWorkTx;
   readonly #hooks: TransactionHooks | undefined;
@@ -123,7 +123,10 @@ function tellingOfChanges<Stores extends object>(
 export const financeUnitOfWork = (queue: UnitOfWork, finance: FinanceStore, onChange: () => void): FinanceUnitOfWork =>
   tellingOfChanges(queue, { finance }, onChange);
 
-/** The transaction queue for flags, which are warnings about records. */
+/**
+ * Returns a queue for transactions on flags (warnings about records). Calls `onChange` after each commit that added a change to
+ * the outbox.
+ */
 export const flagUnitOfWork = <Flags>(queue: UnitOfWork, flags: Flags, onChange: () => void) =>
   tellingOfChanges(queue, { flags }, onChange);
 

@@ -36,9 +36,7 @@ import { readLocalInvoicingSetup, readLocalReportSetup } from './snapshots.ts';
 
 const THESE = '(SELECT value FROM json_each(?))';
 
-/**
- * Loads everything that the lab's lists show about invoices. The number of queries is the same however many invoices there are.
- */
+/** Loads everything that the lab's lists show about invoices. The number of queries doesn't depend on the number of invoices. */
 export class WorkInvoiceLoader {
   readonly #db: Database;
   readonly #asStored;
@@ -50,7 +48,10 @@ export class WorkInvoiceLoader {
   readonly #records;
   readonly #choices;
   readonly #handovers;
-  /** Caches the last parsed copy of each catalog test. Orders store such copies as text, and these texts are often equal. */
+  /**
+   * Orders store copies of catalog tests as JSON text, and these texts are often equal. This map caches the copy of each test
+   * that was parsed last.
+   */
   readonly #copies = new Map<string, { text: string; copy: CopiedTest }>();
 
   constructor(db: Database) {

@@ -49,7 +49,7 @@ const MAX_PICTURE_BYTES = 1024 * 1024;
 /** The limit for all data that a new computer downloads, measured after unpacking. Half a year at 500 invoices a day is 2 GB. */
 const MAX_START_BYTES = 8 * 1024 ** 3;
 
-/** If the response has status 204, the `Check` function gets this symbol instead of a body. */
+/** If a response has status 204, the function that checks its body gets this symbol instead of a body. */
 export const NO_CONTENT = Symbol('no content');
 export const NOT_FOUND = Symbol('not found');
 

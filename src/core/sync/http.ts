@@ -19,21 +19,21 @@ export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
  */
 const MOST_ANSWER_BYTES = 128 * 1024 * 1024;
 /**
- * The maximum number of objects and arrays in a response, unless the request raises `mostBytes`. They need much memory. A year's
- * collection statement has 390,000.
+ * The maximum number of objects and arrays in a response, because they need much memory. A year's collection statement has
+ * 390,000. This limit isn't used if the request raises `mostBytes` above the default.
  */
 const MOST_PARTS = 1024 * 1024;
 /**
- * The maximum number of JSON values in a response, including objects and arrays, unless the request raises `mostBytes`. A year's
- * collection statement has 3.3 million.
+ * The maximum number of JSON values in a response, including objects and arrays. A year's collection statement has 3.3 million.
+ * This limit isn't used if the request raises `mostBytes` above the default.
  */
 const MOST_VALUES = 4_000_000;
 
 /**
  * Calls `fetch` with limits that protect against a faulty server. By default, redirects are refused, because patients' data must
- * not go to another address. A response larger than `mostBytes` is aborted. If `mostBytes` is above the default, the caller must
- * limit the number of JSON values itself. Error responses never get more than the default size, because they are read in one
- * piece.
+ * not go to another address. A response larger than `mostBytes` is aborted. If `mostBytes` is above the default, the number of
+ * JSON values isn't limited, so the caller must limit it. For error responses, `mostBytes` can't raise the default limit, because
+ * they are read in one piece.
  */
 export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
@@ -91,7 +91,7 @@ class ContentCount {
   }
 }
 
-/** How long the server may be silent before a request ends, in milliseconds. */
+/** How long the server may be silent before a request is aborted, in milliseconds. */
 export const REQUEST_TIMEOUT_MS = 30_000;
 /** How long a request may take in total, in milliseconds, even if data keeps arriving. */
 const MOST_REQUEST_MS = 600_000;

@@ -87,20 +87,20 @@ export class LongList<Item> {
 const listOf = (texts: readonly string[]): string => `[${texts.join()}]`;
 
 /**
- * Parses a JSON object with one long array, item by item, while its text arrives. Parsing all data for a new computer in one step
- * would block the back end for seconds.
+ * Parses a JSON object with one long array, item by item, while its text arrives. A new computer downloads very much data from
+ * the server. Parsing it in one step would block the back end for seconds.
  */
 export class LongListParser<Item> {
   readonly items: LongList<Item>;
   readonly #name: string;
   #depth = 0;
-  /** The number of JSON values since the last list item ended. The parser throws an error if there are too many. */
+  /** The number of JSON values since the previous list item ended. The parser throws an error if there are too many. */
   #values = 0;
   #inString = false;
   #escaped = false;
   /**
-   * Whether the parser is inside the long array, whose name is stored in `#name`. If it is, a comma at `#depth` 2 ends an item of
-   * the array.
+   * True while the parser is inside the one long array of the JSON object. A comma directly in this array (`#depth` 2) then ends
+   * an item.
    */
   #inList = false;
   /**
@@ -192,7 +192,10 @@ export class LongListParser<Item> {
   }
 }
 
-/** Reads a JSON response with one long array, whose key is `name`. Pauses regularly, so that the back end isn't blocked. */
+/**
+ * Reads a JSON response with one long array, whose key is `name`. Pauses regularly, so that the application's back end can do
+ * other work.
+ */
 export async function readResponseWithLongList<Item>(
   answer: Response,
   name: string,

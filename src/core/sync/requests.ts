@@ -38,8 +38,8 @@ export const patch = (route: string, body: unknown): LabRequest => ({ method: 'P
 export const remove = (route: string): LabRequest => ({ method: 'DELETE', route });
 
 /**
- * Sends a request and returns the response, whatever its status. Throws `OFFLINE` after a lost connection, a time-out or a
- * redirect.
+ * Sends a request and returns the response, even if it has an error status. Throws `OFFLINE` after a lost connection, a time-out
+ * or a redirect. Redirects are never followed.
  */
 export async function fetchFromLabServer(
   { baseUrl, fetch, timeoutMs = REQUEST_TIMEOUT_MS }: ServerOptions,

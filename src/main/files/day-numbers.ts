@@ -13,7 +13,7 @@ export const convertDayNumberTo1900 = (value: string): string =>
 
 /** The indexes of the cell styles that show a number as a date. */
 export async function findDateStyles(styles: string): Promise<ReadonlySet<string>> {
-  /** Whether each custom number format of the workbook shows a date. */
+  /** Maps the id of each custom number format to whether the format shows a date. */
   const formats = new Map<string, boolean>();
   const found = new Set<string>();
   let next: number | undefined;

@@ -18,9 +18,14 @@ const MAX_CELLS = 2_000_000;
  */
 const MAX_CHARACTERS = 64 * 1024 * 1024;
 
-/** Shown for a formula that was never calculated. It can't be mistaken for a price, a day or a short code. */
+/**
+ * The text for a spreadsheet cell whose formula was never calculated. It can't be mistaken for a price, a day or a short code.
+ */
 const FORMULA = '=…';
-/** In a merged cell, only the first row has the value. The rows below get this text, because the value may not apply to them. */
+/**
+ * In a merged cell, only the first row has the value. The rows below get this text, because it isn't certain that the value
+ * applies to them.
+ */
 const MERGED = '(merged)';
 
 /** Reads the rows of a workbook's first visible sheet as texts. */
@@ -108,9 +113,9 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
   const rows: string[][] = [];
   const rowsByNumber = new Map<number, string[]>();
   /**
-   * The columns with an array formula, which is one formula that fills many cells. `to` is the last row that it fills. The file
-   * may leave out some of these cells. To find them, `stated` holds the last row for which the file contained a cell in this
-   * column.
+   * Each key is a column with an array formula, which is one formula that fills many cells. `to` is the last row that the formula
+   * fills. `stated` is the last row for which the file contained a cell in this column. If that isn't the current row, the file
+   * has left out the cell.
    */
   const filled = new Map<number, { to: number; stated: number }>();
   let row: string[] | undefined;
@@ -174,8 +179,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
       if (cell && name === 'f') {
         cell.isFormula = true;
         const area = attributeOf(attributes, 'ref');
-        // A shared formula's range is ignored, because it can include cells without the formula. Each cell with the formula has
-        // its own `f` element.
+        // In a workbook's XML, cells can share a formula. The formula's range is ignored, because it can include cells without
+        // the formula. Each cell with the formula has its own `f` element.
         if (area && attributeOf(attributes, 't') !== 'shared') fill(area, cell);
       }
       if (cell && name === 'v') cell.value ??= '';

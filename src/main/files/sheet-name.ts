@@ -1,6 +1,6 @@
 import { removeInvalidXmlCharacters } from './xml.ts';
 
-/** The longest sheet name, in UTF-16 code units, as spreadsheet programs count. */
+/** The maximum length of a sheet's name, in UTF-16 code units, as spreadsheet programs count. */
 export const SHEET_NAME_MAX = 31;
 
 /**

@@ -1,4 +1,4 @@
-// Limits and errors for reading table files of any type.
+// Limits and errors for reading tables from CSV and XLSX files.
 import { DomainError } from '@orvane/domain';
 
 export const MAX_TABLE_BYTES = 5 * 1024 * 1024;

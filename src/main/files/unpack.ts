@@ -1,16 +1,16 @@
 import { crc32 } from 'node:zlib';
 import { type Entry, fromBufferPromise } from 'yauzl';
 
-/** The unpacked content of an archive is larger than allowed. */
+/** Thrown if the unpacked content of an archive is larger than allowed. */
 export class TooLargeError extends Error {}
 
 /** Unpacks a file of the archive as text. Returns undefined if there is no such file. */
 type ReadText = (name: string) => Promise<string | undefined>;
 
 /**
- * Opens a zip archive for reading single text files. All texts together may have at most `most` bytes and `mostTags` XML tags.
- * The unpacked bytes are counted, because the sizes stated in the archive may be false. Five megabytes can unpack to five
- * gigabytes.
+ * Opens a zip archive for reading single text files. `most` limits the bytes of all texts together, and `mostTags` limits their
+ * XML tags. The unpacked bytes are counted, because the sizes stated in the archive may be false. Five megabytes can unpack to
+ * five gigabytes.
  */
 export async function openArchive(bytes: Uint8Array, most: number, mostTags = Number.POSITIVE_INFINITY): Promise<ReadText> {
   // Names aren't checked, because one invalid name would make the library refuse the whole archive.

@@ -11,7 +11,7 @@ type Align = Section['columns'][number]['align'];
 
 const MAX_WIDTH = 60;
 
-/** Writes one sheet with a header that stays visible, the rows and the totals. */
+/** Writes one sheet with the rows, the totals, and a header that stays visible when the user scrolls. */
 export async function worksheet({ columns, rows, totals }: Section): Promise<string> {
   const letters = columns.map((_, index) => columnName(index + 1));
   const rowOf = (number: number, texts: readonly string[], bold: boolean, alignOf: (index: number) => Align) => {

@@ -1,4 +1,4 @@
-// A small XML reader and writer for workbooks.
+// A small XML reader and writer for workbooks (XLSX files).
 import { BreakTimer } from '../../core/long-work.ts';
 
 const NOT_ALLOWED = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
@@ -11,7 +11,7 @@ export const removeInvalidXmlCharacters = (text: string): string => text.replace
 export const escapeXml = (text: string): string =>
   removeInvalidXmlCharacters(text).replace(/[&<>"']/g, sign => ENTITIES[sign as keyof typeof ENTITIES]);
 
-/** Replaces entities by their characters. Entities that stand for no valid character stay unchanged. */
+/** Replaces XML entities, such as `&amp;`, by their characters. Entities that stand for no valid character stay unchanged. */
 export function unescapeXml(text: string): string {
   if (!text.includes('&')) return text;
   return text.replace(/&(?:#(\d+)|#x([0-9a-f]+)|[a-z]+);/gi, (entity, decimal?: string, hexadecimal?: string) => {
@@ -29,7 +29,7 @@ export interface XmlListener {
   text?(text: string): void;
 }
 
-/** The maximum number of characters in a text or tag. A harmful file could otherwise fill the memory. */
+/** The maximum number of characters in one text or tag of an XML file. A harmful file could otherwise fill the memory. */
 const MAX_PIECE = 1024 * 1024;
 
 /**

@@ -5,7 +5,7 @@ import type { HandoverInput } from '@orvane/application';
 import { DAY_MS, DomainError, hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
 import { forbidden } from './row.ts';
 
-/** How long after printing or sending a document the user can still confirm that it worked, in milliseconds. */
+/** The time limit for confirming that a document was printed or sent, in milliseconds. */
 export const CONFIRM_KEEP_MS = DAY_MS;
 
 /**

@@ -46,7 +46,7 @@ export const flagsRows: Rows<typeof flags> = {
 export function combineFlags(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
   const heldIds = new Set(held.map(({ id }) => id.toLowerCase()));
   const others = onServer.filter(
-    // Open flags that only the server has are always added. Settled flags from the server are added only if they are about
+    // Unsettled flags that only the server has are always added. Settled flags from the server are added only if they are about
     // records that this computer never stores.
     ({ id, settledAt, aggregateType }) =>
       !heldIds.has(id.toLowerCase()) && (!settledAt || SERVER_ONLY_RECORDS.has(aggregateType)),

@@ -26,6 +26,9 @@ export interface Frame extends HandlerInputs {
 
 /** The objects that a request handler can use while a user is logged in. */
 export interface PersonsFrame extends Frame {
-  /** Aborts when the user logs out or is locked out, to close their dialogs before somebody else uses the computer. */
+  /**
+   * Aborts when the user logs out or the application is locked, to close the user's dialogs before somebody else uses the
+   * computer.
+   */
   leaving: AbortSignal;
 }

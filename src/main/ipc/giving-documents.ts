@@ -1,5 +1,5 @@
-// Prints, saves or sends a document and records that the patient has it. If the application can't know whether it was printed or
-// sent, the user must confirm it first.
+// Prints, saves or sends a document, and stores that the patient has it. If the application can't know whether the document was
+// printed or sent, the user must confirm it first.
 import { AccessError } from '@orvane/application';
 import type { PrintedDocument, PrintOutcome, Saved, SentDocument } from '@orvane/requests';
 import type { DocumentContext, MadeDocument } from './made-documents.ts';

@@ -25,7 +25,8 @@ import type { Frame, PersonsFrame } from './frame.ts';
 export interface MadeDocument {
   pdf: Uint8Array;
   /**
-   * Also the name of the print job. It must not contain a patient's name, because other users of the computer can see print jobs.
+   * The title of the PDF, and the name of its print job. It must not contain a patient's name, because other users of the
+   * computer can see print jobs.
    */
   title: string;
   fileName: string;
@@ -115,9 +116,9 @@ export async function makePatientInvoice(context: DocumentContext, patientInvoic
 export const SAMPLE_TITLE = 'Sample report';
 
 /**
- * Creates a sample report with the newest letterhead from the server. If the server can't be reached, the letterhead stored on
- * this computer is used. For another lab, this function then throws, because only the letterhead of this computer's own lab is
- * stored.
+ * Creates a sample report with the newest letterhead from the server. If the server can't be reached, the stored letterhead of
+ * this computer's own lab is used. If the user has selected another lab, this function throws instead, because that lab's
+ * letterhead isn't stored.
  */
 export async function sampleReportPdf(context: DocumentContext): Promise<Uint8Array> {
   const { core } = context;

@@ -4,14 +4,14 @@ type Session = { state: () => SessionState; lock: () => void };
 
 const MINUTE_MS = 60_000;
 /**
- * How often to check for a crashed page, in milliseconds. A page counts as crashed if it has stopped sending requests. Just after
- * the computer wakes up, a working page sends several requests in this time, so it doesn't count as crashed.
+ * The time between two checks for a crashed page, in milliseconds. A crashed page sends no requests, but neither does a working
+ * page while the computer sleeps. This time is long enough for a working page to send a request after the computer wakes up.
  */
 const LOOK_MS = 10_000;
 
 /**
- * Locks the application if its page has crashed, but only after the usual idle time. A working page locks the application itself
- * when the user has been idle for too long.
+ * Normally, the page locks the application when the user has been idle for too long. If the page has crashed, this class locks
+ * the application instead, after about the same time.
  */
 export class PageWatch {
   #timer: NodeJS.Timeout | undefined;
@@ -36,5 +36,8 @@ export class PageWatch {
   }
 }
 
-/** Reads two clocks. The steady clock may stop while the computer sleeps, and the wall clock can be set back. */
+/**
+ * Reads two clocks, because neither is reliable alone. The steady clock may stop while the computer sleeps, and the wall clock
+ * can be set back.
+ */
 const now = () => ({ wall: Date.now(), steady: performance.now() });

@@ -19,7 +19,10 @@ type FieldOf<Payload> = Payload extends unknown ? keyof Payload : never;
  */
 export interface Row<Payload, Data, Field = FieldOf<Payload>> {
   answer(frame: Frame, channel: string, sent: unknown): Promise<Answer<Data>>;
-  /** Never set. This type lets the compiler compare the schema's payload with what the window sends. */
+  /**
+   * Never set. The compiler needs only the type of this property, to compare the payload in the handler's schema with the payload
+   * that the window sends.
+   */
   takes?: (payload: Payload, field: Field) => void;
 }
 
@@ -105,7 +108,9 @@ export const lab = <Checked extends Schema, Data>(
     ),
   );
 
-/** Defines a request about the money records of this computer. It also works offline. */
+/**
+ * Defines a request about the lab's money. It needs only the records that are stored on this computer, so it also works offline.
+ */
 export const finance = <Checked extends Schema, Data>(
   schema: Checked,
   need: PermissionNeed,
@@ -149,8 +154,8 @@ export const onServer = <Checked extends Schema, Data>(
 ) => admin(schema, need, (payload, core) => core.admin((server, token) => call(server, token, payload)));
 
 /**
- * A request, usually to the lab's server. `kind` is "read" even for changes, because the next user must not see responses such as
- * activation codes.
+ * Defines a request, usually to the lab's server. `kind` is "read" even for changes, because a late response to a "read" is
+ * dropped. The next user must not see responses such as activation codes.
  */
 export const admin = <Checked extends Schema, Data>(
   schema: Checked,

@@ -33,8 +33,8 @@ function entriesOf(dir: string): string[] {
 }
 
 /**
- * Adds a number if the name is taken. Comparing names isn't enough, because some file systems treat "r1" and "R1" as the same
- * name.
+ * Returns the path for a new file, with a number added if the name is taken. This is checked on the disk, because some file
+ * systems treat "r1" and "R1" as the same name.
  */
 export function freePath(dir: string, fileName: string): string {
   const { name, ext } = parse(fileName);
@@ -44,7 +44,7 @@ export function freePath(dir: string, fileName: string): string {
   return path;
 }
 
-/** Must stay synchronous. Otherwise, other code could take the free name before the file is written. */
+/** Must stay synchronous. Otherwise, other code could create a file with the same name before this file is written. */
 export function clearOldFilesAndWrite(dir: string, fileName: string, bytes: Uint8Array, now: Date): string {
   mkdirSync(dir, { recursive: true, mode: 0o700 });
   clearOldFiles(dir, now);

@@ -11,11 +11,11 @@ import { createWhatsApp, type WhatsAppSend } from './whatsapp.ts';
 export interface DocumentOutput extends Renderer {
   print: PdfPrinter['print'];
   cancelPrints: PdfPrinter['cancelAll'];
-  /** Returns false if the user cancelled the dialog, or logged out or was locked out before choosing. */
+  /** Returns false if the user cancelled or logged out, or if the application was locked, before a file name was chosen. */
   save(file: Uint8Array, fileName: string, leaving: AbortSignal): Promise<boolean>;
   /**
-   * Reads a price or rate list from a file that the user chooses. Returns null if the user cancelled or logged out, or if the
-   * application was locked.
+   * Reads a table, such as a price list, from a file that the user chooses. Returns null if the user cancelled or logged out, or
+   * if the application was locked.
    */
   open(leaving: AbortSignal): Promise<TableFile | null>;
   whatsapp(send: WhatsAppSend): Promise<void>;

@@ -136,7 +136,7 @@ export function patientInvoicePages(
   invoicing: InvoicingSetup | null | undefined,
   { setup, printedAt, timeZone, letterheadSpace, measure, letterheadMeasure }: PageInputs,
 ): LaidOutPage[] {
-  // Hidden payment modes and clients are included, because old invoices still need their names.
+  // Hidden payment modes and clients must be found too, because old invoices still show their names.
   const modeOf = (code: string) => invoicing?.paymentModes.find(mode => mode.code === code)?.name ?? code;
   const moved = ({ modeCode, amountPaise, occurredAt: at }: { modeCode: string; amountPaise: number; occurredAt: string }) => ({
     mode: modeOf(modeCode),

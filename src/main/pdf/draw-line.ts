@@ -5,7 +5,7 @@ import type { FontSet } from './fonts.ts';
 export interface Line {
   text: string;
   x: number;
-  /** The position of the line's upper edge. */
+  /** The position of the upper edge of the line of text. */
   y: number;
   width: number;
   size: number;

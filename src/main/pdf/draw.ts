@@ -59,7 +59,10 @@ function drawText(doc: PDFKit.PDFDocument, box: TextBox, fonts: FontSet): void {
   drawLine(doc, box, pageFontsByScript(box.font), baselineOffset(box, fonts), fonts);
 }
 
-/** The distance from a line's upper edge to its baseline. It is calculated from the Latin font, even for Malayalam text. */
+/**
+ * The distance from the upper edge of a line of text to its baseline. The box's Latin font is used even for Malayalam text, so
+ * that both scripts have the same baseline.
+ */
 function baselineOffset({ font, size }: TextBox, fonts: FontSet): number {
   const { ascent, unitsPerEm } = fonts.get(font);
   return (ascent / unitsPerEm) * size;

@@ -1,4 +1,4 @@
-// Saves a file where the user chooses, and opens a price or rate list.
+// Lets the user choose where to save a file, or which table to read, such as a price list.
 import { constants, open, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join, resolve, sep } from 'node:path';
@@ -51,8 +51,8 @@ async function replace(path: string, file: Uint8Array): Promise<void> {
 }
 
 /**
- * In the home folder, other users can't read new files. In other folders, such as shared ones, the system's usual permissions
- * apply.
+ * Returns the permissions for a new file. In the home folder, other users may not read the file. In other folders, such as shared
+ * ones, the system's usual permissions apply.
  */
 const modeFor = (path: string): number => (resolve(path).startsWith(homedir() + sep) ? 0o600 : 0o666);
 
@@ -75,8 +75,8 @@ export interface TableFile {
 }
 
 /**
- * A file that is too large isn't read. `bytes` then contains just enough zeros to exceed the limit, and the table reader reports
- * the problem.
+ * Lets the user choose a table, such as a price list, and reads the file. If the file is too large, it isn't read, and `bytes`
+ * contains just enough zeros to exceed the limit. The table reader then reports the problem.
  */
 export async function openTableFile(
   { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,

@@ -73,7 +73,8 @@ function advanceOf(word: string, font: Font): number {
 }
 
 /**
- * Matches a word with the space after it. The PDF library splits lines in the same way, so the measured and drawn widths agree.
+ * Matches a word with the space after it. The PDF library also measures a line word by word, so the measured and drawn widths
+ * agree.
  */
 const WORD = /[^ ]* |[^ ]+/g;
 
@@ -113,12 +114,15 @@ function plainAdvance(text: string, font: Font): number {
   return advance;
 }
 
-/** Pairs of letters that a font may draw as one glyph. The kerning of that glyph may differ from that of the single letters. */
+/**
+ * Pairs of letters that a font may draw as one glyph. The space beside this glyph may differ from that beside single letters, so
+ * texts with such pairs are measured word by word.
+ */
 const LIGATURES = new Set(['ff', 'fi', 'fl']);
 
 /**
- * The width that `character` adds if it follows `before`. Both are ASCII codes minus 32. After a space or at the start (`before`
- * is 0), no kerning applies. Infinite for ligatures, which must be measured in another way.
+ * Returns the width that `character` adds if it follows `before`. Both are ASCII codes minus 32. If `before` is 0, it is a space
+ * or the start of the text, and no kerning applies. Returns infinity for ligatures, which must be measured in another way.
  */
 function stepAfter(before: number, character: number, font: Font): number {
   const letter = String.fromCharCode(SPACE + character);

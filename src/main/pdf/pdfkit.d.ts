@@ -4,7 +4,7 @@ declare namespace PDFKit.Mixins {
   interface OpenedPicture {
     width: number;
     height: number;
-    /** The bytes that are embedded in the document. Only JPEGs have them. */
+    /** The bytes that are embedded in the document. This property is set only for JPEGs. */
     data?: Uint8Array;
   }
 

@@ -19,8 +19,8 @@ const SAMPLES: Partial<Record<number, number>> = {
 };
 
 /**
- * A group of pixels that are stored together: their first column and row, and the distances to the next column and the next row.
- * An interlaced picture has seven groups.
+ * A group of pixels that a PNG file stores together. `left` and `top` are the column and row of the first pixel. `across` and
+ * `down` are the distances between neighbouring pixels of the group. An interlaced picture has seven groups.
  */
 type Pass = readonly [left: number, top: number, across: number, down: number];
 const WHOLE: readonly Pass[] = [[0, 0, 1, 1]];

@@ -23,7 +23,7 @@ export interface PdfPrinterDeps {
 }
 
 export interface PdfPrinter {
-  /** Prints a PDF. `name` is its title in the window and in the system's viewer. */
+  /** Prints a PDF. If printing fails, the PDF is opened in the system's viewer, which shows `name` as the file name. */
   print(pdf: Uint8Array, name?: string): Promise<PrintOutcome>;
   /** Cancels every print whose dialog is still open. */
   cancelAll(): void;
@@ -46,7 +46,8 @@ export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
   session.allowOnly(url => shown.has(url));
 
   /**
-   * Prints in a hidden window. Ends with the dialog's result, a failure, a cancellation or the time-out, whichever comes first.
+   * Prints in a hidden window, which opens the system's print dialog. Ends with the dialog's result, a failure, a cancellation or
+   * the time-out, whichever comes first.
    */
   async function printInWindow(url: string): Promise<Ending> {
     const { promise: ending, resolve: end } = Promise.withResolvers<Ending>();
@@ -116,7 +117,7 @@ function firstFrame(window: PrintWindow): Promise<void> {
   });
 }
 
-/** The reasons that operating systems give if the user pressed Cancel. */
+/** If the user pressed Cancel, operating systems report that printing failed, and give one of these reasons. */
 const CANCELLED = new Set(['cancelled', 'canceled', 'print job canceled', 'print job cancelled']);
 
 function endingOf(answer: PrintAnswer): Ending {

@@ -1,5 +1,5 @@
-// Measures and draws documents. Fonts are loaded when first needed, so that the application starts even if font files are
-// missing. Only creating a PDF then fails.
+// Measures and draws documents. Fonts are loaded when first needed. So the application starts even if font files are missing, and
+// only the creation of PDFs fails.
 import { DomainError } from '@orvane/domain';
 import { type LaidOutPage, LETTERHEAD_FACES, type LetterheadMeasure, type TextMeasure } from '@orvane/templates';
 import { CHECK_PAGE, CHECK_PNG, fontOf, LETTERHEAD_CHECK_TEXT } from './check-page.ts';

@@ -7,7 +7,7 @@ import { clearOldFilesAndWrite } from './document-folders.ts';
 export interface WhatsAppSend {
   pdf: Uint8Array;
   fileName: string;
-  /** The complete phone number, as returned by `whatsappNumber`. */
+  /** The phone number with the country code, without "+" or spaces. */
   phone: string;
   message: string;
 }
@@ -29,7 +29,9 @@ export function createWhatsApp({ dir, now, showInFolder, openLink }: WhatsAppDep
 
 const CHAT_HOST = 'wa.me';
 
-/** The longest message in characters. Longer messages are cut off, because the message becomes part of a web address. */
+/**
+ * The maximum number of characters in a message. Longer messages are cut off, because the message becomes part of a web address.
+ */
 const MOST_MESSAGE_CHARS = 2000;
 
 const notANumber = () => new DomainError('INVALID_PHONE', 'Not a WhatsApp number.');
@@ -39,8 +41,8 @@ const notANumber = () => new DomainError('INVALID_PHONE', 'Not a WhatsApp number
  * number is invalid.
  */
 export function chatUrl(phone: string, message: string): string {
-  // A name may contain half an emoji, and `slice` may cut one in half. `encodeURIComponent` would throw, so `toWellFormed`
-  // replaces such halves.
+  // The text may contain half an emoji (a lone surrogate), for example because `slice` has cut an emoji in two.
+  // `encodeURIComponent` would throw, so `toWellFormed` replaces such halves.
   const text = encodeURIComponent(message.slice(0, MOST_MESSAGE_CHARS).toWellFormed());
   const url = `https://${CHAT_HOST}/${phone}?text=${text}`;
   const { protocol, host, pathname } = URL.parse(url) ?? {};

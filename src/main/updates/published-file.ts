@@ -7,7 +7,6 @@ import type { Installer } from './feed.ts';
 /** The published size and hash that a file must have. */
 export type Published = Pick<Installer, 'size' | 'sha256'>;
 
-/** Whether a file has the published size and hash. Returns false if the file is missing or can't be read. */
 export async function matchesPublishedFile(path: string, { size, sha256 }: Published): Promise<boolean> {
   try {
     if ((await stat(path)).size !== size) return false;

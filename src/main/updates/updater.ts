@@ -16,7 +16,7 @@ const CHECK_TIMEOUT_MS = 30_000;
 export interface UpdaterDeps {
   /** The address of the published versions. If it is empty, the updater never checks. */
   downloadsUrl: string;
-  /** Whether updates may be downloaded without https. True only if the application runs from its sources. */
+  /** Whether updates may be downloaded without https. True only in development. */
   allowHttp: boolean;
   appVersion: string;
   appName: string;
@@ -162,8 +162,8 @@ function joining(work: () => Promise<void>): () => Promise<void> {
 }
 
 /**
- * Returns the state after a check for a new version. `update` must be the current state, because a download may have started
- * meanwhile.
+ * Returns the state after a check for a new version. `update` must be the current state, not the one from before the check,
+ * because a download may have started during the check.
  */
 function afterCheck(update: Update, offer: Installer | null): Update {
   switch (update.state) {

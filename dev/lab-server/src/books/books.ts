@@ -1,5 +1,5 @@
-// The lab's books, from which all statements are calculated. They combine the records stored on the server with names from the
-// current setup.
+// The lab's books (its accounts), from which all financial statements are calculated. They combine the records stored on the
+// server with names from the current setup.
 import {
   addDoctorName,
   getInvoiceTotalsAndCancellation,

@@ -10,8 +10,8 @@ export const wasClosed = ({ closings }: Records, day: string, position: number):
   closings.some(closing => closing.position < position && monthOf(day) <= closing.month);
 
 /**
- * Returns the position in the server's log at which the day's month was closed, or infinity while the month is open. Closing a
- * month also closes all earlier months.
+ * Returns the position of the entry in the server's log that closed the accounts for the month of `day`. Infinity if this month
+ * is still open. Closing a month also closes all earlier months.
  */
 export const closingPositionOf = ({ closings }: Records, day: string): number =>
   closings.find(({ month }) => monthOf(day) <= month)?.position ?? Number.POSITIVE_INFINITY;

@@ -70,7 +70,7 @@ export interface ServerPayloads {
 type OpeningVoid = ServerPayloads['ClientOpeningBalanceVoided'] & { id: string };
 
 /**
- * The closing of a month. Records that reach the server later don't change the closed month or earlier ones. They are booked on
+ * The closing of a month. Records that reach the server later don't change the closed month or earlier months. They are booked on
  * the day when they arrive.
  */
 export type Closing = ServerPayloads['MonthClosed'] & { position: number; closedAt: string; closedBy: string };
@@ -118,8 +118,8 @@ export class Records {
   }
 
   /**
-   * Returns when a record was added to the server's log, and at which position. A record that isn't in the log counts as older
-   * than all others.
+   * Returns the time at which the server received a record, and the record's position in the server's log. A record that isn't in
+   * the log counts as older than all others.
    */
   takenOf(id: string): Taken {
     return this.#taken.get(id) ?? { position: 0, receivedAt: new Date(0).toISOString() };
@@ -134,8 +134,8 @@ export class Records {
   }
 
   /**
-   * Functions that store the records of the server's log. The log has no duplicates, so the functions that check for them don't
-   * search, and return nothing. Only `patients.findById` returns a stored record, because patients can change.
+   * Functions that store the records of the server's log. The log has no duplicates, so the functions that look for duplicates
+   * always return an empty result. Only `patients.findById` returns a stored record, because patients can change.
    */
   #makeTargets(): PulledEntryTargets {
     const none = () => [];

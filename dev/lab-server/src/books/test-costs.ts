@@ -12,13 +12,16 @@ export class TestCosts {
     this.#takenOf = takenOf;
   }
 
-  /** Returns the cost of a test on a day, or null. Ignores costs that come after `position` in the server's log. */
+  /**
+   * Returns the cost of a test on a day. Null if no cost applies yet on that day. Ignores costs that were added to the server's
+   * log after `position`.
+   */
   of(testId: string, sourceId: string, day: string, position = Number.POSITIVE_INFINITY): number | null {
     const known = this.#ratesOf(testId, sourceId).filter(({ id }) => this.#takenOf(id).position <= position);
     return rateOn(known, testId, sourceId, day)?.costPaise ?? null;
   }
 
-  /** The log entries that may have changed what a test costs at this machine or outside lab. */
+  /** The log entries that record a cost of the test. `sourceId` is the laboratory machine or outside lab that runs the test. */
   changes(testId: string, sourceId: string): Taken[] {
     return this.#ratesOf(testId, sourceId).map(({ id }) => this.#takenOf(id));
   }

@@ -7,7 +7,7 @@ import type { LabView, MasterTest } from '../setup.ts';
 
 export type MasterContent = ReadMasterCatalogTestContent;
 export type MasterParameter = MasterContent['parameters'][number];
-/** The content of a test, either of a lab or of the master catalog. */
+/** The content of a test in a lab's catalog or in the master catalog. */
 export type SharedContent = CatalogTestContent | MasterContent;
 type SharedParameter = CatalogParameter | MasterParameter;
 

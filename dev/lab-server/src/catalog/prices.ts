@@ -1,4 +1,4 @@
-// The routes for price lists read from a file. The preview and the real import use the same checks.
+// The routes for importing price lists from a file. The preview and the real import use the same checks.
 import { type PriceListAnswer, type PriceListRequest, priceListRequestSchema } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
 import type { Lab } from '../lab.ts';

@@ -1,5 +1,5 @@
-// Finds the master catalog's offers for the lab's tests. Tests that are linked to the master catalog are offered newer versions.
-// Tests that the lab made itself are offered a link to a matching test there.
+// Finds the master catalog's offers for the lab's tests. Tests that are linked to the master catalog can get a newer version.
+// Tests that the lab made itself can be linked to a matching test in the master catalog.
 import type { CatalogParameter, CatalogTest, CatalogTestContent, CatalogTestUpdateReview, ReviewItem } from '@orvane/contracts';
 import type { LabView, MasterTest } from '../setup.ts';
 import { refsOf } from './content-problems.ts';
@@ -101,8 +101,8 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
     const take: Offer['take'] = content => ({ ...content, parameters: [...others(content), copiedParameter(is)] });
     return [{ item: item(path, 'added', { masterAfter: is, labValue: held }), take }];
   }
-  // If `held` is missing, the lab's test doesn't have this parameter, so there is nothing to change. `was` is never missing here,
-  // but the compiler can't know this.
+  // `held` is the lab's own parameter. If it is missing, there is nothing to change. `was` is the parameter before the change. It
+  // is never missing here, but the compiler can't know this.
   if (!held || !was) return [];
   if (!is) {
     if (before === own) return [];
@@ -120,7 +120,7 @@ function parameterOffers(code: string, own: CatalogTestContent, before: SharedCo
 
 type ParameterField = ReturnType<typeof differingParameterFields>[number];
 
-/** The second field says whether the first one's value is only assumed, so both are copied together. */
+/** For each of these fields, another field says whether the value is only assumed. Both fields are copied together. */
 const ASSUMED = new Map<ParameterField, 'unitAssumed' | 'methodAssumed' | 'referenceTextAssumed'>([
   ['unit', 'unitAssumed'],
   ['method', 'methodAssumed'],
@@ -149,8 +149,8 @@ function defaultFor({ path, masterAfter }: ReviewItem, { content, overridden }: 
 }
 
 /**
- * Whether taking over a value from the master catalog could break something else in the lab's test. This can be a formula, a
- * note, a verified rule or another parameter with the same analyte.
+ * Whether copying a value from the master catalog could break another part of the lab's test. Such a part is a formula, a note, a
+ * verified rule or another parameter with the same analyte.
  */
 function isInUse({ parameters }: CatalogTestContent, code: string, field: string | undefined, masterAfter: unknown): boolean {
   const own = parameters.find(parameter => parameter.code === code);
@@ -164,7 +164,7 @@ function isInUse({ parameters }: CatalogTestContent, code: string, field: string
   if (field === 'unit') return isJudged || hasNotes;
   if (field === 'resultType') return isJudged || hasNotes || isRead;
   if (field) return false;
-  // Here the master catalog has added or removed a whole parameter, or changed a field of the test itself. `own` is the lab's
-  // version of the parameter. It is missing if the lab's test doesn't have the parameter, or if a field of the test has changed.
+  // The change concerns a whole parameter, or a field of the test itself. If the lab's test has this parameter, formulas, rules
+  // or notes may depend on it. Otherwise, only a new parameter with the same analyte as another one is a problem.
   return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
 }

@@ -1,5 +1,5 @@
-// Calculates what each client owes: earlier debts and invoices, less payments. The amount is negative if the client has paid in
-// advance.
+// Calculates what each client owes: opening balances and invoices, minus payments. The amount is negative if the client has paid
+// in advance.
 import type { ClientBalance, ClientDayBook, OutstandingReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
@@ -98,8 +98,8 @@ export function clientBalances(books: Books, month = monthOf(books.today)): Clie
 }
 
 /**
- * What clients owed at the end of a day. Invoices that were cancelled after that day are included. An opening balance never
- * counts if it was voided before the accounts of its month were closed: until then, they could still be corrected.
+ * What clients owed at the end of a day. Invoices that were cancelled after that day are included. Opening balances that were
+ * voided before their month was closed are left out, because the accounts of an open month can be corrected.
  */
 export function clientsOwedOn(books: Books, day: string): number {
   return sum(books.setup.invoicing.clients, ({ id }) => {

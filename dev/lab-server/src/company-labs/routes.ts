@@ -1,4 +1,4 @@
-// The routes for the company's labs and its administrators. Only company administrators may use them; no role in a lab gives
+// The routes for managing the company's labs and administrators. Only company administrators may use them; no role in a lab gives
 // access.
 import { randomUUID } from 'node:crypto';
 import {
@@ -79,7 +79,10 @@ function addAdmin({ lab, change }: Ask, { name, title = null, username }: Compan
   return { temporaryPassword };
 }
 
-/** Throws for the user's own id, so that one active administrator always remains. */
+/**
+ * Returns the administrator with the requested id. Throws for the user's own id, so that the user always remains as an active
+ * administrator.
+ */
 function anotherAdmin(ask: Ask<'staffId'>): Person {
   const held = known(adminsOf(ask), ask.param('staffId'));
   if (held.id === ask.person.id) throw conflict('OWN_ACCESS');

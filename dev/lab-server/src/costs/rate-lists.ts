@@ -60,8 +60,8 @@ function judgeRow(lab: Lab, row: Row): Line {
   if (another) return refused(line, 'OUTLAB_AMBIGUOUS');
   if (inForceOn(row.fromDay)?.costPaise === row.costPaise) return { ...line, state: 'unchanged', problem: null };
   if (rates.some(({ fromDay }) => fromDay === row.fromDay)) return refused(line, 'RATE_EXISTS');
-  // A test's first cost at an outside lab may begin in the past. Later costs may not, because the numbers of past days were
-  // already calculated with the earlier cost.
+  // A test's first cost at an outside lab may begin in the past. Any further cost must begin today or later, because the profit
+  // of past days was already calculated with the existing cost.
   if (rates.length > 0 && row.fromDay < lab.today()) return refused(line, 'RATE_BACKDATED');
   return { ...line, state: 'new', problem: null };
 }

@@ -6,7 +6,10 @@ const at =
   (rate: TestSourceRate): boolean =>
     rate.testId === testId && rate.sourceId === sourceId;
 
-/** Returns what a test costs on a day if this machine or outside lab runs it. Null if no cost applies yet on that day. */
+/**
+ * Returns what a test costs on a day. `sourceId` is the laboratory machine or outside lab that runs the test. Null if no cost
+ * applies yet on that day.
+ */
 export function rateOn(rates: readonly TestSourceRate[], testId: string, sourceId: string, day: string): TestSourceRate | null {
   const begun = rates.filter(rate => at(testId, sourceId)(rate) && rate.fromDay <= day);
   return begun.reduce<TestSourceRate | null>((latest, rate) => (latest && latest.fromDay > rate.fromDay ? latest : rate), null);

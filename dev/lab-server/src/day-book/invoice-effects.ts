@@ -16,13 +16,15 @@ import { sourceAt } from '../vendors/covered-tests.ts';
 export interface Effect {
   kind: 'sale' | 'cancelled' | 'refund' | 'outlab-cost';
   /**
-   * `line` and `day` together identify the line of the day book to which this amount is added. An amount that arrives after its
-   * month was closed gets a new line.
+   * Amounts with the same `line` and `day` are added up in one line of the day book. An amount that arrives after its month was
+   * closed gets a separate line.
    */
   line: string;
   recordId: string;
   day: string;
-  /** The change of the day book's result, which is income minus expenses. Negative if the result gets lower. */
+  /**
+   * The amount that this effect adds to the day book's result, which is income minus expenses. Negative if it lowers the result.
+   */
   amountPaise: number;
   taxPaise: number;
   details: string;
@@ -42,7 +44,8 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
   const { id, number, labBusinessDay: day } = placed;
   const { totalPaise, taxPaise } = getInvoiceTotalsAndCancellation(placed, money);
   const cancellation = firstCancellation(money);
-  // If the invoice is cancelled on the day of its sale, the sale is 0. The cancellation then only reverses earlier refunds.
+  // If the invoice is cancelled on the day of its sale, the sale is 0. The cancellation then only adds back refunds that were
+  // subtracted from the sales. A later cancellation also subtracts the sale.
   const isSold = !cancellation || cancellation.labBusinessDay > day;
   const sale = isSold ? { amountPaise: totalPaise, taxPaise } : { amountPaise: 0, taxPaise: 0 };
   const refunds = refundsOffSales(placed, money);
@@ -87,8 +90,8 @@ export const cancellationText = (number: string): string => joinWords('Cancelled
 const notBefore = (placedOn: string, day: string): string => (day < placedOn ? placedOn : day);
 
 /**
- * The refunds of an invoice, each with the amount by which it reduces sales. Sales are the billed amounts, so returning money
- * that the patient overpaid doesn't reduce them.
+ * The refunds of an invoice, each with the amount by which it reduces sales. This is the part that the lab didn't owe the
+ * patient. Returning money that the patient overpaid doesn't reduce sales.
  */
 export function refundsOffSales(placed: StoredPatientInvoice, money: readonly MoneyRecord[]) {
   const oldestFirst = money.toSorted(byInstant(({ occurredAt }) => occurredAt));

@@ -14,8 +14,8 @@ export function invoiceLines(books: Books): BookLine[] {
   const lines = new Map<string, BookLine>();
   for (const invoice of books.patientInvoices) {
     /**
-     * The lines of the day book to which the invoice's amounts were first added, such as the day's line for all sales. Later
-     * changes are added to these lines while their month is open.
+     * For each amount of the invoice, the line of the day book to which it was first added. Later changes are added to the same
+     * line until its month is closed. After that, they get new lines.
      */
     const homes = new Map<string, BookLine>();
     let before: Effect[] = [];
@@ -72,7 +72,8 @@ const cancelledAt = ({ records }: Books, invoice: BookInvoice, { position }: Tak
 function momentsOf({ records, costs }: Books, { records: invoice }: BookInvoice): Taken[] {
   const { placed, money, tests } = invoice;
   const first = records.takenOf(placed.id);
-  // While the invoice's month is open, the day book shows only the invoice's latest state, and no lines for its earlier changes.
+  // Until the accounts of the invoice's month are closed, the day book shows only the invoice's latest state, and no lines for
+  // its earlier changes.
   if (!wasClosed(records, placed.labBusinessDay, Number.POSITIVE_INFINITY)) {
     return [{ ...first, position: Number.POSITIVE_INFINITY }];
   }

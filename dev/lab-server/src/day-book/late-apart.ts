@@ -1,5 +1,5 @@
 // Lists payments and other amounts that reached the server after their month was closed. Amounts that change the lab's profit or
-// loss are left out.
+// loss are left out, because the day book already shows them.
 import type { LateApartLine } from '@orvane/contracts';
 import { isCash, namesById, sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';

@@ -14,9 +14,9 @@ export interface BookLine extends Pick<DayBookLine, 'kind' | 'late' | 'notInResu
   clientPaise: number;
   taxPaise: number;
   category: Category | null;
-  /** The reason why the line was voided, or null. A voided line isn't counted. */
+  /** The reason why the line was voided, or null. A voided line isn't included in the day book's totals. */
   voided: string | null;
-  /** The position in the server's log at which the line first appeared. The day book is sorted by it. */
+  /** The position in the server's log of the first record in this line. The lines of a day are sorted by this position. */
   position: number;
 }
 

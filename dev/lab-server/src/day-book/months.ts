@@ -61,7 +61,8 @@ function firstMonth(records: Records, thisMonth: string): string {
   const days = [
     ...[...invoices.values()].map(({ placed }) => placed.labBusinessDay),
     ...[...standing, ...counts, ...removals].map(({ labBusinessDay }) => labBusinessDay),
-    // Opening balances are left out. They are dated before the lab's books begin, so the first month would be too early.
+    // Opening balances are left out, because they are dated before the lab's books begin. With them, the first month would be too
+    // early.
     ...vendorEntries.flatMap(entry => (entry.type === 'vendor-invoice' ? [entry.labBusinessDay] : [])),
     ...clientPayments.map(({ paidOn }) => paidOn),
   ];
@@ -92,7 +93,7 @@ export function closedMonth(lab: Lab, month: string): ClosedMonth {
     closedAt,
     closedBy,
     closedByName: books.setup.staffNames.get(closedBy) ?? '',
-    // No screen shows the accounts of the month, so they are left empty.
+    // No screen shows the month's ledger accounts, so this list is left empty.
     accounts: [],
     resultPaise,
     late: late.filter(({ voided }) => voided === null).map(line => ({ ...shownLine(line, 0), day: line.day })),

@@ -35,7 +35,7 @@ function entryLine(books: Books, { kind, vendorId, amountPaise, categoryId, paye
 }
 
 /**
- * The expected cost of an outside lab's tests is already in the day book. So the invoice for these tests adds only the
+ * If the invoice is for an outside lab's tests, their expected cost is already in the day book. Then the invoice adds only the
  * difference.
  */
 function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: number | null, vendorName: string): Content {

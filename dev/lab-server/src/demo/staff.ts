@@ -78,7 +78,7 @@ const PEOPLE: { username: string; name: string; title: string; roles: (keyof typ
 ];
 
 export function demoPeople(labId: string): Person[] {
-  // All people share one hash, since making a hash takes some time.
+  // All demo users have the same password. Its hash is calculated only once, because this takes some time.
   const password = hashSecret(DEMO_PASSWORD);
   return PEOPLE.map(({ username, name, title, roles, companyAdmin = false }) => ({
     id: demoId('staff', username),

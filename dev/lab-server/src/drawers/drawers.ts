@@ -1,5 +1,5 @@
-// Calculates on the server how much cash should be in each drawer of the front desk. The front desk's computers use the same
-// records and rules.
+// Calculates on the server how much cash should be in each cash drawer of the front desk. The front desk's computers should get
+// the same amount, because they use the same records and rules.
 import type { StoredCashDrawerCount } from '@orvane/application';
 import type { CashLedger, CashLedgerQuery, CashMismatch, DayRangeQuery } from '@orvane/contracts';
 import { byInstant, type DrawerMove, drawerExpected, instantIn, isCash } from '@orvane/domain';

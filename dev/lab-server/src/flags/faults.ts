@@ -37,8 +37,8 @@ function actorFaults(lab: Lab, records: Records, entry: ChangeEntry): Fault[] {
 }
 
 /**
- * Checks the permissions for settling flags and for voiding vendors' records. The user's computer can't always check them,
- * because it may not have the flag or record.
+ * Checks whether the user may settle a flag (a warning about a record) or void a vendor's record. The server checks this, because
+ * the user's computer may not have the flag or record.
  */
 function mayDo({ flags, vendorEntries }: Records, entry: ChangeEntry, permissions: string[]): boolean {
   if (entry.type === 'FlagSettled') {
@@ -113,8 +113,8 @@ function countFaults(records: Records, id: string): Fault[] {
 }
 
 /**
- * Checks whether two computers worked on the same test. This is the case if two of the test's records follow the same earlier
- * record.
+ * Checks whether two computers worked on the same test without knowing of each other's records. If so, two of the records follow
+ * the same earlier record.
  */
 function chainFaults(test: TestRecords | undefined, id: string): Fault[] {
   const { log = [], choices = [] } = test ?? {};

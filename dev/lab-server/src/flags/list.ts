@@ -25,8 +25,8 @@ function serverFlag(records: Records, flag: FlagRecords): ServerFlag {
 }
 
 /**
- * Finds the entry with which a user marked a flag (a warning about a record) as settled. Entries by users who were deactivated or
- * didn't have the permission are ignored. The server has raised another flag about each of these entries.
+ * Finds the entry with which a user marked a flag (a warning about a record) as settled. Ignores entries by users who were
+ * deactivated or didn't have the permission. They are recognised by another flag that the server raised about them.
  */
 function firstSettlement({ flags }: Records, { raised, settlements }: FlagRecords) {
   const refused = [...flags.values()]

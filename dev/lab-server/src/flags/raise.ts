@@ -46,8 +46,8 @@ export function raiseFlag(
 }
 
 /**
- * Returns the area of a flag (a warning that a record breaks a rule), such as "money" or "lab". The area decides who may see the
- * flag. If a flag was settled without permission, another flag warns of this. Both flags have the same area.
+ * Returns the area of a new flag (a warning that a record breaks a rule), such as "money" or "lab". The area decides who may see
+ * the flag. If the record is itself a flag, the new flag gets the same area.
  */
 function areaOf(lab: Lab, aggregateType: ChangeEntry['aggregateType'], aggregateId: string): string {
   if (aggregateType !== 'flag' && aggregateType !== 'patient') return AREAS[aggregateType];

@@ -1,4 +1,5 @@
-// The lab's sales over some days, in total and by group. Sales, cancellations and payments each count on their own day.
+// The lab's sales over some days, in total and by group. A payment, refund or cancellation counts on the day when it was made,
+// even if the invoice is older.
 import type { DayRangeQuery, SalesFigures, SalesGroupBy, SalesQuery, SalesSummary } from '@orvane/contracts';
 import { DAY_MS, sum } from '@orvane/domain';
 import { formatDay } from '@orvane/templates';
@@ -39,8 +40,8 @@ export function sales(books: Books, query: SalesQuery): SalesSummary {
 }
 
 /**
- * `patientInvoiceIds` contains only invoices created on these days. The amounts also include payments, refunds and cancellations
- * of older invoices.
+ * `patientInvoiceIds` contains only invoices created on the given days. The amounts also include payments, refunds and
+ * cancellations that were made on these days for older invoices.
  */
 export function salesGroups(
   books: Books,

@@ -1,4 +1,5 @@
-// Compares the prices of the items sold in a range of days with the costs of their tests: by department, and by test and package.
+// Compares the prices of the tests and packages sold in a range of days with their costs. The rows are either departments, or
+// single tests and packages.
 import type { DayRangeQuery, DepartmentSales, ItemKind, PriceAndCost, PriceAndCostRow } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Books, BookTest } from '../books/books.ts';
@@ -11,8 +12,8 @@ interface SoldItem {
   name: string;
   pricePaise: number;
   /**
-   * The tests ordered with this item, which is a single test or a package. A package leaves out tests that were also billed
-   * separately.
+   * The tests ordered with this item, which is a single test or a package. If several items of an invoice include the same test,
+   * only one of them lists it.
    */
   tests: BookTest[];
 }

@@ -1,5 +1,6 @@
-// Calculates how long tests took compared with their target times. The report contains the tests released in the given days, and
-// unreleased tests that were due then. If the days include today, it also contains all tests that are late now.
+// Calculates how long tests took compared with their target times. The report contains the tests released on the given days, and
+// unreleased tests that were due on these days. If the days include today, it also contains all unreleased tests that are already
+// late.
 import { getCurrentTestState, slo } from '@orvane/application';
 import type { DayRangeQuery, TurnaroundReport, TurnaroundRow } from '@orvane/contracts';
 import { calendarDate, type LabTestState, type Turnaround } from '@orvane/domain';

@@ -20,7 +20,10 @@ export function checkGrant(own: readonly string[], given: readonly string[]): vo
 /** Converts a limit to a number that can be compared. Null means no limit, and a missing limit means 0. */
 const amount = (limit: number | null | undefined): number => (limit === null ? Number.POSITIVE_INFINITY : (limit ?? 0));
 
-/** Throws if a user sets a discount or refund limit above their own. A higher limit that existed before the change may stay. */
+/**
+ * Throws if a user gives others a higher discount or refund limit than the user's own. A higher limit that existed before the
+ * change may stay.
+ */
 export function checkLimits(own: Limits, given: Partial<Limits>, before: Partial<Limits> = {}): void {
   for (const kind of ['discountLimitBp', 'refundLimitPaise'] as const) {
     if (amount(given[kind]) > Math.max(amount(own[kind]), amount(before[kind]))) throw conflict('CANNOT_GRANT_LIMIT');
@@ -55,7 +58,7 @@ function someoneManagesStaff(labId: string, { people, roles }: Access): boolean 
 }
 
 /**
- * Throws if a change would give anyone a higher discount or refund limit than the caller's own. All roles of a person are
+ * Throws if a user's change would give anyone a higher discount or refund limit than the user's own. All roles of a person are
  * combined, because one may contain the limit and another the permission to use it.
  */
 export function checkEffectiveLimits({ lab, person }: Caller, after: Access): void {

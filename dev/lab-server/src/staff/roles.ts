@@ -90,7 +90,7 @@ function setLimits({ lab, person, param, change }: Ask<'id'>, sent: z.infer<type
   return { staffRoleId: held.id, ...sent };
 }
 
-/** Deletes a role. Only an unused role can be deleted, so nobody loses the permission to manage the staff. */
+/** Deletes a role. Only an unused role can be deleted, so nobody loses any permissions. */
 function deleteRole({ lab, person, param, change }: Ask<'id'>): void {
   const held = known(lab.setup.roles, param('id'));
   if (holdsRole(lab, person, held.id)) throw conflict('CANNOT_CHANGE_OWN_ACCESS');

@@ -89,8 +89,8 @@ export function notInvoiced(books: Books, vendorId: string, to: string): Covered
 }
 
 /**
- * Whether a vendor's invoice counts in the lab's accounts at the end of the day `to`. An invoice that was cancelled after its
- * month was closed counts until its cancellation. Other cancelled invoices never count.
+ * Whether a vendor's invoice counts in the lab's accounts at the end of a certain day (`to`). An invoice that was cancelled after
+ * its month was closed counts until its cancellation. Other cancelled invoices never count.
  */
 function standsBy({ records }: Books, { id, labBusinessDay }: VendorInvoice, to: string): boolean {
   if (labBusinessDay > to) return false;

@@ -118,7 +118,10 @@ export class LoggedInUsers {
     return user;
   }
 
-  /** Makes a user active, with name and permissions from the staff list. `server` is their open session at the lab's server. */
+  /**
+   * Starts a user's session on this computer, with name and permissions from the staff list. `server` is the user's open session
+   * at the lab's server, if any.
+   */
   startFromDirectory(
     { staffId, pinHash }: LocalLogin,
     { name, permissions }: Pick<SessionUser, 'name' | 'permissions'>,
@@ -139,7 +142,6 @@ export class LoggedInUsers {
     if (session) this.#hold({ ...session, pinSet: true });
   }
 
-  /** Locks the application and returns the staff id of the user who was active, if any. */
   lock(): string | null {
     const staffId = this.#activeId;
     this.#activeId = null;

@@ -55,8 +55,8 @@ export interface SecretCheckDeps {
 export class SecretChecks {
   readonly #deps: SecretCheckDeps;
   /**
-   * If no password or PIN is stored, the typed one is compared with this hash. Otherwise, the quicker response would reveal that
-   * none is stored. The hash is computed at the start, so that the first such check doesn't take longer.
+   * If no password or PIN is stored, the typed one is compared with this hash. Without this comparison, the quicker response
+   * would reveal that none is stored. The hash is computed at the start, so that the first such check doesn't take longer.
    */
   readonly #dummyHash: Promise<string>;
 
@@ -97,7 +97,7 @@ export class SecretChecks {
 
   /**
    * Checks a PIN. Unlike for passwords, there is no delay after failed attempts, because five failures disable the PIN. The
-   * returned `failures` include this attempt.
+   * returned `failures` include this attempt, even if the PIN was right.
    */
   async pinAttempt(staffId: string, pinHash: string, pin: string): Promise<{ right: boolean; failures: number }> {
     const failures = await this.#deps.store.addPinFailure(staffId);

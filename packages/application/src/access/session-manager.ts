@@ -37,7 +37,7 @@ export class SessionManager {
     this.#people = new LoggedInUsers(deps.store, token => void deps.gateway.logout(token).catch(() => {}));
   }
 
-  /** The active user, with name and permissions from the current staff list. */
+  /** The user who is using the application now. Name and permissions are up to date with the staff list. */
   current(): SessionUser | null {
     return this.#people.current();
   }
@@ -71,7 +71,7 @@ export class SessionManager {
     return this.#people.active()?.server?.companyAdmin ?? false;
   }
 
-  /** Whether the active user has switched to the data of another lab, which comes from the server. */
+  /** Whether the active user has switched to the data of another lab. */
   isAway(): boolean {
     return this.#people.active()?.away ?? false;
   }
@@ -153,7 +153,8 @@ export class SessionManager {
       throw new AccessError('NOT_LOGGED_IN');
     }
     await this.#deps.gateway.changePassword(pending.token, currentPassword, newPassword);
-    // During the request, another login may have started its own required password change. That one must stay pending.
+    // During the request, another login may also have required a new password. `#pending` then belongs to that login, and must
+    // stay.
     if (this.#pending === pending) this.#pending = null;
   }
 
@@ -256,8 +257,8 @@ export class SessionManager {
   }
 
   /**
-   * Checks the password or PIN of the active user. Never call this inside a transaction, because the two would wait for each
-   * other forever.
+   * Checks the password or PIN of the active user. Never call this inside a transaction, because the check and the transaction
+   * would wait for each other forever.
    */
   async confirmSensitive(secret: string): Promise<boolean> {
     const { staffId } = this.#activePerson();

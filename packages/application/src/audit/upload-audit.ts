@@ -29,8 +29,8 @@ export function pack<Ready extends { event: LocalAuditLogEvent }>(ready: readonl
 }
 
 /**
- * Uploads the stored events. Stops if the server's response leaves out some of them, which then stay stored. Refused events are
- * deleted, because the server would only refuse them again.
+ * Uploads the stored events. If the server's response has no result for some events, they stay stored and the upload stops.
+ * Refused events are deleted, because the server would only refuse them again.
  */
 export async function uploadAudit(
   outbox: AuditOutbox,

@@ -46,8 +46,8 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
 }
 
 /**
- * The time of a count is never before today's last cash movement. Movements of later days come from a wrong clock and are
- * ignored. Otherwise, this count and all later cash would also be dated to such a day.
+ * Returns the time to record for a count of the cash. It is never before today's last cash movement. Movements of later days come
+ * from a wrong clock and are ignored. Otherwise, this count and all later cash records would also get a wrong day.
  */
 function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
   const at = getNewCashRecordTime(tx, ctx, now);
@@ -74,8 +74,8 @@ export function readDrawerLedger({ finance }: FinanceTx, labComputerId: string, 
   const start = justBefore(from);
   const lastCount = finance.lastCount(labComputerId, from);
   const removedBefore = finance.removedBefore();
-  // Some of the old records needed may already have been removed from this computer. Without them, the opening balance and all
-  // later balances would be wrong.
+  // The opening balance is calculated from older records. If some of them were already removed from this computer, this balance
+  // and all later ones would be wrong.
   if (removedBefore && !(lastCount && Date.parse(lastCount.at) >= Date.parse(removedBefore))) {
     throw new DomainError('DRAWER_NOT_HELD', 'Cash records of these days have left this computer');
   }

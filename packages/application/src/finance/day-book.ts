@@ -49,7 +49,7 @@ export function prepareEntry(
   return syncPayload(voucherEntryRecordedSchema, { ...input, payee, note: optionalText(input.note) });
 }
 
-/** Stores an entry that `prepareEntry` has checked. */
+/** Stores an entry. The caller must check it with `prepareEntry` first. */
 export function writeEntry(tx: FinanceTx, ctx: FinanceContext, ids: Ids, payload: VoucherEntryRecorded, now: Date): string {
   const making = { ctx, ids, now };
   const id = ids.next();
@@ -98,9 +98,9 @@ export async function correctEntry(
 }
 
 /**
- * Whether the cash drawer was counted after the wrong entry (`corrected`) was made. If so, the count already includes that
- * entry's cash. The new entry must then get the wrong entry's time, or the same cash would be counted twice. This also applies if
- * only the wrong entry uses the cash drawer, because the user may later correct the new one to use it.
+ * Whether the cash drawer was counted after a wrong entry (`corrected`) was made. If so, the count already includes the entry's
+ * cash. The replacement must then get the wrong entry's time, or the cash would be counted twice. This also applies if only the
+ * wrong entry uses the cash drawer, because the user may later correct the replacement to use it.
  */
 function alreadyCounted(
   { finance }: FinanceTx,

@@ -4,7 +4,7 @@ import type { FinanceContext, FinanceTx } from '../store/index.ts';
 import type { InstantRange } from './cash-drawer.ts';
 import { type FinanceDeps, requireAll, requireAny } from './office-rules.ts';
 
-/** Throws if records since `from` may have been removed from this computer, because a sum of the others would be wrong. */
+/** Throws if records since `from` may have been removed from this computer. A sum of the remaining records would be wrong. */
 function refuseDaysGone({ finance }: FinanceTx, from: string): void {
   const removedBefore = finance.removedBefore();
   if (removedBefore !== null && Date.parse(from) < Date.parse(removedBefore)) {

@@ -6,7 +6,7 @@ import { statementHere, statementLab } from './statements.ts';
 import { recordVendorInvoice, setVendorOpeningBalance } from './vendor-charges.ts';
 import { voidEntry } from './voids.ts';
 
-/** All use cases of the office and the cash drawer, with `deps` already passed in. */
+/** All use cases for the lab's finances and its cash drawers, with `deps` already passed in. */
 export function financeUseCases(deps: FinanceDeps) {
   const bound =
     <Input extends unknown[], Answer>(useCase: (deps: FinanceDeps, ctx: FinanceContext, ...input: Input) => Answer) =>

@@ -4,7 +4,7 @@ import { readSetup } from '../invoicing/index.ts';
 import { type FinanceContext, storeAndQueueChange } from '../store/index.ts';
 import { checkAmount, type FinanceDeps, financeRecordBase, optionalText, requireAll } from './office-rules.ts';
 
-/** Returns a vendor of the lab. Throws if the vendor is unknown or retired. */
+/** Returns a vendor, such as an outside lab. Throws if the vendor is unknown or retired. */
 export function checkLab(setup: InvoicingSetup, vendorId: string): Vendor {
   const vendor = setup.vendors?.find(({ id, retired }) => id === vendorId && !retired);
   if (!vendor) throw new DomainError('VENDOR_NOT_FOUND', 'Choose a vendor from the list.');

@@ -58,7 +58,7 @@ function voidTarget({ finance }: FinanceTx, ctx: FinanceContext, target: VoidTar
   const held = finance.voidTarget(target, id);
   if (held) return held;
   if (target === 'voucher-entry') throw new DomainError('TARGET_NOT_FOUND', 'That record is not on this computer.');
-  // Vendor entries are deleted from this computer once sent, so only the server can check them. These values let the local checks
-  // pass.
+  // Vendor entries are deleted from this computer once sent, so only the server can check whether this entry may be voided. With
+  // these values, the checks on this computer pass.
   return { labComputerId: ctx.labComputerId, drawer: false, opening: false, vendorId: null };
 }

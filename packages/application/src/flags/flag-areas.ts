@@ -4,7 +4,7 @@ import { FLAG_PERMISSIONS, type FlagArea } from '@orvane/domain';
 export const readFlagArea = (area: string): FlagArea => (Object.hasOwn(FLAG_PERMISSIONS, area) ? (area as FlagArea) : 'sync');
 
 /**
- * The server raises a flag with one of these codes if a user settled another flag without permission. `detail.settlementId` is
- * that settlement's id.
+ * The server raises a flag (a warning) with one of these codes if a user marked another flag as settled without permission. The
+ * new flag's `detail.settlementId` is the id of the entry that settled the other flag.
  */
 export const SETTLER_FLAG_CODES = ['ACTOR_NOT_PERMITTED', 'ACTOR_DEACTIVATED'] as const;

@@ -24,8 +24,8 @@ export class ListFlags {
   }
 
   /**
-   * Returns the records that have flags, by flag id. A flag is a notice that a record broke a rule. Leaves out flags that the
-   * user may not see, and records that aren't on this computer.
+   * Returns the flagged records that are on this computer. The map's keys are the ids of the flags (warnings about a record).
+   * Flags that the user may not see are left out.
    */
   records(ctx: Reader): Promise<Map<string, FlaggedRecord>> {
     return this.#uow.run(({ flags }) => flags.records(visible(flags.all(), ctx)));

@@ -11,7 +11,7 @@ import {
 } from '../store/index.ts';
 
 interface SettleFlagDeps {
-  /** Runs transactions, and starts a sync after each one in which a user marked a flag as settled. */
+  /** Runs transactions, and starts a sync after each one in which a user marked a flag (a warning about a record) as settled. */
   uow: FlagUnitOfWork;
   clock: Clock;
   ids: Ids;

@@ -17,7 +17,7 @@ type Order = (a: FoundItem, b: FoundItem) => number;
 const byCode: Order = (a, b) => collator.compare(a.shortCode, b.shortCode) || collator.compare(a.name, b.name);
 const byName: Order = (a, b) => collator.compare(a.name, b.name) || collator.compare(a.shortCode, b.shortCode);
 
-/** The ways in which a query can match an item, best match first. `order` sorts the items that match in the same way. */
+/** The ways in which a query can match an item, best match first. `order` sorts the items that have the same kind of match. */
 const MATCHES = [
   { how: 'code', order: byCode },
   { how: 'start-of-code', order: byCode },

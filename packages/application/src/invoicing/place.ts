@@ -60,8 +60,8 @@ export class PlacePatientInvoice {
 
   #place(tx: UnitOfWorkTx, ctx: CounterContext, { draft, setup, invoiceCode, catalog }: Placing): PlacedPatientInvoice {
     const { clock, ids, openPatientOrder } = this.#deps;
-    // Read the time inside the transaction, which may have waited for a cash count. Otherwise, a cash payment would get a later
-    // time than its invoice.
+    // Read the time inside the transaction, which may have waited for a cash count. Otherwise, the invoice could be dated before
+    // the count, but its cash payment after it.
     const now = clock.now();
     const making = { ctx, ids, now };
     const priced = priceDraft(ctx, draft, setup, catalog, now);

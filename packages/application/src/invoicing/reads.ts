@@ -18,8 +18,8 @@ export interface PatientInvoiceView {
   /** The invoice's patient. Null if the patient isn't on this computer. */
   patient: Pick<PatientState, 'name' | 'phone'> | null;
   /**
-   * The names of the staff who made the invoice, its money records and its handovers, by staff id. People who aren't on the staff
-   * list are missing.
+   * The names of the staff who made the invoice, its money records and its handovers (documents given to the patient), by staff
+   * id. People who aren't on the staff list are missing.
    */
   staffNames: Record<string, string>;
   orderAndHandoverIds: string[];

@@ -72,7 +72,7 @@ export function sellableItems(catalog: CatalogSnapshot): SellableItem[] {
   ];
 }
 
-/** Finds one item on sale by its id, without building the whole list. */
+/** Finds one active test or package by its id, without building the whole list. */
 export function findSellableItem(catalog: CatalogSnapshot, kind: ItemKind, itemId: string): SellableItem | undefined {
   if (kind === 'test') {
     const test = catalog.tests.find(({ id, active }) => active && id === itemId);

@@ -1,8 +1,8 @@
 import { DomainError } from '@orvane/domain';
 
 /**
- * `expectedLatestId` is the id of the test's latest record when the screen loaded it, or null for none. Only records with `after`
- * count. Changes are refused if a newer one exists.
+ * `expectedLatestId` is the id of the test's latest record when the screen loaded the test, or null for none. If a newer record
+ * exists, changes are refused. Records that can't conflict, such as a user taking over the test, are ignored.
  */
 export interface SeenTest {
   labTestId: string;

@@ -38,8 +38,8 @@ export class SaveResults extends LabCommand {
 }
 
 /**
- * Submits finished tests. If one test is refused, none is submitted. In a lab without approval, submitting a test also releases
- * it.
+ * Submits finished tests. If one test is refused, none is submitted. If the lab's results need no approval, submitting a test
+ * also releases it.
  */
 export class SubmitTests extends LabCommand {
   async execute(ctx: LabContext, { tests }: { tests: readonly SeenTest[] }): Promise<LabTestRecord[]> {

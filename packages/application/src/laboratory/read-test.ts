@@ -23,15 +23,15 @@ export interface TestView {
    */
   chains: ChainView[] | null;
   /**
-   * The ids of all records of the test, including invalid ones. Records become invalid if two computers changed the test and a
-   * user chose the other computer's work.
+   * The ids of all records of the test, including invalid ones. If two computers changed the test, a user chooses whose work to
+   * keep. The other computer's records then become invalid.
    */
   recordIds: string[];
   /** The patient's latest results from before this invoice, by parameter code. */
   previous: Record<string, PreviousResult>;
 }
 
-/** A test with the names of the staff mentioned in its records, by staff id. */
+/** A test with the names of all staff who appear in its records. The keys of `staffNames` are staff ids. */
 export type LabTestView = TestView & { staffNames: Record<string, string> };
 
 export class ReadTest {

@@ -31,8 +31,8 @@ export function release(
 }
 
 /**
- * Copies the people who sign a department's reports, to store them with the released results. If `signer` may sign reports, that
- * person comes first.
+ * Returns the details of the people who sign a department's reports. These details are stored with the released results. If
+ * `signer` may sign reports, that person comes first.
  */
 export function patientInvoiceReportSignatoriesFor(
   setup: ReportSetup | null,

@@ -1,5 +1,5 @@
-// If several computers changed a lab test independently, only their common records are valid until a user chooses whose work to
-// keep.
+// If several computers changed a lab test independently, their records conflict. None of the conflicting records is valid until a
+// user chooses whose work to keep.
 import type { ResultEntry } from '@orvane/contracts';
 import {
   byInstant,
@@ -20,8 +20,8 @@ import { chainedOf } from './record-views.ts';
  */
 export interface ChainView {
   /**
-   * Identifies `records` when a user chooses between the work of several computers. It is the id of the last record that has
-   * `after`.
+   * When a user chooses whose work to keep, this id stands for all `records`. It is the id of the last record that can conflict
+   * with another computer's work.
    */
   headId: string;
   records: LabTestRecord[];
@@ -38,8 +38,8 @@ export interface ChainView {
  * computers changed the test independently.
  */
 export function testChains(records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestChains {
-  // If several computers changed a test independently, a user chooses whose work to keep. If an invoice is fetched from the
-  // server again, an old choice may be stored after a newer one. So the choices are sorted by time.
+  // If several computers changed a test independently, a user chooses whose work to keep. An old choice may arrive after a newer
+  // one, so the choices are sorted by time.
   const oldestFirst = choices.toSorted(byInstant(({ chosenAt }) => chosenAt));
   return labTestChains(records.map(chainedOf), mergeChainChoices(oldestFirst));
 }
@@ -91,9 +91,8 @@ export function chainViews(records: readonly LabTestRecord[], chains: readonly C
 const standingEvents = (chains: LabTestChains): ChainedEvent[] => (chains.split ? sharedEvents(chains.chains) : chains.events);
 
 function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): ChainedEvent[] {
-  // Several computers changed this test independently, and a user chose whose work to keep. The chosen work hasn't arrived on
-  // this computer yet. Until it arrives, only events that don't depend on the choice are valid, such as a user taking over the
-  // test.
+  // If only one computer's work is stored, a user has rejected that work, and the chosen work hasn't arrived yet. Only events
+  // that don't depend on the choice are valid, such as a user taking over the test.
   if (others.length === 0) return first.filter(outsideChains);
   const elsewhere = others.map(idsOf);
   return first.filter(({ id }) => elsewhere.every(chain => chain.has(id)));

@@ -11,8 +11,8 @@ export function testSourceId({ id, sourceId }: Pick<OrderTest, 'id' | 'sourceId'
 }
 
 /**
- * The source (machine or outside lab) that runs a test now, and the sources to which it may be moved. Retired sources can't be
- * chosen any more.
+ * The source (machine or outside lab) to which a test is assigned, and the sources to which it may be moved. Retired sources
+ * can't be chosen any more.
  */
 export function testSourcing(test: OrderTest, records: readonly LabTestRecord[], setup: ReportSetup | null): TestSourcing {
   const currentId = testSourceId(test, records);

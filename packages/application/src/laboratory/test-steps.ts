@@ -1,4 +1,4 @@
-// Commands that record the progress of one test, such as claiming a test, sending it back or reopening it.
+// Commands that record the progress of one test, such as taking over the work on it, sending it back or reopening it.
 import { DomainError } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { LabCommand } from './lab-deps.ts';

@@ -2,8 +2,8 @@ import { calendarDate, hasPermission, sum } from '@orvane/domain';
 import type { Clock, MyDayReads, Queued, TimeZoneReader, UseCaseContext } from '../store/index.ts';
 
 /**
- * 36 hours in milliseconds. This includes all of today's records, even if the day is longer than 24 hours because the clocks
- * change.
+ * 36 hours in milliseconds. A search that goes back this far finds all of today's records, even if the clocks change and the day
+ * has 25 hours.
  */
 export const LOOK_BACK_MS = 129_600_000;
 

@@ -48,7 +48,7 @@ export interface VoidTarget {
   vendorId: string | null;
 }
 
-/** An invoice as used in reports. The totals include the discount unless it was refused. */
+/** An invoice as used in financial reports. The discount is already subtracted from `totalPaise`, unless it was refused. */
 export interface StatementInvoice {
   id: string;
   number: string;
@@ -107,8 +107,8 @@ export interface StatementRecords {
 
 /**
  * The finance records on this computer, including those that weren't sent to the server yet. Records are only added, never
- * changed. Some methods read the records of a period. The times `from`, `to` and `upTo` belong to the period, but `after`
- * doesn't. If `after` is null, the period starts with the first record.
+ * changed. The time limits `from`, `to` and `upTo` are inclusive, and `after` is exclusive. If `after` is null, there is no lower
+ * limit.
  */
 export interface FinanceStore {
   addEntry(entry: StoredVoucherEntry): void;

@@ -32,12 +32,17 @@ export interface PatientStore {
   list(query: PatientListQuery): PatientWithLastVisit[];
 }
 
-/** Invoices and their money records. They are only added, never changed. */
+/**
+ * Invoices, and the records of their payments, refunds, cancellations and discount decisions. They are only added, never changed.
+ */
 export interface PatientInvoiceStore {
   savePatientInvoice(patientInvoice: StoredPatientInvoice): void;
   findPatientInvoice(id: string): StoredPatientInvoice | null;
   addPatientInvoiceEvent(record: MoneyRecord): void;
-  /** The money records of an invoice, sorted by `occurredAt` as text, then by the order in which they were stored. */
+  /**
+   * The money records of an invoice, sorted by the text in `occurredAt`, then in the order stored. This may differ from the order
+   * in time, because the texts can have different UTC offsets.
+   */
   events(patientInvoiceId: string): MoneyRecord[];
   /** Invoices that match the query, newest first. */
   list(query: PatientInvoiceListQuery): StoredPatientInvoice[];

@@ -152,7 +152,7 @@ export interface RunTest extends TestSourcing {
 }
 
 export interface PatientHistory {
-  /** Null if the patient isn't on this computer. */
+  /** Null if the patient's data isn't stored on this computer. */
   patient: {
     id: string;
     name: string;
@@ -166,7 +166,7 @@ export interface PatientHistory {
   } | null;
   earlier: WorkInvoiceLine[];
   total: number;
-  /** True if the server has sent test results of this patient from before the patient's oldest invoice on this computer. */
+  /** True if the server has test results from before the patient's oldest invoice on this computer. */
   olderOnServer: boolean;
 }
 
@@ -207,7 +207,10 @@ export interface LabListReads {
    */
   findPatientInvoices(query: { query: string; limit: number }): { patientInvoiceId: string; labBusinessDay: string }[];
   worklist(query: WorklistQuery): WorklistTest[];
-  /** Returns the tests of one kind for the screen "By run". `testId` is the test's id in the catalog. */
+  /**
+   * Returns the rows of the screen "By run", where the results of one test are entered for many patients. `testId` is the test's
+   * id in the catalog.
+   */
   run(query: { testId: string; labBusinessDay: string }): RunTest[];
   sourceDay(labBusinessDay: string): SourceDayAnswer;
   /** An invoice's patient with their earlier invoices. Null if the invoice isn't on this computer. */

@@ -4,8 +4,8 @@ import type { LabTestLog } from '@orvane/contracts';
 export type LabTestRecord = LabTestLog & { id: string; staffId: string; occurredAt: string };
 
 /**
- * A user's choice, made online, of whose changes to keep after several computers changed the same test independently. Each
- * computer's records of the test form a chain. The id of the last record (the head) identifies the chain.
+ * Several computers changed the same test independently, and a user chose online whose changes to keep. Each computer's records
+ * of the test form a chain. The id of the last record (the head) identifies the chain.
  */
 export interface ChainChoice {
   id: string;

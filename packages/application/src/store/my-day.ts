@@ -10,8 +10,8 @@ export interface OwnSince {
 }
 
 /**
- * The queries for a summary of a user's own work, such as the payments that they took. They read only the records on this
- * computer.
+ * The queries for a summary of a user's own work, such as the payments that the user received. Only the records on this computer
+ * are read.
  */
 export interface MyDayReads {
   patientInvoicesPlaced(query: OwnDay): { count: number; owedPaise: number; owedPatientInvoices: number };

@@ -30,7 +30,7 @@ export type StoredPatientInvoice = PatientInvoicePlaced & MadeBy & { placedAt: s
 interface MoneyRecordBase {
   id: string;
   staffId: string;
-  /** The computer on which the record was made. Null for discount decisions, which the lab's server makes. */
+  /** The computer on which the record was made. Null for discount decisions, because the lab's server creates their records. */
   labComputerId: string | null;
   occurredAt: string;
 }

@@ -35,8 +35,8 @@ export interface RecordedChange<Type extends RecordedType> {
 }
 
 /**
- * Builds the outbox entry of a change. `baseVersion` is the patient's version before the change. Other records have no versions,
- * because they are never changed.
+ * Builds the outbox entry for a new or edited record. If the record is a patient, `baseVersion` is the patient's version before
+ * the change. Other records have no versions, because they are never edited.
  */
 export function buildOutboxEntry(
   { labId, labComputerId, actorId }: UseCaseContext,

@@ -52,20 +52,20 @@ export interface PulledEntryTargets {
     holds(aggregateType: FinanceAggregate, id: string): boolean;
   };
   /**
-   * Whether this computer has unsent changes of this patient. If so, the patient's changes from the server are ignored. The
+   * Whether this computer has unsent changes to this patient's record. If so, the server's changes to the record are ignored. The
    * server's response to the unsent changes will contain the current version.
    */
   hasLocalEntries(patientId: string): boolean;
   /**
-   * If the server refused a change to the patient, returns the version of the patient on which that change was based. Otherwise
-   * returns null. Only meaningful if `hasLocalEntries` returns false.
+   * If the server refused a change to the patient, returns the patient's version before that change. Otherwise returns null.
+   * While the patient has unsent changes, the result may be wrong.
    */
   refusedOn(patientId: string): number | null;
   noteSnapshotRevised(name: string, revision: string): void;
   saveFlag(raised: FlagRaised): void;
   /**
-   * Stores that a user marked a flag (a warning about a record) as settled. `permitted` is true if the server checked the user's
-   * permission first. It is null if a lab computer stored this, perhaps offline.
+   * Marks a flag (a warning about a record) as settled by a user. `permitted` is true if the server checked the user's permission
+   * first. It is null if the flag was settled on a lab computer, perhaps offline.
    */
   saveFlagSettlement(id: string, staffId: string | null, settled: FlagSettled, at: string, permitted: boolean | null): void;
   holds(kind: string, id: string): boolean;
@@ -91,7 +91,10 @@ export function applyPulledEntries(
   }
 }
 
-/** Converts an entry to the current version. Returns null for an unknown type that may be skipped. */
+/**
+ * Converts an entry to the current format of its type. For an unknown type, returns null if the entry may be skipped, and
+ * otherwise throws.
+ */
 export function readable(entry: SyncedEntry, registry: EventTypeRegistry = EVENT_TYPES): SyncedEntry | null {
   const info = eventTypeInfo(entry.type, registry);
   if (!info) {
@@ -174,7 +177,7 @@ function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntry
   patients.save(replayPatientEvent(before, { id: entry.aggregateId, labId: entry.labId }, entry));
 }
 
-/** Stores an invoice or one of its money records, unless it is already stored. */
+/** Stores an invoice, payment, refund, cancellation or discount decision, unless it is already stored. */
 export function applyInvoicingEntry({ patientInvoices }: PulledEntryTargets, entry: SyncedEntry): void {
   if (entry.aggregateType !== 'patient-invoice') {
     const record = moneyRecord(entry);

@@ -37,7 +37,10 @@ export interface PatientChangeItem extends ItemBase {
 }
 
 interface RefusedRecord {
-  /** The kind of record, such as "patient-payment". For a step of a lab test, the type of the step, such as "LabTestReleased". */
+  /**
+   * The kind of the refused record, such as "patient-payment". For a step of a lab test, the type of the step, such as
+   * "LabTestReleased".
+   */
   refused: string;
   reasonCode: string | null;
 }

@@ -40,7 +40,7 @@ export interface FlaggedChange {
    * or if the invoice isn't on this computer.
    */
   patientInvoiceNumber: string | null;
-  /** Whether the changed patient has invoices on this computer. False if the change is about another kind of record. */
+  /** True if the change is about a patient who has invoices on this computer. */
   hasInvoices: boolean;
 }
 

@@ -7,9 +7,9 @@ export type FirstSyncStepId = (typeof FIRST_SYNC_STEPS)[number];
 export interface FirstSyncStep {
   id: FirstSyncStepId;
   state: 'waiting' | 'busy' | 'done' | 'failed';
-  /** How many items this step has copied from the server, such as staff members. Null if the number is unknown. */
+  /** How many items, such as staff members, this step has copied from the server. Null if the number is unknown. */
   count: number | null;
-  /** When the running step began. Null for all other steps. */
+  /** When this step began. Null if the step isn't running. */
   busySince: string | null;
 }
 

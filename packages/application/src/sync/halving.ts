@@ -1,8 +1,8 @@
 import { BatchTooLargeError } from './errors.ts';
 
 /**
- * If the server refuses the batch as too large, sends only the first half, and so on. The caller must send the remaining items.
- * Throws `BatchTooLargeError` only if the first item alone is too large.
+ * Sends all items at once. If the server refuses the batch as too large, halves it until the server accepts it. The caller must
+ * then send the remaining items. Throws `BatchTooLargeError` only if the first item alone is too large.
  */
 export async function sendFirstItemsThatFit<Item, Answer>(
   items: readonly Item[],

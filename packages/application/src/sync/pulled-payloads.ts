@@ -1,5 +1,5 @@
 // Schemas for the records that the server sends. They drop unknown keys, which a newer version of the application may have added.
-// The schemas for writing refuse unknown keys.
+// The schemas in `EVENT_PAYLOADS` check records before sending, and refuse unknown keys.
 import { EVENT_PAYLOADS, labTestLogSchema, loosen } from '@orvane/contracts';
 
 export const pulledPatientInvoicePlaced = loosen(EVENT_PAYLOADS.PatientInvoiceIssued);

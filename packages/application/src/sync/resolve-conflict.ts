@@ -24,7 +24,7 @@ import type { CurrentPatient } from './sync-transport.ts';
 const CURSOR_RETRIES = 3;
 
 export interface ConflictServer {
-  /** Fetches the server's version of a patient. Returns null if the server never saved them. */
+  /** Fetches the server's version of a patient. Returns null if the server never saved the patient. */
   fetchCurrent(patientId: string): Promise<CurrentPatient | null>;
   resolve(token: string, changeId: string, body: ResolveConflictRequest): Promise<ResolveConflictResponse['status']>;
 }
@@ -45,7 +45,10 @@ export type ConflictChoice = 'keep-current' | 'apply-mine';
 
 export interface SettleOptions {
   permissions: readonly string[];
-  /** The patient's data on the server, as the user saw it when deciding. Null if the server never saved the patient. */
+  /**
+   * The patient's data on the server, as the user saw it when choosing which version to keep. Null if the server never saved the
+   * patient.
+   */
   expected: ExpectedPatient | null;
   reason?: string | undefined;
 }
@@ -55,13 +58,13 @@ interface Decision {
   change: FlaggedChange;
   choice: ConflictChoice;
   options: SettleOptions;
-  /** Later changes of the same patient that were refused or are in conflict. */
+  /** The refused or conflicting changes to the same patient that were made after `change`. */
   behind: FlaggedChange[];
 }
 
 /**
- * Lists the changes that the server didn't accept. For a patient, the user can also choose which version to keep. Other records
- * have no versions.
+ * Lists the changes that the server didn't accept. For a patient, the user can choose between this computer's version and the
+ * server's version. Changes to other records are only listed.
  */
 export class ResolveConflict {
   readonly #deps: ResolveConflictDeps;
@@ -138,8 +141,8 @@ export class ResolveConflict {
       else registration = registerPatient({ id: entry.aggregateId, labId: ctx.labId }, mine);
     }
 
-    // If the server never saved the patient, `keep-current` discards the patient's registration. All later changes to the patient
-    // are then discarded too.
+    // `keep-current` keeps what the server has. If the server never saved the patient, this discards the patient's registration
+    // and all later changes to the patient.
     const cleared = !adopted && choice === 'keep-current' ? behind : [];
     if (cleared.some(one => !maySettleConflict(one.entry, ctx.actorId, options.permissions))) throw refuse('FORBIDDEN');
     if (!adopted && choice === 'keep-current' && behind.length !== change.behindIds.length) throw refuse('WAIT_FOR_SYNC');

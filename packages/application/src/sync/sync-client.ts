@@ -40,7 +40,7 @@ export interface SyncClientOptions {
   intervalMs?: number;
   /** The audit events to upload. If this is missing, no audit events are uploaded. */
   audit?: AuditOutbox;
-  /** Called with an error code, once for each problem. */
+  /** Called with an error code when a problem begins, but not again while the same problem lasts. */
   onProblem?: (code: string) => void;
   onAuditDropped?: (reason: AuditDropReason, count: number) => void;
 }

@@ -12,7 +12,10 @@ import type { SyncStore } from './sync-store.ts';
 import { PROTOCOL_VERSION, type SyncTransport } from './sync-transport.ts';
 import { TransferSize } from './transfer-size.ts';
 
-/** About how many entries are sent in one request. Changes that were saved together are never separated, so there can be more. */
+/**
+ * The approximate number of entries sent in one request. Changes that were saved together are never separated, so there can be
+ * more.
+ */
 const PUSH_TARGET = 200;
 const PULL_LIMIT = 200;
 const WANTED_PER_PASS = 50;
@@ -31,8 +34,8 @@ interface PassEvents {
 }
 
 /**
- * One round of syncing. If a step other than sending or receiving changes fails, the round usually continues, and the next round
- * tries again.
+ * One round of syncing. If sending or receiving changes fails, the round ends with an error. If another step fails, the round
+ * usually continues, and the next round tries that step again.
  */
 export class SyncPass {
   readonly #options: PassOptions;
@@ -129,9 +132,8 @@ export class SyncPass {
     } catch (error) {
       const [unit, ...others] = units;
       if (unit && others.length === 0 && (isBrokenTransfer(error) || error instanceof BatchTooLargeError)) {
-        // Sending may have failed because the connection is down, or because the unit (changes saved together) is too large. To
-        // find out, `#pull` tests the connection by receiving data. If that fails too, it throws an error, and the unit isn't
-        // marked as too large.
+        // If the transfer broke off, the connection may be down, or the unit (changes saved together) may be too large. If
+        // `#pull` succeeds, the connection works, so the unit is marked as too large. Otherwise, `#pull` throws an error.
         if (isBrokenTransfer(error) && !this.#tooLarge.has(unit.id)) await this.#pull();
         this.#tooLarge.delete(unit.id);
         this.#tooLarge.add(unit.id);
@@ -141,8 +143,8 @@ export class SyncPass {
   }
 
   /**
-   * Tries again to send the changes that were too large, because the connection may be faster now. Then sends the changes that
-   * waited for them.
+   * Tries again to send large changes that couldn't be sent before, because the connection may be faster now. Then sends the
+   * changes that waited for them.
    */
   async #pushTooLarge(): Promise<void> {
     for (const id of [...this.#tooLarge]) {
@@ -201,8 +203,8 @@ export class SyncPass {
   }
 
   /**
-   * Fetches records that are missing or outdated on this computer. For example, a payment has arrived for an old invoice that was
-   * removed from this computer.
+   * Fetches records that are missing or outdated on this computer. For example, if a payment arrives for an old invoice that was
+   * removed from this computer, fetches that invoice again.
    */
   async #fetchBack(): Promise<void> {
     const { store, transport } = this.#options;
@@ -306,8 +308,8 @@ export class SyncPass {
 }
 
 /**
- * Runs `work` for every item, so that one failure doesn't hold up the other items. Throws the first error at the end. Only an
- * error that stops all syncing is thrown at once.
+ * Runs `work` for each item. If an item fails, continues with the next one, and throws the first error at the end. An error that
+ * stops all syncing is thrown at once.
  */
 async function throughAll<Item>(items: readonly Item[], work: (item: Item) => Promise<void>): Promise<void> {
   const failures: unknown[] = [];

@@ -21,12 +21,12 @@ export interface SyncCounts {
 
 /**
  * What the sync reads and writes on this computer. Each call waits until open transactions have ended, and then runs in its own
- * transaction. Only `markClosedInvoices` uses several.
+ * transaction. Only `markClosedInvoices` uses several transactions.
  */
 export interface SyncStore {
   /**
-   * The oldest pending units (changes saved together), with at most `target` entries in total. The first unit is returned even if
-   * it has more entries. Units in `except` are left out, and so are later units that depend on them.
+   * The oldest pending units (changes saved together), with at most `target` changes in total. The first unit is returned even if
+   * it has more changes. Units in `except` are left out, and so are later units that depend on them.
    */
   pendingUnits(target: number, except?: ReadonlySet<string>): Promise<ChangeUnit[]>;
   markSent(entryId: string): Promise<void>;
@@ -51,8 +51,8 @@ export interface SyncStore {
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
   applyStart(entries: LogEntries, position: string): Promise<void>;
   /**
-   * Marks finished invoices during the first sync. Otherwise the first list of unfinished invoices would check every invoice and
-   * block the application.
+   * Marks finished invoices during the first sync. Otherwise, loading the list of unfinished invoices for the first time would
+   * check every invoice and block the application.
    */
   markClosedInvoices(): Promise<void>;
   /**
@@ -94,8 +94,8 @@ export interface SyncStore {
   markSetUp(at: string): Promise<void>;
   counts(): Promise<SyncCounts>;
   /**
-   * For each reason, the number of changes that the server refused or that wait because of a refused change. The reason that
-   * occurred first comes first.
+   * The number of refused changes for each reason. Changes that only wait for another change are counted under `HELD_BY_REFUSED`
+   * or `HELD_BY_UNIT`. The reason of the oldest change comes first.
    */
   turnedAway(): Promise<{ reason: string; count: number }[]>;
 }

@@ -30,8 +30,8 @@ export interface CurrentPatient {
 }
 
 /**
- * Sends requests to the lab's server and throws errors from `errors.ts`. A method with `known` returns null if the server has no
- * newer version.
+ * Sends requests to the lab's server. If a request fails, the method throws an error from `errors.ts`. `known` is the version
+ * that this computer already has. If there is no newer version, the method returns null.
  */
 export interface SyncTransport {
   push(request: PushedUnits): Promise<PushResponse>;

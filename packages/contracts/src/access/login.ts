@@ -12,7 +12,7 @@ export type LoginRequest = z.infer<typeof loginRequestSchema>;
 
 export const sessionProfileSchema = z.object({
   staffId: uuid,
-  /** The id of the lab at whose computer the user logged in. */
+  /** The id of the lab to which the user's computer belongs. */
   labId: uuid,
   name: z.string(),
   permissions: z.array(z.string()),
@@ -28,7 +28,7 @@ export type SessionProfile = z.infer<typeof sessionProfileSchema>;
 
 export const loginResponseSchema = z.discriminatedUnion('status', [
   z.object({ status: z.literal('ok'), token: z.string().optional(), profile: sessionProfileSchema }),
-  /** The user must choose a new password. `changeToken` allows nothing else. */
+  /** The response if the user must first choose a new password. `changeToken` allows nothing else. */
   z.object({ status: z.literal('password-change-required'), changeToken: z.string() }),
 ]);
 export type LoginResponse = z.infer<typeof loginResponseSchema>;

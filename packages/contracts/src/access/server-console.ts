@@ -20,8 +20,8 @@ export const labWithAdminCreateRequestSchema = z.strictObject({
 });
 
 /**
- * The response to creating a lab. No other response contains the administrator's one-time password and the activation code of the
- * lab's first computer.
+ * The response to creating a lab. Only this response contains the administrator's one-time password and the activation code of
+ * the lab's first computer.
  */
 export const labWithAdminResponseSchema = z.object({
   lab: z.object({

@@ -12,8 +12,8 @@ export const LOCAL_AUDIT_ACTIONS = [
 ] as const;
 
 /**
- * Users' decisions about changes to a patient's details that the server didn't accept. `conflict.cleared` means that the change
- * was discarded together with the patient's registration.
+ * What a user decided after the server refused a change to a patient's details. `conflict.cleared` means that the change was
+ * discarded because the user discarded the patient's registration.
  */
 export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-mine', 'conflict.cleared'] as const;
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];

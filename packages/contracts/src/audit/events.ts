@@ -17,7 +17,7 @@ const values = z.record(z.string(), z.unknown()).refine(isStorableJson).nullish(
 export const localAuditLogEventSchema = z
   .object({
     id: requestId,
-    /** Null if no user is known, for example after a login with an unknown name. */
+    /** Null if no user is known, for example after a failed login with an unknown user name. */
     actorId: requestId.nullable(),
     action: z.enum(UPLOADABLE_AUDIT_ACTIONS),
     occurredAt: instant,

@@ -55,7 +55,7 @@ export const masterOfferSchema = z.object({
 });
 export type MasterOffer = z.infer<typeof masterOfferSchema>;
 
-/** Something that parameters measure, such as glucose. All labs share this list, and retired entries stay on it. */
+/** Something that lab tests measure, such as glucose. All labs share this list, and retired entries stay on it. */
 export const analyteSchema = z.object({
   code: z.string().regex(ANALYTE_CODE),
   name: z.string(),

@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { count, paise, upTo, uuid } from '../shared/index.ts';
 
-/** The request is sent twice with the same rows: first for a preview, then to apply the prices. */
+/** This request is sent to two routes with the same rows: first to get a preview, then to apply the prices. */
 export const priceListRequestSchema = z.strictObject({
   rows: z
     .array(z.strictObject({ shortCode: z.string().trim().min(1).refine(upTo(30)), pricePaise: paise }))

@@ -21,8 +21,8 @@ const readAge = { value: z.number().min(0), unit: ageUnit };
 export const readAgeEdge = z.object(readAge).nullable();
 
 /**
- * One end of a reference rule's age range, as copied into a lab order. Older rules in the catalog can contain fractions, so these
- * are accepted.
+ * One end of the age range of a reference rule (normal values), as copied into a lab order. Fractions such as 0.5 years are
+ * accepted, because older rules can contain them.
  */
 export const copiedAgeEdge = z.strictObject(readAge).nullable();
 
@@ -54,8 +54,8 @@ export const ruleShape = {
   /** True if the values are a guess from the master catalog that nobody at the lab has confirmed. */
   assumed: z.boolean(),
   /**
-   * When the rule applies, such as "Pregnancy". The program can't check this, so the rule is only printed on reports and never
-   * marks results as high or low.
+   * When the rule applies, such as "Pregnancy". The program can't check this. So a rule with a condition is only printed on
+   * reports and never marks results as high or low.
    */
   condition: letterText(100).nullish(),
 };

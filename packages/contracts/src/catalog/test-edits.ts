@@ -42,7 +42,7 @@ export type SourceRef = z.infer<typeof sourceRefSchema>;
 export const enableRequestSchema = z.strictObject({
   masterCatalogTestId: uuid,
   pricePaise: price,
-  /** If missing, the short code of the master catalog is used. */
+  /** If missing, the test's short code in the master catalog is used. */
   shortCode: letterText(30).optional(),
   /** The machine or outside lab that runs the test. If missing, this is the lab's first equipment that isn't retired. */
   defaultSource: sourceRefSchema.optional(),

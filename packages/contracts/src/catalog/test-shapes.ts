@@ -6,7 +6,7 @@ import { count, displayNameSchema, isNotBlank, letterText, paise, upTo } from '.
 import { noteCondition, readNoteCondition } from './reference-rules.ts';
 
 /**
- * The highest price in a request that saves a single test or package: 10 lakh rupees. Imported price lists have no such limit.
+ * The highest price in a request that saves a single test or package: 1,000,000 rupees. Imported price lists have no such limit.
  */
 export const MAX_PRICE_PAISE = 100_000_000;
 
@@ -41,10 +41,7 @@ export const parameterShape = {
   resultType: z.enum(RESULT_TYPES),
   /** The values that users can choose from, for a parameter of type `choice`. */
   options: z.array(letterText(200).refine(isNotBlank)).max(100),
-  /**
-   * The normal values of a parameter of type `choice`. If there are none, the program doesn't mark its results as normal or
-   * abnormal.
-   */
+  /** The normal values of a parameter of type `choice`. If there are none, results aren't marked as normal or abnormal. */
   normalOptions: z.array(letterText(200)).max(100).optional(),
   unit: letterText(50),
   unitAssumed: z.boolean(),

@@ -26,6 +26,6 @@ export function compareAppVersions(a: AppVersion, b: AppVersion): -1 | 0 | 1 {
   return difference < 0 ? -1 : 1;
 }
 
-/** The server's response, with status 426, to a version below the lab's minimum. */
+/** The server's response, with status 426, if the application's version is below the lab's minimum. */
 export const upgradeRequiredSchema = z.object({ code: z.literal('UPGRADE_REQUIRED'), minimumAppVersion: z.string() });
 export type UpgradeRequired = z.infer<typeof upgradeRequiredSchema>;

@@ -35,7 +35,7 @@ const row = <Kind extends string>(
 /** An event that a computer records and that all computers of the lab receive. */
 export const computerEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'computer', true);
 
-/** An event that the server records and that computers receive. */
+/** An event that the server creates and sends to the lab's computers. */
 export const serverEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'server', true);
 
 /** An event that a lab computer sends and only the server receives, such as an entry in a vendor's account. */
@@ -98,7 +98,7 @@ export function eventTypeInfo(type: string, registry: EventTypeRegistry = EVENT_
 }
 
 /**
- * The payload version for new entries of a type. An entry keeps its version, even if the application is updated before the entry
+ * The payload version for new events of a type. An event keeps its version, even if the application is updated before the event
  * is sent.
  */
 export function eventTypeSchemaVersion(type: string, registry: EventTypeRegistry = EVENT_TYPES): number {
@@ -125,7 +125,10 @@ export function upcast(
   return current;
 }
 
-/** Returns the entry unchanged if it can't be converted or has a newer format. So callers must check its `schemaVersion`. */
+/**
+ * Converts an older entry to the current format. If the entry can't be converted or is newer, it is returned unchanged. So
+ * callers must check its `schemaVersion`.
+ */
 export function upgradeEntryIfPossible<Entry extends { type: string; schemaVersion: number; payload?: unknown }>(
   entry: Entry,
   registry: EventTypeRegistry = EVENT_TYPES,

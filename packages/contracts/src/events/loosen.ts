@@ -6,7 +6,8 @@ const { mergeDefs } = z.util;
 /** Returns a copy of a schema that drops unknown keys at any depth. Each call rebuilds the whole schema, so keep the copy. */
 export function loosen<Schema extends z.core.$ZodType>(schema: Schema): Schema {
   const { def } = (schema as z.core.$ZodType as z.core.$ZodTypes)._zod;
-  // Zod's default values are getters, which create a new value for each parsed object. `mergeDefs` keeps these getters.
+  // Zod's default values are getters, which create a new value for each parsed object. `mergeDefs` copies the getters. With `{
+  // ...def }`, all objects would share one value.
   const rebuilt = (parts: object): Schema => z.clone(schema, mergeDefs(def, parts));
   switch (def.type) {
     case 'object':

@@ -9,7 +9,7 @@ import { z } from 'zod';
 export const snapshotRevisedSchema = z.object({ snapshot: z.string().min(1), revision: z.string() });
 export type SnapshotRevised = z.infer<typeof snapshotRevisedSchema>;
 
-/** The versions of the lab's setup that a computer had when it saved a change. Null means that this part was missing. */
+/** The version of each part of the lab's setup that a computer had when it saved a change. Null if the part was missing. */
 export const unitRevisionsSchema = z.object({
   catalog: z.string().nullable(),
   invoicing: z.string().nullable(),

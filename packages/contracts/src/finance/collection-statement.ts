@@ -1,5 +1,5 @@
-// A statement of the money received in a period by the lab or one computer. Both the server and lab computers calculate this
-// statement.
+// A statement of the money received in a period, for the whole lab or for one of its computers. Both the server and lab computers
+// calculate this statement.
 import { z } from 'zod';
 import { instant, money, uuid } from '../shared/index.ts';
 import { cashDrawerCountRowSchema, cashDrawerRemovalRow } from './drawer-reports.ts';
@@ -49,7 +49,7 @@ export const cancelledRow = z.object({
 export type CancelledRow = z.infer<typeof cancelledRow>;
 
 export const collectionStatementSchema = z.object({
-  /** All invoices placed in the period. */
+  /** All invoices created in the period. */
   invoices: z.array(invoiceRow),
   pendingCollected: z.array(collectedRow),
   cancelled: z.array(cancelledRow),

@@ -60,8 +60,8 @@ export const outlabCostRowSchema = z.object({
 export type OutlabCostRow = z.infer<typeof outlabCostRowSchema>;
 
 /**
- * A test that was sold alone, not in a package, for less than the outside lab's price. Sales with equal price and cost are
- * counted in one line.
+ * A test that was sold alone, not in a package, for less than the outside lab's price. Sales of the same test at the same price
+ * and cost are counted in one line.
  */
 export const outlabLossSchema = z.object({
   testId: uuid,

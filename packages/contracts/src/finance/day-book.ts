@@ -20,7 +20,8 @@ export const dayBookLineSchema = z.object({
   minusPaise: money,
   late: lateEntryDay,
   /**
-   * An amount that doesn't change the lab's profit, such as a payment to a vendor. The vendor's invoice is already the expense.
+   * An amount that doesn't change the lab's profit, such as a payment to a vendor. The expense was already counted with the
+   * vendor's invoice.
    */
   notInResultPaise: money,
   details: z.string(),
@@ -57,7 +58,8 @@ export const dayBookReportSchema = z.object({
    */
   countedElsewhere: z.array(uuid),
   /**
-   * The report includes the server's log up to this position. The position is a string, because it may be too large for a number.
+   * The report is calculated from the server's log up to this position. The position is a string, because it may be too large for
+   * a number.
    */
   asOfSeq: z.string(),
 });
@@ -82,7 +84,7 @@ export const moneyMonthSchema = z.object({
 });
 export type MoneyMonth = z.infer<typeof moneyMonthSchema>;
 
-/** An entry, such as a payment, that arrived after its month was closed and doesn't change the lab's profit. */
+/** A payment or other amount that doesn't change the lab's profit. It arrived, or was voided, after its month was closed. */
 export const lateApartLineSchema = z.object({
   kind: z.enum([
     'payment',
@@ -101,7 +103,7 @@ export const lateApartLineSchema = z.object({
   /** The name of the account that the money went into or out of, such as "Bank". */
   account: z.string(),
   amountPaise: money,
-  /** True if the line reverses a voided record. */
+  /** True if the line cancels the amount of a record that was voided. */
   reversal: z.boolean(),
   refs: z.array(uuid),
 });

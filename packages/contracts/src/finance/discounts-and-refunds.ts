@@ -49,7 +49,7 @@ export const discountsAndRefundsSchema = z.object({
   to: day,
   /** The sum of the item prices on all invoices placed in the period, before discounts. Cancelled invoices are left out. */
   salesBeforeDiscountPaise: money,
-  /** The sum of all invoices placed in the period. Cancelled ones are included, and refunds aren't subtracted. */
+  /** The sum of all invoices created in the period. Cancelled invoices are included, and refunds aren't subtracted. */
   salesPaise: money,
   discounts: z.array(discountLineSchema),
   undone: z.array(undoneLineSchema),

@@ -1,4 +1,4 @@
-// Reports about the lab's sales in a period: the total, and by doctor, client, test and department.
+// Reports about the lab's sales in a period: a summary, and one report each for doctors, clients, tests and departments.
 import { z } from 'zod';
 import { count, day, money, upTo, uuid } from '../shared/index.ts';
 import { checkDayRange } from './ranges.ts';

@@ -1,4 +1,4 @@
-// What the lab owes its vendors, in total and line by line.
+// What the lab owes its vendors: the balance of each vendor, and the invoices and payments behind it.
 import { z } from 'zod';
 import { businessContactShape } from '../invoicing/index.ts';
 import { day, money, uuid } from '../shared/index.ts';
@@ -30,16 +30,16 @@ export const vendorTabSchema = z.object({
       note: z.string().nullable(),
       voided: z.boolean(),
       /**
-       * If a record is voided after its month was closed, `voided` stays false. A second line then reverses the amount, with the
-       * same reason.
+       * Why the record was voided. If the record's month was already closed, `voided` stays false. A second line with the same
+       * reason then reverses the amount.
        */
       voidReason: z.string().nullish(),
       invoiceNumber: z.string().nullable(),
       periodFrom: day.nullable(),
       periodTo: day.nullable(),
       /**
-       * What an outside lab should charge for the period of its invoice, according to this lab's own records. Null if there is no
-       * period.
+       * What an outside lab should charge for the days from `periodFrom` to `periodTo`, according to this lab's own records. Null
+       * if these dates are missing.
        */
       statementTotalPaise: money.nullish(),
       late: z.boolean(),

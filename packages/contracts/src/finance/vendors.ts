@@ -38,7 +38,7 @@ export const vendorEntryVoidedSchema = z.strictObject({
 });
 export type VendorEntryVoided = z.infer<typeof vendorEntryVoidedSchema>;
 
-/** Creates a category, or updates the one with the same id. */
+/** A request to create a category, or to update the category that has the same id. */
 export const saveVendorCategoryRequestSchema = z.strictObject({
   id: uuid,
   name: requiredText(60),

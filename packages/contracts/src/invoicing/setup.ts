@@ -1,5 +1,5 @@
-// The lists from which users choose at the front desk, stored on every computer for offline work. Unknown keys of newer servers
-// are dropped. Hidden and retired rows stay in the lists, because older records refer to them.
+// The lists from which users choose at the front desk, stored on every computer for offline work. Unknown fields from newer
+// servers are dropped. Hidden and retired rows stay in the lists, because older records refer to them.
 import { z } from 'zod';
 import { basisPoints, count, paise, uuid } from '../shared/index.ts';
 import { businessContactShape, patientInvoiceDoctorContactShape } from './contacts.ts';

@@ -22,7 +22,7 @@ export type LabSource = z.infer<typeof labSourceSchema>;
 export const testSourcesSchema = z
   .object({
     testId: uuid,
-    /** The id of the source (machine or outside lab) that runs the test unless the test is moved. */
+    /** The id of the source (machine or outside lab) that runs the test, unless a user moves the test to another source. */
     defaultSourceId: uuid,
     /**
      * The ids of the default source and of all other sources (machines and outside labs) with a cost for the test. Retired

@@ -5,7 +5,7 @@ import { patientInvoiceItemSchema } from '../invoicing/index.ts';
 import { count, day, paise, uuid } from '../shared/index.ts';
 import { copiedTestSchema } from './copied-tests.ts';
 
-/** The sex and age by which results are judged. Later changes of the patient's record don't affect them. */
+/** The sex and age by which results are judged. They stay the same if the patient's record changes later. */
 export const patientAtInvoicingSchema = z.strictObject({
   sex: z.enum(SEXES),
   age: z.strictObject({ value: count, unit: z.enum(UNITS) }),

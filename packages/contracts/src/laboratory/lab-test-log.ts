@@ -1,4 +1,4 @@
-// The steps recorded for a lab test. The `type` of each step must also exist in `EVENT_TYPES`.
+// The steps recorded for a lab test. Each step is an event, so its `type` must also be listed in `events/event-types.ts`.
 import { z } from 'zod';
 import { day, instant, uuid } from '../shared/index.ts';
 import { labReasonSchema, patientInvoiceReportSignatoryCopySchema, remarkSchema, resultEntrySchema } from './results.ts';

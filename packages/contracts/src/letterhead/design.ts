@@ -85,5 +85,8 @@ export const letterheadDesignSchema = z.strictObject({
 });
 export type LetterheadDesign = z.infer<typeof letterheadDesignSchema>;
 
-/** The design with unknown keys dropped, so that designs of newer servers can be read. All limits still apply. */
+/**
+ * Like `letterheadDesignSchema`, but drops unknown keys, so that designs from newer servers can be read. All other checks still
+ * apply.
+ */
 export const looseLetterheadDesignSchema = loosen(letterheadDesignSchema);

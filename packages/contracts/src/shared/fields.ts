@@ -5,7 +5,6 @@ import { upTo } from './text.ts';
 /** An id in the hexadecimal form 8-4-4-4-12. Version and variant aren't checked, because stored ids might have invalid ones. */
 export const uuid = z.guid();
 
-/** A valid date in the form `YYYY-MM-DD`. */
 export const day = z.iso.date();
 
 export const month = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/);

@@ -45,7 +45,8 @@ export const imageTypeOf = (bytes: Uint8Array): Image['type'] | undefined =>
   IMAGE_TYPES.find(type => BEGINS_WITH[type].every((byte, at) => bytes[at] === byte));
 
 /**
- * Small files can contain pictures that would fill the computer's memory. An A4 page scanned at 600 dpi has 35 million pixels.
+ * The highest number of pixels allowed in a picture. An A4 page scanned at 600 dpi has 35 million. Larger pictures could fill the
+ * computer's memory, even if the file is small.
  */
 const MOST_PIXELS = 40_000_000;
 /**

@@ -9,8 +9,8 @@ export const KNOWN_TIME_ZONES: ReadonlySet<string> = new Set([...Intl.supportedV
 const AREA_AND_PLACE = /^[A-Z][^/]*(\/[A-Z][^/]*)+$/;
 
 /**
- * Also accepts names that the runtime knows but doesn't list. Some runtimes list "Asia/Calcutta" but not "Asia/Kolkata", the
- * default of labs.
+ * Returns whether a time zone's name is valid, even if the runtime doesn't list it. Some runtimes list "Asia/Calcutta" but not
+ * "Asia/Kolkata", the default time zone of labs.
  */
 export function isTimeZoneName(value: string): boolean {
   if (KNOWN_TIME_ZONES.has(value)) return true;

@@ -28,7 +28,7 @@ export type ResolveConflictRequest = z.infer<typeof resolveConflictRequestSchema
 
 /**
  * The response to a user's decision between two versions of a patient's data. `nothing-logged` means that the server has no
- * record of the conflict, so this computer must add the decision to the audit log.
+ * record of the conflict. The lab computer must then add the decision to the audit log.
  */
 export const resolveConflictResponseSchema = z.object({ status: z.enum(['resolved', 'nothing-logged']) });
 export type ResolveConflictResponse = z.infer<typeof resolveConflictResponseSchema>;

@@ -4,7 +4,9 @@ import { unitRevisionsSchema } from '../events/index.ts';
 import { uuid } from '../shared/index.ts';
 import { changeEntrySchema } from './entries.ts';
 
-/** The highest number of entries in one request, counted over all its transactions. */
+/**
+ * The highest number of entries in a whole request. `MAX_UNIT_ENTRIES` is the limit for each unit (transaction) in the request.
+ */
 export const MAX_PUSH_ENTRIES = 1000;
 export const MAX_UNIT_ENTRIES = 1000;
 

@@ -6,7 +6,7 @@ export interface OfflineLoginInput {
    * The last online login of this user on this computer. If the clocks of computer and server differ, the earlier time counts.
    */
   lastOnlineLoginAt: string;
-  /** The latest time that this computer has ever recorded; empty if none is stored. */
+  /** The latest time known to this computer, used to notice a clock that was set back. Empty if no time is stored. */
   latestSeenAt: string;
   /** The current time by the computer's own clock. */
   now: string;

@@ -5,7 +5,7 @@ import { roundHalfAwayFromZero } from './decimal-rounding.ts';
 
 export const PARAMETER_CODE = /^[A-Z][A-Z0-9_]{0,15}$/;
 export const MAX_LENGTH = 200;
-/** The deepest allowed nesting of brackets and leading minus signs. */
+/** How deep brackets and leading minus signs may be nested. For example, `-(-(A))` has 4 levels. */
 export const MAX_DEPTH = 32;
 
 const SYMBOLS = ['+', '-', '*', '/', '(', ')'] as const;

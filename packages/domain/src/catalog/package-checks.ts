@@ -1,5 +1,4 @@
-// Finds what to warn about when a package is edited. It may cost more than its tests, contain inactive tests, or share tests with
-// other packages.
+// Finds problems of a package: it costs more than its tests, contains inactive tests, or shares tests with other packages.
 import type { CatalogTest, Package } from '@orvane/contracts';
 
 export interface PackageChecks {

@@ -86,8 +86,8 @@ export function* pairsOf<T>(list: readonly T[]): Generator<[T, T]> {
 }
 
 /**
- * Finds two rules that both mark results for the same sex and age, and returns their ids. Their low and high limits aren't
- * compared.
+ * Finds two rules that both mark results as high or low for the same sex and age, and returns their ids. Their normal values
+ * aren't compared.
  */
 export function findOverlap(rules: readonly ReferenceRule[]): [string, string] | null {
   for (const [first, second] of pairsOf(rules.filter(marks))) {

@@ -11,7 +11,7 @@ export interface CopyParameter {
 export type CopyStep = { code: string } & (
   | { outcome: 'skip'; reason: 'not-in-target' | 'no-rules-to-copy' | 'unit-differs' }
   | { outcome: 'keep'; reason: 'has-own-rules' }
-  /** `replaces` counts the rules that the target parameter would lose. */
+  /** `replaces` is the number of the target parameter's rules that the copied rules will replace. */
   | { outcome: 'copy'; replaces: number }
 );
 
@@ -26,7 +26,8 @@ export function planRuleCopy(
     const { code } = from;
     const to = target.find(parameter => parameter.code === code);
     if (!to) return { code, outcome: 'skip', reason: 'not-in-target' };
-    // Unverified rules aren't copied, because the server would make the copies active.
+    // Skips a parameter that has no verified rules. Unverified rules aren't copied, because the server would make the copies
+    // active.
     if (!from.rules.some(isInForce)) return { code, outcome: 'skip', reason: 'no-rules-to-copy' };
     // A limit in g/dL would be wrong for values in g/L.
     if (unitOf(from) !== unitOf(to)) return { code, outcome: 'skip', reason: 'unit-differs' };

@@ -18,8 +18,8 @@ export function ruleIdentityChanged(before: RuleIdentity, after: RuleIdentity): 
 }
 
 /**
- * Whether two reference rules differ in their sex, ages, limits or condition. Their ids aren't compared, nor whether a user has
- * verified them.
+ * Whether two reference rules (rules for normal results) differ in their sex, ages, limits or condition. Their ids aren't
+ * compared, nor whether a user has verified them.
  */
 export function rulesDiffer(a: RuleIdentity, b: RuleIdentity): boolean {
   return ruleIdentityChanged(a, b);

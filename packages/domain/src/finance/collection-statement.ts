@@ -1,4 +1,5 @@
-// The end-of-day statement of one computer or the whole lab. It sums up what was billed, received, refunded and is still owed.
+// The end-of-day statement of one computer or the whole lab. It shows what was billed, what was received, what was refunded, and
+// what is still owed.
 import type {
   CancelledRow,
   CashDrawerCountRow,
@@ -21,7 +22,7 @@ interface Paid extends Recorded {
   modeCode: string;
 }
 
-/** An invoice with its totals. The discount counts unless it was refused. */
+/** An invoice with its totals. The discount is already subtracted from `totalPaise`, unless it was refused. */
 export interface InvoiceOfStatement extends Totals, Recorded {
   id: string;
   number: string;
@@ -53,7 +54,7 @@ export interface EntryOfStatement extends Paid {
 export interface StatementInput {
   from: string;
   to: string;
-  /** The computer that the statement is for; absent for the whole lab. */
+  /** The computer that the statement is for. Missing if the statement is for the whole lab. */
   labComputerId?: string;
   patientInvoices: readonly InvoiceOfStatement[];
   patientPayments: readonly PaymentOfStatement[];
@@ -189,8 +190,8 @@ function invoiceRow(invoice: InvoiceOfStatement, cancelled: boolean, received: r
 }
 
 /**
- * Makes the statement's row for a received payment. If its invoice isn't in the input, the row has no invoice number and no
- * patient name.
+ * Creates the statement's row for a received payment. If `invoice` is undefined, the row has no invoice number and no patient
+ * name.
  */
 function collectedRow(payment: PaymentOfStatement, invoice: InvoiceOfStatement | undefined, from: string): CollectedRow {
   return {

@@ -54,8 +54,8 @@ export function drawerLedgerRows({
   moves,
   counts,
 }: Pick<CashLedger, 'broughtForwardPaise' | 'moves' | 'counts'>): DrawerLedgerRow[] {
-  // A count includes cash that moved at exactly the same time. So movements are listed before counts, and sorting keeps the order
-  // of equal times.
+  // If cash moved at exactly the time of a count, the counted amount includes it. So movements are listed before counts, and
+  // sorting keeps the order of items with equal times.
   const items: Item[] = [...moves.map(move => ({ at: move.at, move })), ...counts.map(count => ({ at: count.at, count }))];
   const began = items[0]?.at ?? new Date(0).toISOString();
   const rows: DrawerLedgerRow[] = [

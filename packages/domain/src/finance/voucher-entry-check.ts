@@ -22,7 +22,7 @@ export interface VoucherEntryInput {
   onCounter: boolean;
 }
 
-/** Throws if an expense or income entry can't be saved in the day book. */
+/** Throws if an expense or income entry for the day book is invalid. */
 export function checkVoucherEntry(entry: VoucherEntryInput): void {
   if (entry.kind !== entry.categoryKind) {
     throw new DomainError('CATEGORY_KIND', 'The category is not for this kind of entry');

@@ -15,7 +15,7 @@ export interface TypedDayNumber {
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 const sequenceText = (digits: string) => digits.padStart(3, '0');
 
-/** `placed` is the lab's local time when the invoice was placed. */
+/** `placed` is the lab's local time when the invoice was created. */
 export function formatPatientInvoiceNumber(code: string, placed: LocalParts, sequence: number): string {
   if (!INVOICE_CODE.test(code)) {
     throw new DomainError('INVALID_INVOICE_CODE', 'The invoice code must be 1 to 4 capital letters or digits.');

@@ -1,5 +1,5 @@
-// Calculates what was paid, refunded and is still due on an invoice. These amounts aren't stored, but follow from the invoice and
-// its money records.
+// Calculates an invoice's amounts: what was paid, what was refunded, and what is still due. They aren't stored, but follow from
+// the invoice and its money records.
 import type { DiscountStatus } from '@orvane/contracts';
 import type { DiscountDecision, Totals } from './totals.ts';
 
@@ -28,8 +28,8 @@ export interface PatientInvoiceMoneyState {
   /** What the patient still owes, which is also the highest payment allowed. */
   balanceDuePaise: number;
   /**
-   * What the patient would owe if a discount that awaits approval were refused. Users are warned of this balance before reports
-   * are given out.
+   * What the patient still owes. A discount that awaits approval isn't subtracted yet. Users are warned of this balance before
+   * reports are given out.
    */
   balanceForReleasePaise: number;
   refundDuePaise: number;

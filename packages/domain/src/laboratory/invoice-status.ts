@@ -11,11 +11,10 @@ export interface InvoiceProgress {
    */
   handedOverComplete: boolean;
   handedOverAny: boolean;
-  /** The stage of each of the invoice's tests. */
   stages: readonly LabTestStage[];
 }
 
-/** How far the lab is with an invoice. Tests that users decided not to do (`not-done`) count as finished. */
+/** Returns how much of the work on an invoice is done. Tests that users decided not to do (`not-done`) count as finished. */
 export function patientInvoiceStatus({
   cancelled,
   handedOverComplete,

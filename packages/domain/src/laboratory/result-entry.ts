@@ -1,5 +1,5 @@
 // Checks and evaluates the results that staff type for a test. The reference rules, and the patient's sex and age, are the ones
-// saved when the invoice was placed.
+// saved when the invoice was created.
 import type { CopiedParameter, Mark, PatientAtInvoicing, ResultEntry } from '@orvane/contracts';
 import { evaluateFormula, formulaRefs, parseFormula } from '../catalog/formula.ts';
 import { noteApplies, numericValue } from '../catalog/notes.ts';
@@ -7,7 +7,7 @@ import { ageInDays, matchRule, type RulesPatient } from '../catalog/reference-ru
 import { DomainError } from '../error.ts';
 import { choiceMark, isImplausible } from './result-marks.ts';
 
-/** The fields needed to check a test's measured value, to calculate it, and to mark it as high or low. */
+/** The fields needed to check or calculate a parameter's value, and to mark the value as high or low. */
 export type EnteredParameter = Pick<
   CopiedParameter,
   'code' | 'name' | 'resultType' | 'options' | 'normalOptions' | 'formula' | 'decimals' | 'rules' | 'conditionalNotes'

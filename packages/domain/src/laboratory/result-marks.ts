@@ -21,8 +21,8 @@ export function isImplausible(rules: readonly ReferenceRule[], patient: RulesPat
   const rule = findMarkingRule(rules, patient);
   if (value === null || !rule) return false;
   const { low, high } = rule;
-  // A value above five times the high limit is too high. This isn't checked for a negative limit, because five times that limit
-  // is even lower. The base excess of a newborn has such a limit.
+  // A value above five times the high limit is probably a typing error. Negative limits aren't checked, because five times such a
+  // limit is even lower. The base excess of a newborn has a negative limit.
   const tooHigh = high !== null && high >= 0 && value > high && value > fiveTimes(high);
   const tooLow = low !== null && low > 0 && value < low && fiveTimes(value) < low;
   return tooHigh || tooLow;

@@ -4,8 +4,8 @@ import type { LabTestChainChosen } from '@orvane/contracts';
 import { type ChainedEvent, outsideChains } from './lab-events.ts';
 
 /**
- * A user's choice between the work that several computers did on the same lab test. A head id is the id of one computer's last
- * record, and stands for all work of that computer.
+ * If several computers changed a lab test independently, a user chooses which computer's records to keep. A head id is the id of
+ * a computer's last record, and stands for all its records of this test.
  */
 export type ChosenChain = Pick<LabTestChainChosen, 'chosenHeadId' | 'supersededHeadIds'>;
 
@@ -34,8 +34,8 @@ export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenCha
   const paths = pathsOf(events.filter(event => !outsideChains(event)));
   const kept = chosen ? paths.filter(path => survives(path, chosen)) : paths;
 
-  // If only rejected chains are stored, the chosen one hasn't arrived yet. Until it arrives, all stored chains are returned with
-  // `split: true`.
+  // Each chain holds one computer's records. If only rejected chains are stored, the chain that the user chose hasn't arrived
+  // yet. Until it arrives, all stored chains are returned with `split: true`.
   const standing = kept.length > 0 ? kept : paths;
   const chains = standing.map(path => [...path, ...outside]);
   if (kept.length > 1 || (kept.length === 0 && paths.length > 0)) return { split: true, chains };
@@ -43,9 +43,9 @@ export function labTestChains(events: readonly ChainedEvent[], chosen: ChosenCha
 }
 
 /**
- * If several computers changed a lab test independently, a user chooses whose records to keep. Returns whether one computer's
- * records (`path`) are valid after that. They are valid if the user chose them, or if they arrived after the choice and so
- * weren't rejected.
+ * Returns whether one computer's records (`path`) are valid after a user has chosen between the records of several computers.
+ * They are valid if they contain the chosen record. Records that arrived after the choice are also valid if they contain no
+ * rejected record.
  */
 function survives(path: readonly ChainedEvent[], { chosenHeadId, supersededHeadIds }: ChosenChain): boolean {
   const ids = new Set(path.map(({ id }) => id));

@@ -38,8 +38,8 @@ export interface LabTestState {
   sentBackNote: string | null;
   sloBreachReasons: readonly string[];
   /**
-   * The id of the last event that has an `after` field. The next event must contain this id there, which reveals conflicting
-   * changes.
+   * The id of the last event that has an `after` field. The next event must have this id in its own `after` field, so that
+   * conflicting changes are detected.
    */
   latestId: string | null;
   /** The staff member who works on the test: the last one to claim it or to save values. */

@@ -7,7 +7,7 @@ export interface TurnaroundClock {
   /** When the test's results were first released, or null. Later corrections of the results don't change this time. */
   stoppedAt: string | null;
   targetMinutes: number | null;
-  /** The percentage of the target time after which a test counts as at risk. */
+  /** The percentage of the target time after which a test counts as at risk of being late. */
   sloAtRiskPercent: number;
   now: Date | string;
 }

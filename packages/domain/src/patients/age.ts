@@ -9,7 +9,7 @@ export interface Age {
   unit: AgeUnit;
 }
 
-/** The highest age that can be entered: 150 years in each unit. Ages stored earlier may be higher. */
+/** The highest age that can be entered: 150 years, or the same age in months or days. Ages stored earlier may be higher. */
 export const AGE_LIMIT: Readonly<Record<AgeUnit, number>> = { years: 150, months: 1800, days: 54_787 };
 export const AGE_LIMIT_MESSAGE = 'Age must be 150 years or less';
 

@@ -126,7 +126,8 @@ export function updatePatientDetails(state: PatientState, details: unknown): Pat
 }
 
 /**
- * Applies a new event. Throws if the event's details break the current rules. `state` is null if the patient isn't stored yet.
+ * Applies a new event. Throws if the event's details aren't valid. For events from the server's log, use `replayPatientEvent`.
+ * `state` is null if the patient isn't stored yet.
  */
 export function applyPatientEvent(state: PatientState | null, ids: PatientIds, event: LoosePatientEvent): PatientState {
   return advance(state, ids, event.type, normalise(event.payload));

@@ -31,7 +31,7 @@ const ROW_GAP = 2;
 
 export interface InvoiceRow {
   height: number;
-  /** Returns the boxes of the row, whose top is at `y`. */
+  /** Returns the row's boxes. `y` is the position of the row's top edge. */
   draw(y: number): PageBox[];
 }
 

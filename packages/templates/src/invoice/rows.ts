@@ -104,7 +104,6 @@ function moneyRows(
   ];
 }
 
-/** The rows for the balance or refund that is still due. */
 function dueRows({ state }: PatientInvoiceLayoutInput, { amountRow, wideRow }: RowKinds): InvoiceRow[] {
   const { cancelled, refundDuePaise, balanceDuePaise, discountStatus } = state;
   const due = [ruleRow];

@@ -17,7 +17,10 @@ const REPORT_WIDTH = REPORT_RIGHT - REPORT_LEFT;
 export const WATERMARK_SIZE = 48;
 const WATERMARK_FONT: LetterheadFont = { family: 'sans', bold: true, italic: false };
 
-/** The `bounds` of a shape are 25% deeper than the shape, so that they contain the control points of the wave's curve. */
+/**
+ * The `bounds` of a shape are 25% taller than the shape, so that they contain the control points of the curve in the shape
+ * "wave".
+ */
 const SHAPE_REACH = 1.25;
 
 export function background(

@@ -33,7 +33,7 @@ export function letterheadLineHeight(size: number): number {
   return LINE_HEIGHT * size;
 }
 
-/** The distance from a line's top to its baseline. Malayalam text uses the same baseline. */
+/** The distance from a line's top to its baseline. Malayalam text in the line has the same baseline as the other text. */
 export function letterheadBaseline({ family }: LetterheadFont, size: number): number {
   return LETTERHEAD_ASCENT[family] * size;
 }

@@ -3,7 +3,7 @@ import type { LabDetails, LetterheadField } from '@orvane/contracts';
 
 export interface LetterheadContext {
   lab: LabDetails | null;
-  /** Whether the lab has a logo to show as the watermark; true if left out. */
+  /** Whether the lab has a logo to show as the watermark. The default is true. */
   hasLogo?: boolean;
   /** The page number, starting from 1. */
   page: number;
@@ -22,7 +22,10 @@ const FIELD = /\{([a-z.]+)\}/g;
  */
 const SEPARATOR = / {2,}| · /g;
 
-/** Matches a line in which only spaces and separators are left after its fields were filled in. Such a line isn't printed. */
+/**
+ * Matches a line in which only spaces and separators are left because its fields, such as `{lab.phone}`, are empty. Such a line
+ * isn't printed.
+ */
 const ONLY_MARKS = /^[\s·,\-–|:]*$/u;
 
 const VALUES: Record<LetterheadField, (context: LetterheadContext) => string> = {

@@ -13,7 +13,7 @@ import { PX } from './shapes.ts';
  */
 export const STRIPE = 40 * PX;
 
-/** How far, in points, an element may reach into the report's body before it counts as overlapping it. */
+/** How far, in points, an element may reach into the report's body before the element counts as overlapping the body. */
 const TOUCH = 2;
 
 export interface LaidOutLetterhead {
@@ -85,7 +85,10 @@ function shapeOrPicture(element: Exclude<LetterheadElement, TextElement>): Lette
   }
 }
 
-/** A text must fit both as typed and with its fields filled in, because the letterhead editor shows both versions. */
+/**
+ * Returns the height that an element needs. The letterhead editor shows a text both as typed and with its fields filled in, so
+ * the longer version decides.
+ */
 export function letterheadElementHeight(
   element: LetterheadElement,
   context: LetterheadContext,

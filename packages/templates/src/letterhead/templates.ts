@@ -149,7 +149,7 @@ export function letterheadTemplate(name: string): LetterheadDesign {
       pattern: 'none',
       repeatAtFooter: false,
     },
-    // Ids must not look like "el-1", since the designer numbers new elements that way.
+    // Ids must not look like "el-1", since the letterhead editor gives such ids to new elements.
     elements: elements.map((element, place) => ({ ...element, id: `${element.kind}-${place + 1}` })),
   };
 }

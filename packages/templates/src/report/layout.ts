@@ -17,7 +17,7 @@ import { REPORT_COLUMNS } from './test-blocks.ts';
 
 export interface LayoutOptions {
   letterheadSpace: LetterheadSpace;
-  /** The designed letterhead; left out if the lab has none. */
+  /** The letterhead that the lab has designed in the application; left out if there is none. */
   letterhead?: PrintedLetterhead | undefined;
 }
 

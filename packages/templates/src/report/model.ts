@@ -1,5 +1,5 @@
-// Decides what a patient report contains, before its pages are laid out. The report lists the released tests by department, who
-// signs them, and which tests are pending.
+// Decides what a patient report contains, before its pages are laid out. The report contains the released tests of each
+// department, the people who sign them, and the names of the pending tests.
 import type { CopiedTest, PatientInvoiceReportSignatoryCopy, ReportSetup } from '@orvane/contracts';
 import { type Age, dayNumber, type LabTestStage, type ReleasedVersion, type Sex } from '@orvane/domain';
 import { formatAgeSex, formatDateTime, type PlainLetterhead, plainLetterheadOf } from '../page/index.ts';

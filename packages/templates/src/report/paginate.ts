@@ -42,7 +42,10 @@ export function findEarliestCollected(tests: Iterable<ReportTest>): ReportTest |
   return earliest;
 }
 
-/** Plans the pages of a report. Smaller gaps below methods and notes are used only if they save a page. */
+/**
+ * Plans the pages of a report. Below the printed notes and laboratory methods, smaller gaps are used only if the report then
+ * needs fewer pages.
+ */
 export function paginate(model: ReportModel, measure: TextMeasure, geometry: PageGeometry): PlannedPage[] {
   const apart = planned(model, measure, geometry, SMALL_PRINT_WITH_GAP);
   // In every layout, each department starts a new page. If each department fits on one page, no other layout can need fewer
@@ -97,8 +100,8 @@ class PagePlan {
   }
 
   /**
-   * Places a block, and splits it if it is higher than a page. A piece that doesn't fit goes to the next page, unless it is
-   * already at the top of one.
+   * Places a block, and splits it if it is higher than a new page (`fresh`). A piece that doesn't fit goes to the next page. But
+   * if the current page is still empty, the piece is placed there anyway.
    */
   #flow(block: ReportBlock, fresh: number): void {
     const pieces = block.height > fresh + HEIGHT_TOLERANCE ? splitBlock(block, this.#space(), fresh, this.#measure) : [block];

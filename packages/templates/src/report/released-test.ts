@@ -1,5 +1,5 @@
-// Prepares a released test for printing. Calculated values and the marks for abnormal results are computed again, for the
-// patient's sex and age on the invoice.
+// Prepares a released test for printing. Calculated values and the marks for abnormal results are computed again. The marks
+// depend on the sex and age that the patient had when the invoice was made.
 import type { CopiedRule, Mark } from '@orvane/contracts';
 import { agesText, evaluateEntry, formatWithoutExponent, isConditional, type ReleasedVersion } from '@orvane/domain';
 import { formatDateTime } from '../page/index.ts';

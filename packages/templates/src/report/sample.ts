@@ -11,7 +11,7 @@ export const DEPARTMENTS = {
   LIVER: { name: 'Liver Function', order: 3 },
 } as const;
 
-/** Makes an example of a test that was ordered for a patient. */
+/** Creates a made-up test, like the copy of a catalog test that a lab order contains. */
 export function copiedTest(
   shortCode: string,
   name: string,
@@ -33,7 +33,10 @@ export function copiedTest(
   };
 }
 
-/** Makes a parameter for a made-up test. `copiedTest` later replaces the order 0 by the parameter's position in the test. */
+/**
+ * Creates a parameter of a made-up lab test, such as Haemoglobin. `copiedTest` later sets `order` to the parameter's position in
+ * the test.
+ */
 export function param(code: string, name: string, extra: Partial<CopiedParameter> = {}): CopiedParameter {
   return {
     code,
@@ -57,7 +60,7 @@ export function range(low: number | null, high: number | null): CopiedRule[] {
   return [{ id: `r-${low}-${high}`, sex: null, ageFrom: null, ageTo: null, low, high, verified: true }];
 }
 
-/** Makes an example of a person who signs reports. */
+/** Creates a made-up person who signs reports. */
 export function patientInvoiceReportSignatory(name: string): PatientInvoiceReportSignatoryCopy {
   return { name, qualifications: 'MD Pathology', signatureAssetId: null, staffId: null };
 }

@@ -1,5 +1,5 @@
-// Builds the body of a report: department headings, tests with their parameters and small print, and the last line, such as "End
-// of Report".
+// Builds the body of a report: department headings, tests with their parameters, methods and notes, and the last line, such as
+// "End of Report".
 import { CONTENT_WIDTH, FONT_SIZE, lines, MARGIN, type PageColumn, rule, SMALL_FONT_SIZE } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
 import { block, type Draw, NO_PAGE, paragraph, type ReportBlock, sequence, withGap } from './blocks.ts';
@@ -26,8 +26,8 @@ export type SmallPrintLook = { gap: number; indent: number };
 
 export const SMALL_PRINT_WITH_GAP: SmallPrintLook = { gap: 6, indent: INDENT };
 /**
- * Used if a smaller gap below the small print saves a page. The small print is indented further, so that it still looks separate
- * from the next parameter.
+ * Used if the report needs fewer pages with a smaller gap below the small print (methods and notes). The small print is indented
+ * further, so that it still looks separate from the next parameter.
  */
 export const SMALL_PRINT_INDENTED: SmallPrintLook = { gap: PARAMETER_GAP, indent: 2 * INDENT };
 
@@ -84,8 +84,8 @@ function sameInstant(a: string | null, b: string | null): boolean {
 }
 
 /**
- * Draws notes below the test's name, which say when the sample was collected and when the result was revised. The collection time
- * is left out if it equals `departmentSampledAt`, the earliest one in the department.
+ * Draws notes below the test's name: when the sample was collected, and when the result was revised. The collection time is left
+ * out if it equals `departmentSampledAt`, the earliest collection time of the department's tests.
  */
 export function testNotes(
   { collectedAt, collectedOn, revisedOn }: ReportTest,

@@ -19,7 +19,7 @@ export interface TableMeta {
   generatedBy: string;
   labName: string;
   timeZone?: string;
-  /** The days that the report covers, in words; left out if it covers none. */
+  /** The days that the report covers, in words; left out if the report isn't about a period. */
   period?: string;
 }
 

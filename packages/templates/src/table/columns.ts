@@ -65,8 +65,8 @@ export function fitColumns(section: TabularSection, measure: TextMeasure): { col
   const words = longestWords(section, measure);
   const size = sizeFor(words);
   if (size >= SMALLEST_SIZE) return { columns: placeColumns(section, leastWidths(words, size)), size };
-  // The longest words don't fit even in a small font, so words in text columns may now be split. Amounts stay whole, however
-  // small the font becomes.
+  // If the longest words don't fit even in a small font, words in text columns may be split. Amounts stay whole, however small
+  // the font becomes.
   const amounts = words.map((width, index) => (section.columns[index]?.align === 'right' ? width : width * BROKEN_SHARE));
   const smallest = Math.min(SMALLEST_SIZE, sizeFor(amounts));
   return { columns: placeColumns(section, leastWidths(amounts, smallest)), size: smallest };

@@ -1,5 +1,5 @@
-// Compares what each outside lab charged with the costs in this lab's own records. Also lists the tests for which the outside lab
-// charges more than this lab.
+// Compares what each outside lab charged with the costs in this lab's own records. Also lists the tests that were sold for less
+// than the outside lab's price.
 import type { OutlabCostRow, OutlabCosts, TabularReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';

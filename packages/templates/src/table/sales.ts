@@ -80,7 +80,7 @@ export function collectionByDayTable({ groups, total }: SalesSummary, meta: Tabl
     subtitle: joinTexts([
       meta.labName,
       meta.period,
-      // Keep this text short. After a long lab name, a longer text would be cut off.
+      // Keep this text short. It stands after the lab's name on the same line, and long lines are cut off.
       'Pending is what was owed when each day closed; its total, when the last day closed',
     ]),
     sections: [summedSection(null, groups, fitting)],

@@ -6,7 +6,7 @@ export type WidthOf = (text: string) => number;
 
 const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
 
-/** Splits a text into lines. Each line feed starts a new line, and several spaces become one. */
+/** Splits a text into lines that fit `width`. Each line feed starts a new line, and several spaces become one. */
 export function wrapBy(text: string, width: number, widthOf: WidthOf): string[] {
   if (text === '') return [];
   return text.split('\n').flatMap(paragraph => wrapParagraph(paragraph, width, widthOf));
@@ -24,8 +24,8 @@ function wrapParagraph(paragraph: string, width: number, widthOf: WidthOf): stri
     }
     if (line !== '') lines.push(line);
     const pieces = widthOf(word) <= width ? [word] : breakWord(word, width, widthOf);
-    // A word that is wider than a line was broken into pieces. The last piece begins a new line, to which the next words may be
-    // added.
+    // If the word is wider than a line, it is broken into pieces. The last piece begins a new line, to which the next words may
+    // be added.
     line = pieces.pop() ?? '';
     lines.push(...pieces);
   }
@@ -53,7 +53,10 @@ export function breakWord(word: string, width: number, widthOf: WidthOf): string
   return pieces;
 }
 
-/** No line can show this many characters. Longer texts are cut before they are measured, because measuring is slow. */
+/**
+ * Longer texts are cut to this length before they are measured, because measuring is slow. No line has room for so many
+ * characters.
+ */
 const MOST_LINE_CHARS = 1000;
 
 /** Fits a text into one line. All white space becomes single spaces, and a text that is cut ends in "…". */

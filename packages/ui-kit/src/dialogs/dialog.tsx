@@ -30,8 +30,8 @@ export type DialogProps = {
   /** True while the dialog waits for a response. It then can't be closed, and ignores keys and clicks. */
   busy?: boolean;
   /**
-   * The dialog's content. It is unmounted on closing, so typed text is lost. An element with `data-autofocus` gets the focus
-   * first.
+   * The dialog's content. It is unmounted on closing, so typed text is lost. When the dialog opens, an element with
+   * `data-autofocus` gets the focus.
    */
   children: ReactNode;
 };
@@ -48,8 +48,8 @@ export function useKeepDialogOpen(isHeld: boolean): void {
 }
 
 /**
- * Keeps the top edge of a dialog in place after the first key press or click in it. An error message then makes the dialog longer
- * without moving the fields. The dialog moves up only if it would not fit the window.
+ * Keeps the top edge of a dialog in place after the first key press or click in it. If an error message makes the dialog longer,
+ * the fields then don't move. The dialog moves up only if it would not fit the window.
  */
 function holdTop({ currentTarget: dialog }: SyntheticEvent<HTMLElement>): void {
   if (dialog.style.marginTop) return;
@@ -108,7 +108,7 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     if (dismissible) onClose();
   }
 
-  // If the focused control is disabled, the focus moves to the page's body. Esc then has to be caught on the window.
+  // If the focused control becomes disabled, the focus moves to the page's body. Esc then has to be caught on the window.
   const takeFromPage = useEffectEvent(takeEscape);
   useEffect(() => {
     window.addEventListener('keydown', takeFromPage);
@@ -124,8 +124,8 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
       onFocus={event => {
         lastFocused.current = event.target;
       }}
-      // A control that was disabled gets the focus back later. If the control is still enabled, the user has left it on purpose,
-      // so the focus doesn't return to it.
+      // If a control loses the focus because it was disabled, it gets the focus back later. If the control is still enabled, the
+      // user has left it on purpose, so the focus doesn't return to it.
       onBlur={({ target }) => {
         if (!target.matches(':disabled')) lastFocused.current = null;
       }}

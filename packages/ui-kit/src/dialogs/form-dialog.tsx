@@ -60,7 +60,8 @@ export function FormDialog({
       confirming.current = false;
       showConfirming(false);
     }
-    // After success, the caller closes the dialog. If the dialog is still open, the first empty required field gets the focus.
+    // If the action failed, the first empty required field gets the focus. If the action succeeded, the caller closes the dialog,
+    // and the focus doesn't matter.
     firstMissing(form)?.focus();
   }
 

@@ -10,7 +10,7 @@ export const FIRST_WHOLE_YEAR = '1000';
 
 /**
  * The `lang` attribute that makes date inputs show dates in the order day, month, year. Every date input needs it, because the
- * page's own `lang` has no effect: React creates an input before adding it to the page.
+ * page's own `lang` has no effect. The browser reads `lang` when React creates the input, before the input is added to the page.
  */
 export const DATE_LANGUAGE = 'en-IN';
 

@@ -11,12 +11,12 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
 };
 
 /**
- * True if a date field still shows a typed date after its `max`. `DateBox` has called `onDay` with `max` instead, and shows `max`
- * when the field loses the focus.
+ * True if a date field still shows a typed date that is later than its `max`. The field has reported `max` instead of this date,
+ * and shows `max` when it loses the focus.
  */
 export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
 
-/** Doesn't call `onDay` while the year is incomplete, and doesn't correct the text while the user is typing. */
+/** A date input that calls `onDay` only once the year is complete. It doesn't correct the text while the user is typing. */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
   const separatedDate = useAcceptDateSeparators();
   /** The day in the box before the user began to type. An impossible date, such as 31 November, is replaced by this day. */

@@ -11,8 +11,9 @@ type Choices<Value extends string> = {
 };
 
 /**
- * Returns a key handler that selects an option by its first letters. If the selected option already matches, it stays selected:
- * "c" keeps Cash, while the browser's own search would select Card. Another "c" within a second selects Card.
+ * Returns a key handler that selects an option by its first letters. If the selected option already matches, it stays selected.
+ * If Cash is selected and Card comes next, "c" keeps Cash, while the browser's own search would select Card. Another "c" within a
+ * second selects Card.
  */
 export function useFirstLetterSearch() {
   const word = useRef({ text: '', at: Number.NEGATIVE_INFINITY });

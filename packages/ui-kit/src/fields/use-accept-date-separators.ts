@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useRef } from 'react';
 
 /**
- * Matches dates with a one-digit day, or with the month typed as "1". The browser's date input ignores separators, so it may add
- * the next digit to such a number: "1/12" becomes day 11. The dates match once the year's first digit is typed: "5/12/2" or
- * "12/1/2".
+ * Matches dates with a one-digit day, or with the month typed as "1". The browser's date input ignores separators, so it would
+ * read the first two digits of "1/12" as day 11. So `useAcceptDateSeparators` sets the value itself, once the year's first digit
+ * is typed: "5/12/2" or "12/1/2".
  */
 const DAY = /^(?!\d\d\D(?:\d\d|[2-9])\D)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})/;
 
@@ -38,7 +38,7 @@ export function useAcceptDateSeparators() {
       if (leadsToTime) typed.current += ' ';
       else typed.current = /^[\d/.:, apm-]$/i.test(key) ? typed.current + key : '';
       const text = readTyped(typed.current, held.current);
-      // Without this, the space key would open the browser's calendar.
+      // The space key opens the browser's calendar only if nothing was typed before.
       if (text !== null || (key === ' ' && typed.current !== ' ')) event.preventDefault();
       if (text === null) return;
       // React overrides the input's `value` setter and would not notice the change. So the browser's own setter is called.

@@ -11,7 +11,7 @@ export const VALUE_SIZES = {
 };
 
 export type ValueFieldProps = Omit<InputHTMLAttributes<ValueControl>, 'size'> & {
-  /** Only screen readers use this name. The row around the field shows the visible label. */
+  /** The label for screen readers. The row around the field shows the visible label. */
   label: string;
   size?: keyof typeof VALUE_SIZES;
   /** Marks the value as outside its normal range. The row must say so in words too. */
@@ -21,7 +21,7 @@ export type ValueFieldProps = Omit<InputHTMLAttributes<ValueControl>, 'size'> & 
   ref?: Ref<ValueControl | null>;
 };
 
-/** A text box for one value in a row of values, such as a test result. Its label is shown by the row. */
+/** A text box for one value in a row of values, such as a test result. The row must also show a visible label. */
 export function ValueField({
   label,
   size = 'md',

@@ -20,7 +20,7 @@ export type FilterPillItem<Id extends string = string> = {
   id: Id;
   label: string;
   count?: number;
-  /** The number of digits to reserve for the count, so that the pill keeps its width when the count changes. */
+  /** The number of digits to reserve for the count, so that the button keeps its width when the count changes. */
   digits?: number;
   title?: string;
   /** The keyboard shortcut, read by screen readers. The caller must handle the key. */

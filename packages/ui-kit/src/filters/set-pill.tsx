@@ -3,7 +3,7 @@ import { classes } from '../theme/classes.ts';
 export type SetPillProps = {
   label: string;
   value: string;
-  /** Opens the dialog in which the value was set. */
+  /** Opens the dialog in which the user can change `value`. */
   onOpen: () => void;
   onClear?: () => void;
 };

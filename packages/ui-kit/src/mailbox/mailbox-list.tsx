@@ -24,8 +24,8 @@ import { useStableRows } from './use-stable-rows.ts';
 
 export type MailboxHandle = {
   /**
-   * Focuses the row `id`, or by default the open row. If that row is missing, another row or the search box may get the focus.
-   * But if the row `id` is missing while a control has the focus, nothing happens.
+   * Focuses the row `id`, or the open row if no `id` is given. If that row is missing, another row or the search box may get the
+   * focus. But if the row `id` is missing and a control has the focus, the control keeps it.
    */
   focusList: (id?: string) => void;
 };
@@ -34,8 +34,8 @@ export type MailboxListProps = {
   label: string;
   items: readonly MailboxItem[];
   /**
-   * Change this value when the search, the filter or the sort order changes. Otherwise, the rows keep their old places while the
-   * user works.
+   * Change this value when the search, the filter or the sort order changes. If the value stays the same, the rows keep their old
+   * places while the user works.
    */
   view?: unknown;
   selected: string | null;
@@ -153,7 +153,7 @@ export function MailboxList(props: MailboxListProps) {
     if (focused !== undefined && list.current?.contains(event.target)) moveFrom(focused, event);
   }
 
-  // Keys also move through the list if none of its rows has the focus, for example right after the screen was opened.
+  // The arrow keys also open another row if no row has the focus, for example right after the screen was opened.
   const isEntered = useKeysBeside(list, (event, place) => {
     if (place === 'search') {
       if (ownRow !== undefined) moveFrom(ownRow, event);

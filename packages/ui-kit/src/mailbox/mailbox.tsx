@@ -3,8 +3,9 @@
 //
 // - **No row moves while the user works.** A row whose work is done stays until the user pauses, leaves the list, or changes the
 //   search, the filter or the order (`use-stable-rows.ts`).
-// - **Arrow keys open the next record, even if the focus is outside the list.** They don't if the focused control needs them, or
-//   if the focus is in an unfinished record (`data-keeps-arrows`) or a question (`data-question`) (`use-keys-beside.ts`).
+// - **Arrow keys open the next record, even if the focus is outside the list.** But they don't if the focused control needs the
+//   arrow keys itself. They also don't if the focus is in an unfinished record (`data-keeps-arrows`) or in a question that the
+//   user must answer (`data-question`) (`use-keys-beside.ts`).
 // - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Before a screen opens a
 //   row by itself, it must call `useLastOpenRowId` (`own-row.ts`).
 // - **In an empty search box, ↑, ↓ and Enter start from the open record.**
@@ -68,11 +69,11 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   narrow?: boolean;
   /** The third column, after the list and the open record. */
   side?: ReactNode;
-  /** Whether the third column is narrow, because it shows only a few facts. */
+  /** Whether `side`, the column beside the open record, is narrow because it shows only a few facts. */
   slimSide?: boolean;
   /**
-   * Content that stays visible while the user scrolls, such as a save bar. It is at the bottom of the third column. In a narrow
-   * window, or without a third column, it is at the bottom of the whole detail pane.
+   * Content that stays visible while the user scrolls, such as a save bar. It is at the bottom of `side`, the column beside the
+   * open record. In a narrow window, or without `side`, it is at the bottom of the whole detail pane.
    */
   sideFoot?: ReactNode;
   leaving?: MailboxLeaving;

@@ -7,7 +7,7 @@ export type RowKeeper = {
   note: (id: string | null) => void;
 };
 
-/** Remembers the open row of the list inside the provider. Without a provider, no row is remembered. */
+/** Remembers which row was open in a list. The list must be inside the provider. Without a provider, no row is remembered. */
 export const KeptRow = createContext<RowKeeper>({ last: () => null, note: () => {} });
 
 /**
@@ -31,7 +31,10 @@ export function useLastOpenRowId(): string | null {
   return own;
 }
 
-/** Forgets the open row once no row of the list has work left. The next row that arrives then opens by itself. */
+/**
+ * Once no row of the list has work left, forgets which row was open last. The next row that arrives then opens by itself, because
+ * there is no row to open again.
+ */
 export function useForgetOpenRowWhenDone(isDone: boolean): void {
   const { note } = useContext(KeptRow);
   useEffect(() => {

@@ -3,12 +3,15 @@ import type { MailboxItem } from './arrange.ts';
 
 type Rows = readonly MailboxItem[];
 
-/** Updates the rows from `items`, but removes no row and keeps the old order. New rows are added to their group. */
+/**
+ * Updates the old rows (`stood`) with the new data in `items`, but removes no row and keeps the old order. New rows are added to
+ * their group.
+ */
 export function keepRowsAndOrder(stood: Rows, items: Rows): Rows {
   if (haveSameOrderAndHeadings(stood, items)) return items;
   const [before, now] = [byId(stood), byId(items)];
-  // New rows are added beside rows of the same group. A row that has changed its group doesn't count, because it is still shown
-  // in its old group.
+  // New rows are added beside old rows of the same group. But they aren't added beside a row that has changed its group, because
+  // it is still shown in its old group.
   const isNeighbour = ({ id, heading }: MailboxItem) => before.has(id) && before.get(id)?.heading === heading;
   const first = items.find(isNeighbour);
   const rowAbove = new Map(stood.map(({ id }, at) => [id, stood[at - 1]?.id]));
@@ -34,7 +37,10 @@ export function keepRowsAndOrder(stood: Rows, items: Rows): Rows {
   return [...addedAfter(), ...stood.flatMap(row => [under(row.heading, now.get(row.id) ?? row), ...addedAfter(row.id)])];
 }
 
-/** Puts the rows into the order of `items`. Rows for which `stays` returns true remain above the same row as before. */
+/**
+ * Puts the rows into the order of `items`. Rows for which `stays` returns true remain above the same row as in the old order
+ * (`stood`).
+ */
 export function adoptNewOrderExcept(stood: Rows, items: Rows, stays: (id: string) => boolean): Rows {
   if (!stood.some(({ id }) => stays(id))) return items;
   const now = byId(items);

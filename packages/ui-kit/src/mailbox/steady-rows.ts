@@ -14,8 +14,8 @@ type SteadyRowsProps = {
 type Place = { row: Element; top: number; scrolled: number; changesGroup: boolean };
 
 /**
- * Keeps the row under the pointer, or else the focused row, at the same height on the screen when rows above it change. A row
- * that moves to another group doesn't stay at its height. If it has the focus, the list scrolls just far enough to show it.
+ * Keeps the row under the pointer, or else the focused row, at the same place on the screen when rows above it change. A row that
+ * moves to another group doesn't stay in place. If it has the focus, the list scrolls just far enough to show it.
  */
 export class SteadyRows extends Component<SteadyRowsProps> {
   override getSnapshotBeforeUpdate({ drawn: before }: SteadyRowsProps): Place | null {
@@ -39,8 +39,8 @@ export class SteadyRows extends Component<SteadyRowsProps> {
     }
     const moved = place.row.getBoundingClientRect().top - place.top;
     const isFromTop = place.scrolled === heldAt.current;
-    // The row under the pointer, or the focused row, must stay at its place on the screen. So the list scrolls as far as this row
-    // has moved. A short list can scroll only with empty space at its end.
+    // If rows above have changed, the row under the pointer, or the focused row, has moved. The list scrolls by the same
+    // distance, so that this row stays at its place on the screen. A short list can scroll only with empty space at its end.
     if (isFromTop && moved > 0) current.style.paddingBottom = `${current.clientHeight}px`;
     current.scrollTop += moved;
     if (isFromTop) heldAt.current = current.scrollTop;

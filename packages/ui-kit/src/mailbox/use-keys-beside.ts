@@ -18,11 +18,10 @@ export const hasModifier = ({
 type Place = 'search' | 'item' | 'around';
 
 /**
- * Lets the list react to keys pressed outside it. `hear` is called for keys that the focused control doesn't use itself. After a
- * click that hits neither the list nor a control, arrow keys scroll instead, until a control gets the focus.
- *
- * The returned ref is true after Enter or Ctrl+S in a text box, until the user types, presses Tab or clicks. While it is true,
- * arrow keys also move through the list from a text box.
+ * Lets the list react to keys pressed outside it. `hear` is called for keys that the focused control doesn't use itself. If the
+ * user clicks outside the list but not on a control, arrow keys scroll instead, until a control gets the focus. After Enter or
+ * Ctrl+S in a text box, arrow keys also move through the list from this box. This ends when the user types, presses Tab or
+ * clicks. Until then, the returned ref is true.
  */
 export function useKeysBeside(
   list: RefObject<HTMLElement | null>,
@@ -33,13 +32,13 @@ export function useKeysBeside(
   useEffect(() => {
     let scrolls = false;
     /**
-     * Whether the focus is in this list, in its open record, or in a dialog opened from them. Starts as true if no control has
-     * the focus. The control that had it was probably in the open record, and was removed or disabled.
+     * Whether the focus is in this list, in its open record, or in a dialog opened from them. If no control has the focus at the
+     * start, this is true. Probably a control in the open record had the focus, and was then removed or disabled.
      */
     let isHere = isFocusLost();
     const mailbox = () => list.current?.closest('[data-mailbox]');
-    // The window's footer counts as part of the mailbox (the list and the open record), because Tab leads from the open record to
-    // the footer. Arrow keys pressed in the footer still open the next record.
+    // Whether the element is in the list, in the open record or in the window's footer. The footer counts because Tab leads there
+    // from the open record, and arrow keys should still open the next record.
     const isInMailbox = (target: Element) => mailbox()?.contains(target) === true || target.closest('[data-foot]') !== null;
     function hearKey(event: KeyboardEvent) {
       const { target } = event;
@@ -100,7 +99,7 @@ const showsIn = (mailbox: Element | null | undefined, selector: string): boolean
 
 /**
  * Whether the control itself needs the arrow keys: a text box, a selection list, a radio button, a slider, a menu or a scrollable
- * area. Any other control that needs an arrow key calls `preventDefault`.
+ * area. If any other control uses an arrow key, it calls `preventDefault`, so that the list ignores the key.
  */
 const usesArrows = (target: Element): boolean =>
   (isFieldChangedByTyping(target) && !target.matches('[readonly]')) ||

@@ -11,9 +11,9 @@ const LOOK_MS = 250;
 const ACTS = ['pointerdown', 'pointermove', 'keydown', 'wheel'] as const;
 
 /**
- * Calls `onRest` after five seconds without a key press or pointer movement. Time in an open dialog doesn't count, because the
- * user may be counting cash for it. Also calls `onRest` when the list becomes hidden. The returned ref becomes true when the list
- * is hidden, and false when the user works in it again.
+ * Calls `onRest` when the list becomes hidden, and after five seconds without a key press or pointer movement. Time in an open
+ * dialog doesn't count, because the user may be counting cash to enter there. The returned ref becomes true when the list is
+ * hidden. It becomes false when the user works in the list or its open record again.
  */
 export function useOnPauseOrHidden(list: RefObject<HTMLElement | null>, onRest: () => void): RefObject<boolean> {
   const tellRest = useEffectEvent(onRest);

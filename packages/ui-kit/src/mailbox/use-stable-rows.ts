@@ -15,7 +15,7 @@ type PlacesInput = {
   folded: readonly string[];
 };
 
-/** The last move of the rows that wasn't caused by the user. */
+/** The last time that rows of the list moved on the screen by themselves, for example because a finished row was removed. */
 export type Moved = {
   at: number;
   /** The row under the pointer before the rows moved. Null if the pointer was on no row or has moved since. */

@@ -13,7 +13,7 @@ import { MENU_BOX, useMenu } from './use-menu.ts';
 const NO_KEYS: ReadonlySet<string> = new Set();
 
 type ChoiceMenuProps<Value extends string> = SelectFieldProps<Value> & {
-  /** Called after every choice, even of the current value, so that the caller can move the focus on. */
+  /** Called after every choice, even of the current value, so that the caller can move the focus to another element. */
   onChosen?: () => void;
 };
 

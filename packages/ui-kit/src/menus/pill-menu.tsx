@@ -17,7 +17,7 @@ export type PillMenuProps = {
   text?: string;
   sections: readonly PillMenuSection[];
   size?: PillSize;
-  /** "start" aligns the start edges of the menu and its button, "end" their end edges. */
+  /** "start" aligns the start edges of the menu and its button, "end" aligns their end edges. */
   align?: 'end' | 'start';
 };
 

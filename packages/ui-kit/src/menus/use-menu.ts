@@ -14,7 +14,10 @@ export function useMenu(openedBy = DOWN) {
   const [open, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLDivElement>(null);
-  /** True after the user has chosen an item. Arrow keys then select the next record and don't open the menu. */
+  /**
+   * True after the user has chosen an item. Arrow keys then no longer open the menu, but select the next record in the screen's
+   * list.
+   */
   const hasActed = useRef(false);
   const id = useId();
   const anchorName = `--menu${id.replace(/\W/g, '')}`;

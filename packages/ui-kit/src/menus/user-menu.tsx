@@ -10,11 +10,10 @@ export type UserMenuProps = {
   items: readonly UserMenuItem[];
   /** Shows only the user's initials in a circle, for the narrow side menu. */
   compact?: boolean;
-  /** Shown above the items. This can be the choice of a theme, for example. */
+  /** Shown in the menu above its items, for example the choice of a theme. */
   children?: ReactNode;
 };
 
-/** A button with the user's name that opens the user's menu. */
 export function UserMenu({ name, detail, items, compact = false, children }: UserMenuProps) {
   const menu = useMenu();
   return (

@@ -17,7 +17,8 @@ export function Hint({ label, children }: HintProps) {
   const tipId = useId();
   const open = held !== 'closed';
 
-  // `held` is a dependency, so that the hint is positioned again if the user first hovers over the button and then clicks it.
+  // `held` changes if the user first hovers over the button and then clicks it. The hint is then positioned again, because the
+  // button may have moved.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (open && button.current && tip.current) place(tip.current, button.current.getBoundingClientRect());

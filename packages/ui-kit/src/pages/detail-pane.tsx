@@ -14,7 +14,8 @@ export type DetailPaneProps = {
   children?: ReactNode;
 };
 
-// Without a `headerSlot`, the title and buttons stay in this pane. `heading` already shows the title, so `titleShown` is false.
+// The pane has its own heading, so the page's title isn't shown a second time. `headerSlot` is left out, so that the heading and
+// buttons stay inside the pane.
 const IN_PANE = { titleShown: false };
 
 /** The pane beside a list, which usually shows the details of the selected record. */

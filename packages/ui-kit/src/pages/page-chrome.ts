@@ -14,8 +14,8 @@ export type PageChromeValue = {
    */
   setBackShown?: (shown: boolean) => void;
   /**
-   * Whether the page's toolbar is drawn in `headerSlot`. If false, it gets its own row above the page's content. The default is
-   * true.
+   * Whether the page's toolbar is drawn in the header of the surrounding layout (`headerSlot`). If false, the toolbar gets its
+   * own row above the page's content. The default is true.
    */
   toolbarInSlot?: boolean;
 };

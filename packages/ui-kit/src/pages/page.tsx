@@ -17,9 +17,9 @@ export type PageProps = {
 };
 
 /**
- * The scrolling part of a page. It extends over its parent's padding and has its own padding instead, so that shadows and focus
- * rings aren't cut off. Space for the scroll bar is reserved, so nothing moves when the bar appears. Pages with a `data-mailbox`
- * element, such as a list beside the selected record, have no padding and reserve no space for the scroll bar.
+ * The scrolling part of a page. Its padding leaves room for shadows and focus rings, which would otherwise be cut off. Negative
+ * margins make up for the padding. Space for the scroll bar is reserved, so nothing moves when the bar appears. If the page
+ * contains a list beside the selected record (`data-mailbox`), all this is turned off.
  */
 export const BODY =
   '-mx-3 -mb-3 min-h-0 flex-1 overflow-x-hidden overflow-y-auto pt-1.5 pr-1 pb-3 pl-3 [scrollbar-gutter:stable] has-data-save-bar:scroll-pb-24 has-data-mailbox:m-0 has-data-mailbox:p-0 has-data-mailbox:[scrollbar-gutter:auto]';

@@ -28,9 +28,9 @@ export type SaveBarProps = {
 };
 
 /**
- * The bar with the Save button, which stays visible at the bottom of the pane. The scrolling element needs
- * `scroll-padding-bottom`, so that the bar doesn't cover the focused field. The offset `--pane-foot` moves the bar over that
- * element's `padding-bottom`. If there is no such padding, set the offset to 0.
+ * The bar with the Save button, which stays visible at the bottom of the scrolling pane. The pane needs `scroll-padding-bottom`,
+ * so that the bar doesn't cover the focused field. The bar is drawn over the pane's `padding-bottom`. If the pane has no such
+ * padding, set the CSS variable `--pane-foot` to 0px.
  */
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
@@ -87,7 +87,8 @@ export function SaveBar(props: SaveBarProps) {
           <Button
             disabled={busy || !dirty}
             onClick={() => {
-              // Discarding disables both buttons, and a disabled button loses the focus. So the bar gets the focus first.
+              // Discarding disables the Save button and this button, and a disabled button loses the focus. So the focus moves to
+              // the save bar first.
               bar.current?.focus({ preventScroll: true });
               onDiscard();
             }}

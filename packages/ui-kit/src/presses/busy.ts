@@ -10,7 +10,10 @@ import { physicalKeyOf } from './which-key.ts';
  */
 const work = new Set<{ dialog: Element | null }>();
 
-/** Ignores input that the user means for the next view. Without `dialog`, clicks and typing in text boxes still work. */
+/**
+ * While `isBusy` is true, ignores keys that were probably meant for what is shown next. In an open `dialog`, ignores all keys and
+ * clicks. Without `dialog`, clicks and typing in text boxes still work.
+ */
 export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
   useLayoutEffect(() => {
     if (!isBusy) return;
@@ -23,7 +26,8 @@ export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDi
 }
 
 /**
- * The time when the page stops waiting for the record that the user opened from a search box. In ms since the page was loaded.
+ * While a record is being opened from a search box, keys are ignored until this time at the latest. In ms since the page was
+ * loaded.
  */
 let openingUntil = 0;
 
@@ -35,7 +39,9 @@ export function noteOpening(): void {
   openingUntil = performance.now() + LOOKS_UP_MS;
 }
 
-/** Stops ignoring the keys that are typed while a record opens. Returns whether a record was still opening. */
+/**
+ * Keys are ignored while a record is being opened. This function ends that, and returns whether a record was still being opened.
+ */
 export function endOpening(): boolean {
   const wasOpening = performance.now() < openingUntil;
   openingUntil = 0;
@@ -43,9 +49,9 @@ export function endOpening(): boolean {
 }
 
 /**
- * Whether to ignore a key press or click, because the user probably meant it for a view that isn't shown yet. In a dialog that
- * waits for a request, all keys and clicks are ignored. On a page that waits, clicks, Ctrl shortcuts, F5 and typing in a text box
- * still work. After `noteOpening`, all keys are ignored until the record has opened.
+ * Whether to ignore a key press or click, because the user probably meant it for a view that isn't shown yet. If a dialog waits
+ * for a request, all keys and clicks are ignored. If a page waits, the following still work: clicks, Ctrl shortcuts, F5 and
+ * typing in a text box. After `noteOpening`, all keys are ignored until the record has opened.
  */
 export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;

@@ -42,8 +42,8 @@ const TREMBLES_MS = 80;
 const SLIP = 8;
 
 /**
- * The last press that wasn't ignored, used to detect accidental double presses. Null if a second press can do no harm (see
- * `acts`).
+ * The last key press or click that wasn't ignored, used to detect accidental double presses. Null if a second press can do no
+ * harm, for example after a digit.
  */
 let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | null; label: string } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
@@ -82,8 +82,8 @@ const isMenuOpen = (button: Element | null): boolean => button?.matches('[aria-h
 const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.timeStamp - last.at < ms;
 
 /**
- * Call this when a press didn't open what the user expected, such as a record. Typed text and Enter are then ignored for `ms`
- * milliseconds, because the user may already be typing for that record.
+ * Call this if a key press or click didn't open what the user expected, such as a record. Typed text and Enter are then ignored
+ * for `ms` milliseconds, because the user may already be typing as if the record were open.
  */
 export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
   endOpening();
@@ -91,14 +91,17 @@ export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
 }
 
 /**
- * Call this if no record got the focus after `noteOpening`. Keys are ignored a little longer, because the user may still be
- * typing.
+ * Call this if no record got the focus after `noteOpening`. Keys have been ignored since that call. Typed text and Enter stay
+ * ignored a little longer, because the user may still be typing.
  */
 export function noteOpeningFailed(): void {
   if (endOpening()) ignoreTypingAfterNothingOpened();
 }
 
-/** Ignores the second press of a double press. No notice is shown, because the user meant only one press. */
+/**
+ * Ignores the second press of an accidental double press. The notice about ignored keys isn't shown, because the user meant only
+ * one press.
+ */
 export function ignoreSecondPress(event: UIEvent): void {
   drop(event);
   if (event instanceof KeyboardEvent && event.key === 'Enter') skipped = { target: event.target, at: event.timeStamp };
@@ -112,7 +115,7 @@ function acts(event: KeyboardEvent): boolean {
   const { key, ctrlKey, target } = event;
   if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
   if (isFieldChangedByTyping(target)) return key === 'Escape';
-  // Pressing Space twice can only do harm if a control has the focus, such as a button. Otherwise, Space only scrolls or moves
+  // Pressing Space twice can do harm only if a control has the focus, such as a button. Otherwise, Space only scrolls or moves
   // the focus.
   if (key === ' ') return controlOf(target) !== null;
   return key === 'Escape' || (typesText(event) && !/\d/.test(key));
@@ -131,20 +134,23 @@ function isSamePress(event: UIEvent): boolean {
   return false;
 }
 
-/** Whether this is an accidental second press, which would do something else because the first press has changed the screen. */
+/**
+ * Whether this is an accidental second press after the first one has changed the screen. The second press could then activate
+ * another button, for example.
+ */
 function isSecond(event: UIEvent, unseenMs: number): boolean {
   if (!last || !isSamePress(event)) return false;
   const control = controlOf(event.target);
-  // A second press is ignored if it comes too soon after a focus change. Opening a menu also moves the focus, but this isn't
-  // counted, so that a click on the menu's button can close the menu.
+  // A repeated key press or click is ignored just after the focus has moved, because the user may not have seen this yet. The
+  // focus also moves when a menu opens, but this isn't counted, so that a second click can close the menu.
   const isOpenMenu = control === last.control && isMenuOpen(control);
   const changedAt = isOpenMenu ? last.at : Math.max(last.at, focusMovedAt);
   return event.timeStamp - changedAt < unseenMs && hasChanged(last, control);
 }
 
 /**
- * Whether the screen has changed since the last key press or click. The next press could then do something unexpected. `to` is
- * the control that receives the next press.
+ * Whether the screen has changed since the last key press or click. If it has, the next press could do something unexpected. `to`
+ * is the control that receives the next press.
  */
 function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Element | null): boolean {
   // Users often click an element to select it, and press it again at once to drag it. This second press must not be ignored as an
@@ -209,8 +215,9 @@ function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
   if (!typesText(event) || key === ' ' || defaultPrevented || isFieldChangedByTyping(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
-  // The typed character had no effect. The next keys could press a button, so they are ignored for a moment. After a digit, they
-  // are ignored for longer, because the user may be typing a whole result and then Enter.
+  // At this point, the typed character has had no effect. The next key, such as Enter, could activate a focused button, so keys
+  // are ignored for a moment. After a digit, they are ignored for longer, because the user may be typing a whole result and then
+  // Enter.
   ignoreTypingAfterNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
 }
 

@@ -1,5 +1,5 @@
-// The notice that the last key presses were ignored, because the screen had just changed. While it is shown, all keys except
-// Ctrl+L are ignored. Esc or a click closes it.
+// The notice that the last key presses were ignored, because the screen had just changed. Esc, Ctrl+L or a click closes the
+// notice. Until then, all other keys are ignored.
 
 /** Within this many ms, nobody can react to a change of the screen. */
 export const REACTS_MS = 300;

@@ -26,9 +26,8 @@ function note(button: HTMLButtonElement): void {
 }
 
 /**
- * Called when a button is disabled or enabled. Removes the focus from a disabled button at once, because keys pressed on it would
- * be lost. Some browsers remove it only at the next frame. If the button is enabled again before the next frame, it gets the
- * focus back.
+ * Called when a button is disabled or enabled. Removes the focus from a disabled button, because keys pressed there would be
+ * lost. Gives the focus back if the button is enabled again before the next frame.
  */
 export function removeOrRestoreButtonFocus(): void {
   const focused = document.activeElement;

@@ -2,9 +2,9 @@ import { type SyntheticEvent, useLayoutEffect, useRef } from 'react';
 import { ignorePressAndTypingUntilNoticeClosed, UNSEEN_MS } from './notice.ts';
 
 /**
- * Returns a function that calculates for how many ms the content `shown` had been visible before a press. A press soon after a
- * change may be a mistake. If the user has selected other content (`choice` changed too), the change was expected, so the result
- * is infinite.
+ * Helps to ignore a press that comes soon after the content `shown` has changed unexpectedly. The returned function calculates
+ * the time in ms from that change to the press. If `choice` changed too, the user has selected the new content, so the result is
+ * infinite.
  */
 export function useMsSinceUnexpectedChange(shown: unknown, choice?: unknown): (press?: { timeStamp: number }) => number {
   const last = useRef({ shown, choice });
@@ -15,15 +15,14 @@ export function useMsSinceUnexpectedChange(shown: unknown, choice?: unknown): (p
     if (choice !== before.choice) since.current = Number.NEGATIVE_INFINITY;
     else if (shown !== before.shown) since.current = performance.now();
   }, [shown, choice]);
-  // Measures up to the time of the press, not up to now. A busy page may handle a press late, when something else is already
-  // shown.
+  // Uses the time of the press, not the current time. A busy page may handle a press late, after the content has already changed.
   return press => (press?.timeStamp ?? performance.now()) - since.current;
 }
 
 /**
  * For buttons that act on content that can change by itself. The returned function returns true if a press counts. It ignores
- * presses within `afterMs` ms after `shown` has changed, because the user may not have seen the change yet. If `choice` changed
- * too, the user expected the new content, so the press counts.
+ * presses within `afterMs` ms after `shown` has changed, because the user may not have seen the change yet. If the user's
+ * selection (`choice`) changed too, the new content was expected, so the press counts.
  */
 export function useIsPressSeen(shown: unknown, choice?: unknown) {
   const seenFor = useMsSinceUnexpectedChange(shown, choice);

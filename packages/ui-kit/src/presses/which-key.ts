@@ -11,14 +11,14 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 export function letterOf({ key, code }: Key): string | null {
   if (/^[a-z]$/i.test(key)) return key.toLowerCase();
   // A letter that isn't Latin, such as a Malayalam one, is replaced by the Latin letter on the same key. Punctuation isn't
-  // replaced. For example, Dvorak keyboards have a comma in the place of W.
+  // replaced. Otherwise, the comma of a Dvorak keyboard would become a W, because both are on the same key.
   const isOtherLetter = /^[^\0-\x7f\p{Script=Latin}]/u.test(key);
   return (isOtherLetter && /^Key([A-Z])$/.exec(code)?.[1]?.toLowerCase()) || null;
 }
 
 /**
- * Returns the physical key, such as "KeyP". Programs that simulate keys may not report it. It is then derived from the typed
- * character.
+ * Returns the physical key, such as "KeyP". Some programs that simulate keys don't report it. The physical key is then derived
+ * from the typed character.
  */
 export const physicalKeyOf = ({ key, code }: Key): string => code || (/^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : key);
 

@@ -18,8 +18,8 @@ export type TableColumn<Row> = {
   /** Columns without a width share the remaining space. */
   width?: string | number;
   /**
-   * Columns with priority 2 are hidden if the table is narrower than 64rem. Columns with priority 3 are already hidden below
-   * 80rem. The first column is always shown.
+   * The first column and columns with priority 1 (the default) are always shown. Priority 2 is hidden if the table is narrower
+   * than 64rem, and priority 3 if it is narrower than 80rem.
    */
   priority?: 1 | 2 | 3;
   tint?: MoneyTint | ((row: Row) => MoneyTint | null | undefined);

@@ -42,7 +42,7 @@ export type DataTableProps<Row> = {
   loading?: TableLoading;
   /** Whenever this value changes, the table returns to its first page. */
   resetKey?: unknown;
-  /** Makes the table fill its parent's height and scroll by itself. */
+  /** Makes the table fill its parent's height and scroll separately from the page. */
   fill?: boolean;
   onEndReached?: () => void;
   surface?: 'paper' | 'card';
@@ -192,8 +192,8 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         <table
           aria-label={label}
           aria-busy={waiting || undefined}
-          // The number of all rows, including those not drawn yet. With `rowDetail` it is unknown (−1), because a row may or may
-          // not have a second row with details.
+          // The number of all rows, which is needed only if some rows aren't drawn yet. With `rowDetail` it is unknown (−1),
+          // because a row may or may not have a second row with details.
           aria-rowcount={left === 0 ? undefined : rowDetail ? -1 : headings + onPage}
           // If the table fills the box around it, `-mb-px` hides the table's bottom border, because the box has its own.
           className="-mb-px w-full table-fixed border-separate border-spacing-0 border-b text-body"
@@ -279,8 +279,8 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
 }
 
 /**
- * The `top` that was last measured for a sticky heading. The next table starts with this value, which usually avoids a second
- * layout.
+ * The CSS `top` that was last measured for the sticky heading of a table. The next table starts with this value, so that the
+ * browser usually needn't calculate the layout twice.
  */
 let latestLift = '';
 

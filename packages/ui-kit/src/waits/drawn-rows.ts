@@ -1,7 +1,7 @@
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import { letterOf } from '../presses/which-key.ts';
 
-/** Lists with at most this many rows are drawn completely at once. */
+/** Lists with at most this many rows are drawn in one step, longer lists in several steps. */
 const SHORT = 50;
 /** How many rows are added at a time. The browser can lay out this number between two key presses. */
 const STEP = 100;
@@ -19,8 +19,8 @@ type DrawnRows<Blank> = {
 };
 
 /**
- * Draws long lists in steps. At least `needed` rows are always drawn. Rows after about `unasked` are drawn only when the user
- * scrolls or searches. Drawn rows are never removed, because that would lose the focus.
+ * Draws long lists in steps. At least `needed` rows are always drawn. About `unasked` rows are drawn automatically, and further
+ * rows only when the user scrolls or searches. Drawn rows are never removed, because that would lose the focus.
  */
 export function useGradualRows<Blank extends Element>(
   total: number,

@@ -1,8 +1,8 @@
 import { classes } from '@orvane/ui-kit';
 
 /**
- * The logo shows a lab plate with nine wells, drawn as circles. Below this size in pixels, the circles are larger and have no
- * outline, so that they are easy to see.
+ * The logo shows nine circles, which stand for the small holes of a lab plate (wells). If the logo is smaller than this, in px,
+ * the circles are drawn larger and without an outline, so that they are easy to see.
  */
 const SMALL_BELOW = 48;
 const WELLS = [0, 1, 2].flatMap(row =>

@@ -19,7 +19,8 @@ type ConfirmDialogProps = {
 
 /** Asks for the user's password or PIN before a sensitive action. */
 export function ConfirmDialog({ open, ...rest }: ConfirmDialogProps) {
-  // The state is reset each time the dialog opens. A check that is still running from an earlier dialog can't affect the new one.
+  // `Confirmation` is removed when the dialog closes. So the next dialog starts empty, and a password check that is still running
+  // can't affect it.
   return open && <Confirmation {...rest} />;
 }
 

@@ -86,7 +86,7 @@ type UnlockProps = {
   onNotMe: () => void;
 };
 
-/** The form in which one user unlocks the application. */
+/** The form in which the chosen user unlocks the application. */
 function Unlock({ api, person, pending, cleared, onUnlocked, onLogIn, onNotMe }: UnlockProps) {
   const { staffId, name, pinSet } = person;
   const { run, problem, busy, setProblem } = pending;

@@ -28,7 +28,7 @@ type LoginScreenProps = {
   lockMinutes: number;
   /** Resolves once the page after the login is shown. */
   onLoggedIn: () => Promise<unknown>;
-  /** Returns to the lock screen. Undefined if no users are logged in. */
+  /** Returns to the lock screen, which lists all logged-in users. Undefined if nobody is logged in. */
   onBack?: (() => void) | undefined;
   /** A message shown until the first login attempt. */
   notice?: string | undefined;
@@ -39,8 +39,8 @@ export function LoginScreen({ lockMinutes, ...rest }: LoginScreenProps) {
   const { api } = rest;
   const [restarts, setRestarts] = useState(0);
   useInactivity(lockMinutes, () => {
-    // The login starts again from the beginning. If the user was asked to change their password, `lock` makes the back end forget
-    // that unfinished login. The form is cleared even if `lock` fails.
+    // After a period without activity, the login starts again from the beginning. If the user was asked to change their password,
+    // `lock` makes the back end forget that unfinished login. The form is cleared even if `lock` fails.
     api.lock().catch(() => {});
     setRestarts(restarts + 1);
   });

@@ -1,5 +1,5 @@
-// After a logout, users may start typing their username and password before the login page is visible. These keys are ignored, so
-// that no part of the password appears in the username field.
+// After a logout, some users type their username and password before the login page is visible. These keys are ignored, so that
+// no part of the password appears in the username field.
 import { ignorePressAndTypingUntilNoticeClosed, ignoreTypingUntilNoticeClosed, REACTS_MS, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
 import { WindowValue } from './window-value.ts';
@@ -13,8 +13,8 @@ const LEFT_BY = new WindowValue<'logout' | 'logout, typing on' | null>('left-by'
 const goesOn = (event: KeyboardEvent) => typesText(event) || event.key === 'Tab';
 
 /**
- * Notes whether the user types between the logout and the reload of the page. If so, the login page ignores the rest of that
- * text, which may contain a password.
+ * Remembers whether the user types anything between the logout and the reload of the page. This may be the start of a username
+ * and password, so the login page then ignores the rest.
  */
 export function watchForTypingAfterLogout(): void {
   LEFT_BY.set('logout');

@@ -10,8 +10,8 @@ import { WindowValue } from './window-value.ts';
 const MANUAL_RELEASE = new WindowValue('manual-release', true);
 
 /**
- * Loads whether a person must approve results, but only if the user's screens depend on this setting. Otherwise, `manualRelease`
- * may be out of date.
+ * `manualRelease` says whether a person must approve results. It is loaded only if it changes which screens the user can open.
+ * For other users, the value may be out of date.
  */
 export function useManualApprovalSetting(api: Pick<Bridge, 'approvalMode'>, { permissions }: SessionUser) {
   const [manualRelease, setManualRelease] = useState(() => MANUAL_RELEASE.get());

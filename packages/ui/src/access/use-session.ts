@@ -20,7 +20,8 @@ const UNREADABLE: SessionState = { ...LOGGED_OUT };
 /** The staff ids of users whose unsaved text was cleared when they locked the computer. */
 const DRAFTS_CLEARED = new WindowValue<readonly string[]>('drafts-cleared', []);
 /**
- * How the last user left. Null after the back end has confirmed this, or after somebody has logged in or unlocked the computer.
+ * Says whether the last user locked the application or logged out. Null once the back end has confirmed the lock or logout, or
+ * once somebody has logged in or unlocked the application.
  */
 const UNCONFIRMED = new WindowValue<'lock' | 'logout' | null>('unconfirmed-leave', null);
 
@@ -42,7 +43,9 @@ export function useSession(api: Bridge) {
   /** The staff id of the logged-in user, or null before a login. After a logout, it stays set until the page reloads. */
   const owner = useRef<string | null>(null);
 
-  /** Tells the back end that the user has locked the computer or logged out, unless the back end has already confirmed this. */
+  /**
+   * Tells the back end that the user has locked the application or logged out, unless the back end has already confirmed this.
+   */
   const confirmLeft = useCallback(async () => {
     const by = UNCONFIRMED.get();
     if (by === null) return;
@@ -50,14 +53,14 @@ export function useSession(api: Bridge) {
       await api[by]();
       UNCONFIRMED.set(null);
     } catch {
-      // The request to lock or log out failed, so the back end may still treat the user as logged in. `UNCONFIRMED` stays set,
-      // and the request is sent again after the page reloads. If that fails too, the page asks for a login.
+      // The request to lock or log out failed, so the back end may still treat the user as logged in. `UNCONFIRMED` stores the
+      // request, so that it is sent again after the page reloads. If that fails too, the page asks for a login.
     }
   }, [api]);
 
   /**
-   * Runs when the user has locked the application or logged out, or when the back end has ended the session. Hides all pages
-   * immediately, and then reloads the page, so that nothing that the user has seen or typed stays in memory.
+   * Runs when the user has locked the application or logged out, or when the back end has ended the session. Hides all screens
+   * immediately, and then reloads the window, so that nothing that the user has seen or typed stays in memory.
    */
   const leave = useCallback(async () => {
     beginRead();
@@ -95,9 +98,9 @@ export function useSession(api: Bridge) {
   );
   useEffect(() => {
     async function begin() {
-      // If the back end hasn't confirmed the last request to lock or log out, the request is sent again. This is only done while
-      // a user is active. On the lock screen, several users may still be logged in, and a logout request would log out all of
-      // them.
+      // If the back end hasn't confirmed the last request to lock or log out, the request is sent again. This is done only if a
+      // user is logged in and the application isn't locked. On the lock screen, several users may still be logged in, and a
+      // logout request would log out all of them.
       const state = UNCONFIRMED.get() && (await api.sessionState().catch(() => null));
       if (state?.user) await confirmLeft();
       await readAgain();
@@ -122,8 +125,8 @@ export function useSession(api: Bridge) {
 
   return {
     /**
-     * Decides whether the application, the lock screen or the login page is shown. Null while this is loading, and while the user
-     * is locking the application or logging out.
+     * Decides whether the application, the lock screen or the login page is shown. Null while the session is loading, and while
+     * the user is locking the application or logging out.
      */
     shown: isLeaving ? null : shown,
     draftsCleared: DRAFTS_CLEARED.get(),

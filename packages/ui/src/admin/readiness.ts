@@ -13,7 +13,7 @@ export type ReadinessStep = {
   title: string;
   /** What the lab has set up so far in this step, such as "2 computers". */
   state: string;
-  /** Whether the lab's data shows that the step is done, even if nobody has marked it as done. */
+  /** Whether the lab's data shows that this setup step is done, even if nobody has marked it as done. */
   seen: boolean;
   done: boolean;
   /** Whether the lab's setup can count as finished without this step. */
@@ -29,7 +29,10 @@ export type Readiness = {
   marks: LabReadiness;
   required: number;
   doneCount: number;
-  /** True if some steps are missing because a request failed. Steps that the user isn't allowed to see don't count. */
+  /**
+   * True if some steps of the setup checklist are missing because a request failed. Steps that the user isn't allowed to see
+   * don't count.
+   */
   incomplete: boolean;
 };
 
@@ -158,8 +161,8 @@ const pricesStep = (suggested: number): Found => ({
 });
 
 /**
- * Returns the `sourceId` of each starter machine. Every new lab gets such a machine, without brand, model or serial number, so
- * that its first tests can run.
+ * Returns the `sourceId` of each starter machine. Every new lab gets such a machine for its first tests. The machine has no
+ * brand, model or serial number.
  */
 const startersOf = (equipment: Awaited<ReturnType<Api['listEquipment']>>): Set<string> =>
   new Set(

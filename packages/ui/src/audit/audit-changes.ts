@@ -71,7 +71,9 @@ export function changeWords({ before, after }: FieldChange): string {
 /** Returns true if a field of a patient has changed. The audit log also contains the unchanged fields. */
 const isNews = ({ before, after }: FieldChange) => (before === undefined ? after !== NONE : before !== after);
 
-/** The reason and all changes of an entry, in one line of text. */
+/**
+ * The reason and the changes of an entry, in one line of text. If the user isn't allowed to see the changes, the text says so.
+ */
 export function changedText(entry: AuditEntry): string {
   const reason = entry.reason ? [`Reason: ${entry.reason}`] : [];
   if (entry.valuesWithheld) return [...reason, WITHHELD].join(' · ');

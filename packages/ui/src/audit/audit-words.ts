@@ -52,7 +52,7 @@ export const RECORD_WORDS: Readonly<Record<string, string>> = {
   labComputer: 'computer',
 };
 
-/** The error messages of the audit log. They are used instead of the common messages of other screens. */
+/** The error messages that the audit log screen shows instead of the common ones. */
 export const AUDIT_PROBLEMS: RefusalWords = {
   OFFLINE: 'No connection. The audit log is kept on the server, so it needs a connection.',
   NEEDS_ONLINE_LOGIN: 'Your online login has ended. Log out and log in online to see the audit log.',

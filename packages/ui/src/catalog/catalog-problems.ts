@@ -39,8 +39,8 @@ export const FILE_PROBLEMS: RefusalWords = {
 };
 
 /**
- * Returns the message to show under the field "Short code". `code` is the error code of the form's last error. Null if that error
- * was about something else.
+ * Returns the message to show under the field "Short code", or null if the error isn't about the short code. `code` is the error
+ * code of the form's last error.
  */
 export const shortCodeProblemOf = (code: string | null): string | null =>
   (code !== null && ownValue(SHORT_CODE_PROBLEMS, code)) || null;

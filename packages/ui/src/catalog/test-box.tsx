@@ -17,7 +17,7 @@ type TestBoxProps<Row extends OfferedTest> = {
   onPick: (row: Row) => void;
   /** Called on Enter with the highlighted test, or with undefined if no test was found. */
   onEnter: (row: Row | undefined) => void;
-  /** Called on Backspace in an empty box, but not right after Backspace has emptied it. */
+  /** Called when the user presses Backspace in an empty box. Extra presses just after deleting the text don't count. */
   onBackspace?: () => void;
   /** Returns what is shown at the end of a test's row. */
   asideOf?: (row: Row) => ReactNode;
@@ -27,7 +27,7 @@ type TestBoxProps<Row extends OfferedTest> = {
 
 /**
  * After deleting text, users often press Backspace too many times. These extra presses do nothing, so that they can't remove a
- * chosen test. A press counts as extra if it follows the previous one within this many milliseconds.
+ * chosen test. A press in the empty box counts as extra if it follows the previous one within this many milliseconds.
  */
 const RUN_MS = 500;
 

@@ -18,7 +18,7 @@ const PROBLEMS = { OFFLINE: 'Reports need the internet. Connect, then try again.
 
 export type InvoicesBehind = {
   found: readonly InvoiceRow[];
-  /** How many of the requested invoices aren't in the statement of the selected days. */
+  /** How many of the report's invoices weren't found in the collection statement of the selected days. */
   missing: number;
 };
 

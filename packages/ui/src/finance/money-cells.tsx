@@ -14,7 +14,7 @@ export const totalCell = (paise: number): ReactNode => <Amount paise={paise} for
 /** An amount in a normal row. Zero is shown as a dash. */
 export const moneyCell = (paise: number): ReactNode => (paise === 0 ? <Dash /> : totalCell(paise));
 
-/** Adds to the heading of a money column whether money comes in or goes out: "Price · in". */
+/** Adds the direction of the money to a column heading, such as "Price · in". */
 export const toward = (header: string, tint: MoneyTint): string => `${header} · ${tint}`;
 
 /** `sign` is shown before a positive amount. A negative amount gets the opposite sign, or a minus if there is no `sign`. */
@@ -29,7 +29,7 @@ export const LEDGER_WIDTHS = { amount: 'clamp(6.5rem, 15cqw, 9rem)', balance: 'c
 
 type MarginBand = { tint: MoneyTint | undefined; ink: string };
 
-/** The colours for profit margins. The number before them is the lowest ratio of profit to price for which they are used. */
+/** The colours for profit margins. Each pair starts with the lowest ratio of profit to price for which its colours are used. */
 const MARGIN_BANDS: readonly [number, MarginBand][] = [
   [0.75, { tint: 'in', ink: 'text-ok' }],
   [0.5, { tint: undefined, ink: '' }],

@@ -1,7 +1,7 @@
 // The days that a report covers: one day, one month or a custom range. Days after today's date at the lab aren't included.
 import { DAY_MS, daysInMonth, isoDay, parseDay } from '@orvane/domain';
 
-/** A range of lab days, `YYYY-MM-DD`, including both ends. */
+/** A range of days, `YYYY-MM-DD`, including both ends. The days are dates in the lab's time zone. */
 export interface DayRange {
   from: string;
   to: string;
@@ -19,7 +19,7 @@ export const lastDay = (month: string): string => {
   return `${month}-${daysInMonth(year, ofYear)}`;
 };
 
-/** Returns the days of a month. For the current month, the range ends today. */
+/** Returns the first and last day of a month. For the current month, the range ends today. */
 export const monthRange = (month: string, today: string): DayRange => ({
   from: firstDay(month),
   to: month === monthOf(today) ? today : lastDay(month),
@@ -59,8 +59,8 @@ export function startFocus(today: string, start?: string | DayRange): DaysFocus 
 }
 
 /**
- * Changes the date picker to days, months or a custom range. It then selects the last day or month of the old selection; a custom
- * range keeps the same days.
+ * Switches the date picker to a single day, a month or a custom range. The new day or month is the last one of the old selection.
+ * A new custom range has the same days as the old selection.
  */
 export function changeUnit(focus: DaysFocus, unit: DaysUnit, today: string): DaysFocus {
   if (unit === focus.kind) return focus;

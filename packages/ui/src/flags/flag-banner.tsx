@@ -30,7 +30,8 @@ export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
       if (isFocusLost()) list.current?.focus({ preventScroll: true });
     };
   }, [settling]);
-  // Without flags, the banner is hidden. It stays while the user is settling a flag, so that the typed note isn't lost.
+  // Without flags (warnings about a record), the banner is hidden. While the user is settling a flag, the banner stays visible,
+  // so that the typed note isn't lost.
   if (!link || (flags.length === 0 && !settling)) return null;
   return (
     <Surface tone="paper" className="border-warn p-3">

@@ -1,4 +1,4 @@
-// Finds the name of a flagged record, and the page that opens it.
+// Finds the name of a record that has a flag (a warning), and the page that shows the record.
 import type { Flag, FlaggedRecord } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import type { OpenTarget } from '../frame/shell-link.ts';

@@ -31,7 +31,10 @@ type FlagsScreenProps = {
   pollMs?: number;
 };
 
-/** The Flags page: records that the server accepted although they broke a rule, and changes to patients that it refused. */
+/**
+ * The Flags page. It lists records that the server accepted although they broke a rule. It also lists refused changes to
+ * patients' details.
+ */
 export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, away, shell, pollMs }: FlagsScreenProps) {
   const [ofFlags, ofConflicts] = useSharedReport(shell);
   const { read, problem, readAgain, settled } = useAllFlagsWithRecords(api, ofFlags);

@@ -46,8 +46,8 @@ export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: Set
     setProblem(null);
     try {
       const settled = await api.settleFlag(flag.id, note);
-      // `settleFlag` returns nothing if only the server has this flag (a warning about a record). The settled flag is then built
-      // from the typed note.
+      // Some flags (warnings about records) exist only on the server. For these, `settleFlag` returns nothing, so the settled
+      // flag is built from the typed note.
       onSettled(settled ?? { ...flag, settled: { by: null, at: new Date().toISOString(), note } });
     } catch (error) {
       setProblem(problemOf(error, SETTLE_PROBLEMS));

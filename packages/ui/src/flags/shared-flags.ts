@@ -4,7 +4,8 @@ import type { FlagsLink } from './flags-link.ts';
 const NONE: readonly Flag[] = [];
 
 /**
- * Shares the open flags (warnings about records) between all parts of the page, because every load sends a request to the server.
+ * Loads the unsettled flags (warnings about records) for all parts of the page together. Otherwise, each part would send its own
+ * request to the server.
  */
 class SharedFlags {
   readonly #link: FlagsLink;

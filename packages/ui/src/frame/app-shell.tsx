@@ -46,7 +46,9 @@ type AppShellProps = {
   actingLabId: string | null;
   /** The id of the lab that this computer belongs to. */
   homeLabId: string | null;
-  /** Called after the user has switched to another lab or tried to. Resolves once the session has been reloaded. */
+  /**
+   * Called after the user has tried to switch to another lab, even if that failed. Resolves when the session has been reloaded.
+   */
   onLabPicked: () => Promise<unknown>;
   /** Called when the application is locked. `hadDraft` says whether unsaved text is lost. */
   onLock: (hadDraft: boolean) => void;

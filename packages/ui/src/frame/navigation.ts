@@ -1,5 +1,5 @@
 // Finds out which page is open and where a menu click leads. A click on a menu group opens the page that was last open in that
-// group. The page "Flags" (warnings about records) is skipped.
+// group. If that was "Flags" (warnings about records), the page before it opens instead.
 import { FLAGS, firstEntry, type Menu, type MenuEntry, type MenuGroup } from './menu/menu.ts';
 import type { GroupId } from './menu/placements.ts';
 import type { ScreenId } from './menu/screen-table.ts';
@@ -52,8 +52,8 @@ export function findCurrentOrStartPlace(menu: Menu, visited: Visited): Place | n
 }
 
 /**
- * Returns the page to open, or null if the menu lacks the group. If the wanted or last opened entry isn't in the group, the
- * group's first entry is used.
+ * Returns the page to open, or null if the menu lacks the group. If no `entry` is given, the group's last opened entry is used.
+ * If the group doesn't contain the entry, the group's first entry is used.
  */
 export function findClosestPlace(menu: Menu, visited: Visited, { group: id, entry: wanted, screen }: Destination): Place | null {
   const group = menu.groups.find(one => one.id === id);

@@ -2,7 +2,10 @@ import type { PickedPatient } from './shell-link.ts';
 
 type Listener = (patient?: PickedPatient) => void;
 
-/** Passes requests for a new invoice to the invoices page. If that page isn't open yet, the patient is kept until it is. */
+/**
+ * Passes requests for a new invoice to the invoices page. If that page isn't open yet, the patient of the request is kept until
+ * the page opens.
+ */
 export class NewInvoiceRequests {
   readonly #listeners = new Set<Listener>();
   #waiting: PickedPatient | undefined;
@@ -20,7 +23,7 @@ export class NewInvoiceRequests {
   listen(listener: Listener): () => void {
     this.#listeners.add(listener);
     // If a new invoice was requested for a patient before this listener was added, the listener still gets that patient. The
-    // microtask lets the page finish mounting first. By then, the listener may already be removed.
+    // microtask waits until the page is mounted. If the listener was removed before that, it gets nothing.
     queueMicrotask(() => {
       const patient = this.#waiting;
       if (!patient || !this.#listeners.has(listener)) return;

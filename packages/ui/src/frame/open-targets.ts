@@ -7,7 +7,10 @@ import type { OpenTarget } from './shell-link.ts';
 const PLACES: Readonly<Record<OpenTarget['kind'], { entry: string; screen: ScreenId }>> = {
   'patient-invoice': { entry: 'invoices', screen: 'invoices' },
   test: { entry: 'worklist', screen: 'worklist' },
-  /** The menu entries `reports` and `turnaround` open the same page. Only `reports` shows the collection statement. */
+  /**
+   * The menu entries `reports` and `turnaround` open the same page, but with different reports. Only `reports` includes the
+   * collection statement.
+   */
   collection: { entry: 'reports', screen: 'reports' },
   'voucher-entries': { entry: 'day-book', screen: 'day-book' },
   vendors: { entry: 'vendors', screen: 'vendors' },

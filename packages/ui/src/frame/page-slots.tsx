@@ -20,7 +20,10 @@ export function inSide(part: ReactNode, slot: Place): ReactNode {
 /** The element to which `InPageActions` adds buttons. Set the provider's value to the `node` from `usePageActions`. */
 export const PageActionsProvider = createContext<Place>(undefined);
 
-/** Creates the place for the page's buttons. The page must render `holder`. */
+/**
+ * Creates the element in which `InPageActions` shows the page's buttons. Render `holder`, and pass `node` to
+ * `PageActionsProvider`.
+ */
 export function usePageActions(): { holder: ReactNode; node: HTMLElement | null } {
   const [node, setNode] = useState<HTMLElement | null>(null);
   return { holder: <div ref={setNode} className="flex flex-wrap items-center gap-2 empty:hidden" />, node };

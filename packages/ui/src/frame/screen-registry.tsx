@@ -24,8 +24,8 @@ export interface Session {
   api: Bridge;
   user: SessionUser;
   /**
-   * Whether the user was offline when they logged in or unlocked the computer. This value doesn't change if the server later ends
-   * an online login. Otherwise, some pages would close and lose unsaved text.
+   * Whether the user was offline when they logged in or unlocked the computer. This value stays the same if the server later ends
+   * an online login. If it changed, some pages would close and lose unsaved text.
    */
   loggedInOffline: boolean;
   state: SessionState;
@@ -58,7 +58,7 @@ function workOf(session: Session) {
   };
 }
 
-// Each page loads from its own file. The pages are grouped as in the menu.
+// The code of each page below is loaded from a separate file. The pages are grouped as in the menu.
 
 // Menu group: Home
 const HomeScreen = lazyScreen(async () => (await import('../overview/home-screen.tsx')).HomeScreen);

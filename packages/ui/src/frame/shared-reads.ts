@@ -1,8 +1,8 @@
 import type { Bridge } from '@orvane/requests';
 
 /**
- * If several components call one of these functions with the same arguments at the same moment, only one request is sent. They
- * share the response, so don't modify it.
+ * Returns an `api` that avoids duplicate requests for the data listed below. If several components request the same data at the
+ * same moment, only one request is sent. Don't modify the response, because the components share it.
  */
 export const withSharedReads = (api: Bridge): Bridge =>
   // The functions of `api` can't be replaced, because it is frozen. So this creates a new object that inherits all other

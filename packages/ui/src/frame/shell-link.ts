@@ -7,7 +7,7 @@ import type { ScreenId } from './menu/screen-table.ts';
 
 /** A record or view that can be opened from any page. */
 export type OpenTarget =
-  /** `tab` asks for the payments of the invoice. It has no effect, because the Invoices page shows invoices without tabs. */
+  /** The Flags page sets `tab`, but the field has no effect, because the Invoices page shows invoices without tabs. */
   | { kind: 'patient-invoice'; id: string; number: string; tab?: 'Invoice' }
   | { kind: 'test'; labTestId: string; patientInvoiceId: string }
   /** The collection statement of a day, which sums up what was billed, received and refunded. */
@@ -60,11 +60,14 @@ export interface ShellLink {
   canOpenEntry(group: GroupId, entry: string): boolean;
 }
 
-/** The `ShellLink` of the invoices page. It also tells that page when the user requests a new invoice elsewhere. */
+/**
+ * Lets the invoices page use the menu and the top bar. Also tells the invoices page when the user requests a new invoice
+ * elsewhere.
+ */
 export interface CounterLink extends ShellLink {
   /**
-   * Calls the listener when a new invoice is requested, with the patient if one was selected. Returns a function that removes the
-   * listener.
+   * Calls the listener when the user requests a new invoice. The listener gets the selected patient, if there is one. Returns a
+   * function that removes the listener.
    */
   onNewPatientInvoiceAsked(listener: (patient?: PickedPatient) => void): () => void;
 }

@@ -34,8 +34,8 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
   const sync = useSyncWatch(api, pollMs, onSynced);
   const { status } = sync;
 
-  // The number of waiting test updates belongs to this computer's own lab. So it isn't loaded while the user works at another
-  // lab.
+  // Test updates come from the master catalog and must be reviewed. Their number belongs to this computer's own lab, so it isn't
+  // loaded while the user works at another lab.
   const seesTestUpdates = !away && holds('tests') && hasPermission(permissions, 'catalog-tests.manage');
   const testUpdates = usePolled(
     async () => (seesTestUpdates ? api.pendingCatalogTestUpdateReviewCount() : 0),
@@ -54,7 +54,7 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
   const notSent = useAnswer(
     status && status.refused > 0 ? 'not sent' : null,
     // If this request fails, the list of refused changes becomes empty, because the old list may be outdated. The user then sees
-    // the reasons from the sync status instead.
+    // the reasons for the refusals, which are part of the sync status.
     async () => notSentLines(await api.listConflicts().catch(() => [])),
     `${status?.refused} ${status?.lastSyncedAt}`,
   );

@@ -6,7 +6,7 @@ import { pickProblemOf } from './frame-words.ts';
 export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Promise<unknown>) {
   const [problem, setProblem] = useState<string | null>(null);
   /**
-   * Resolves to true if the switch succeeded. `onChanged` is called before the session reloads, because reloading can close the
+   * Resolves to true if the lab was changed. `onChanged` is called before the session reloads, because reloading can close the
    * open page.
    */
   async function changeLab(labId: string, onChanged: () => void): Promise<boolean> {

@@ -24,7 +24,10 @@ import type { Holder, Reports } from './use-page-reports.ts';
 /** A page to open, with the record or the new invoice to show there. */
 export type Opening = Destination & { target?: OpenTarget | undefined; newInvoice?: { patient: PickedPatient | undefined } };
 
-/** An action that closes the open page. If there is unsaved text, the user is asked first. */
+/**
+ * An action that leaves or refreshes the open page. `close` closes the window. If unsaved text would be lost, the user is asked
+ * first.
+ */
 type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'logout' } | { to: 'close' };
 
 type StepsInput = {
@@ -53,7 +56,8 @@ export function usePageNavigation(input: StepsInput) {
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
   /**
-   * Part of the pages' React keys: a new number resets the page. `counter` is the invoices page, `screen` the other open page.
+   * These numbers are part of the pages' React keys, so a new number resets a page. `counter` stands for the invoices page (the
+   * front desk's counter), `screen` for any other page.
    */
   const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
   const [keepsCounter, setKeepsCounter] = useState(false);
@@ -160,8 +164,8 @@ export function usePageNavigation(input: StepsInput) {
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
-    // If the requested record (`target`) is still open, the refreshed page opens it again. This isn't needed for patients,
-    // because the patients page itself remembers its open patient.
+    // A refresh closes the open record. If the page was opened to show this record (`target`), the record opens again. This isn't
+    // needed for patients, because the patients page itself remembers its open patient.
     setOpened(({ target, count }) => ({
       target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
       count,

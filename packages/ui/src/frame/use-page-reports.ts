@@ -17,8 +17,8 @@ type Told = {
 const NOTHING: Told = { readProblem: false, isSending: false, rowEnd: null };
 
 /**
- * Stores what pages report to the `AppShell` around them, such as whether their data couldn't be loaded. The reports of the
- * invoices page are stored separately, because it stays mounted while another page is open.
+ * Stores what pages tell the `AppShell` around them, such as whether their data couldn't be loaded. The state of the invoices
+ * page is stored separately, because this page stays mounted while another page is open.
  */
 export function usePageReports() {
   const [told, setTold] = useState<Record<Holder, Told>>({ screen: NOTHING, counter: NOTHING });

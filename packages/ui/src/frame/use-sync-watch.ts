@@ -17,8 +17,8 @@ type SyncWatch = {
 };
 
 /**
- * Loads the sync status regularly. After each sync, calls the listeners added with `onSynced`, in the order in which they were
- * added.
+ * Loads the sync status regularly. After each sync, calls the listeners that were added with the returned `onSynced`, the oldest
+ * first, and then `onFinished`.
  */
 export function useSyncWatch(api: Pick<Bridge, 'syncStatus'>, pollMs: number, onFinished: () => void): SyncWatch {
   const held = useRef<{ text: string; status: SyncStatus }>(undefined);

@@ -23,7 +23,10 @@ type WorkingAreaProps = {
 
 const HIDDEN: PageChromeValue = { titleShown: false };
 
-/** The area of the open page. The invoices page stays mounted behind other pages, so that its unsaved invoices are kept. */
+/**
+ * The area of the open page. If `counterIsKept` is true, the invoices page (`counter`) stays mounted behind other pages, so that
+ * its unsaved invoices are kept.
+ */
 export function WorkingArea({ steps, news, screens, labels, links, chrome, keysSlot, notice }: WorkingAreaProps) {
   const { place, shown, opened, renewals, screenKey, returns, counterIsKept, openRowOf } = steps;
   const counterShows = shown === 'counter';
@@ -119,10 +122,11 @@ function useFocusOnArrival(screenKey: string | null, returns: number, left: RefO
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     const { activeElement: focused, body } = document;
-    // The invoices page stays mounted behind other pages. Just after another page has opened, a hidden field of the invoices page
-    // may still have the focus.
+    // The focus counts only if it is on a visible element. Just after another page has opened, a hidden field of the invoices
+    // page may still have the focus.
     const isSomewhere = focused !== body && focused !== area.current && focused?.checkVisibility();
-    // A click in the menu moves the focus to the page. After Enter, the focus stays, because the user may choose another page.
+    // If the user clicked a menu entry, the focus moves to the page. If they pressed Enter, the focus stays in the menu, because
+    // they may choose another entry.
     const wasClicked = !area.current?.contains(focused) && focused?.matches('button:not(:focus-visible)');
     if (screenKey === null || (isSomewhere && !wasClicked)) return;
     const place = left?.current?.checkVisibility() ? left.current : area.current;

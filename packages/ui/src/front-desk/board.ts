@@ -35,7 +35,7 @@ const BANDS: Readonly<Record<PatientInvoiceStatus, BoardStatus | null>> = {
 
 export const isInvoiceCancelled = ({ cancelled, stage }: WorkInvoiceLine): boolean => cancelled || stage === 'cancelled';
 
-/** Whether the sample for any test is still to be collected. */
+/** Whether the sample for at least one test of the invoice is still to be collected. */
 export const toCollect = ({ tests }: WorkInvoiceLine): boolean => tests.some(({ stage }) => stage === 'waiting');
 
 /** The group in which the list shows an invoice, or null if the invoice is cancelled. */

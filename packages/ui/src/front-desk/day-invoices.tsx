@@ -31,8 +31,8 @@ const currentTime = () => new Date();
 const NONE: readonly never[] = [];
 
 /**
- * The front desk's list of one day's invoices. Today's list includes unfinished invoices of earlier days; a search or the filter
- * "due" covers all days.
+ * The front desk's list of one day's invoices. Today's list includes unfinished invoices of earlier days. Searches and the filter
+ * for unpaid invoices cover all days.
  */
 export function DayInvoices(props: InvoicesInput) {
   const { api, permissions, staffId, shell, now = currentTime, summary, openPatientInvoice } = props;
@@ -85,8 +85,8 @@ export function DayInvoices(props: InvoicesInput) {
     day: openDay,
   });
   /**
-   * True if no loaded list contains the open invoice, for example because it was finished yesterday. No invoice is then shown as
-   * open.
+   * True if no loaded list contains the open invoice, for example because it was finished yesterday. Then no row is highlighted,
+   * and no invoice is shown beside the list.
    */
   const isGone = page !== null && openId !== null && !open.line && openDay === undefined;
   // Shows the saved invoice before the day's list is reloaded. Doing both at the same time would delay the saved invoice.

@@ -4,7 +4,10 @@ import type { InvoiceRow } from '../laboratory/lists/invoice-search.tsx';
 import { type BoardStatus, boardGroups, boardStatus, comparePlaced, STATUS_LABELS } from './board.ts';
 import { deskRow, moneyRow } from './desk-rows.tsx';
 
-/** `due` shows invoices with money due, from all days. Null shows all invoices except cancelled ones. */
+/**
+ * `due` shows the invoices with money due, from all days. The other values filter the selected day's invoices or the search
+ * results. Null hides only cancelled invoices.
+ */
 export type DeskFilter = BoardStatus | 'cancelled' | 'due' | null;
 
 const newestFirst = (a: WorkInvoiceLine, b: WorkInvoiceLine) => comparePlaced(b, a);
@@ -42,7 +45,9 @@ type Empty = {
   page: WorkInvoicePage;
   filter: DeskFilter;
   query: string;
-  /** The search, or the request for unpaid invoices, that fills the list. Null if the list shows the invoices of a day. */
+  /**
+   * The state of the request if the list shows search results or unpaid invoices. Null if the list shows the invoices of a day.
+   */
   asked: { answer: readonly unknown[] | null; refusal: unknown } | null;
 };
 

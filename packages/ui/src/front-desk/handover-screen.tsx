@@ -61,8 +61,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }, [page, view, query, flags]);
 
   /**
-   * If the user couldn't leave the open invoice because it wasn't saved, this is the search text at that time. The invoice then
-   * stays visible with its warning until the search text changes.
+   * The search text at the moment when the user couldn't leave the open invoice, because it wasn't saved. Otherwise null. The
+   * invoice stays visible with its warning until the search text changes.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const choose: typeof row.choose = async (...choice) => {

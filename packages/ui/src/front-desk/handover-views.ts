@@ -34,8 +34,8 @@ export const inView = (line: WorkInvoiceLine, view: HandoverView): boolean =>
   !isInvoiceCancelled(line) && hasReport(line) && HOLDS[view](line);
 
 /**
- * The first view of the Reports screen that lists the invoice, such as "To hand over". Undefined if none does, for example before
- * the first test is released.
+ * The Reports screen has several views, such as "To hand over". Returns the first view that lists the invoice. Undefined if no
+ * view lists it, for example before the first test is released.
  */
 export const findReportView = (line: WorkInvoiceLine): HandoverView | undefined => VIEWS.find(view => inView(line, view));
 

@@ -19,7 +19,7 @@ type InvoicesFrameProps = Pick<
 /** The layout of the front desk's list of invoices: unsaved ones on top, saved ones below. */
 export function InvoicesFrame({ drafts, items, problem, notices, place, view, children, ...list }: InvoicesFrameProps) {
   const { selected } = list;
-  // The form of a new invoice shows the shortcut Ctrl+N itself. So the list shows it only while no such form is open.
+  // The form of a new invoice already shows the shortcut Ctrl+N. So the list shows the shortcut only while no such form is open.
   const namesNew = drafts.add && (selected === null || !drafts.isDraft(selected));
   return (
     <ListPage

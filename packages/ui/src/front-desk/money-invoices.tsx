@@ -27,7 +27,7 @@ const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to look up invoices. Ask your administrator.',
 };
 
-/** Lists the invoices on this computer with the amounts due, for users who don't see the laboratory's work. */
+/** Lists the invoices on this computer with the amounts due, for users who aren't allowed to see the laboratory's work. */
 export function MoneyInvoices({ api, permissions, shell, now = currentTime, openPatientInvoice, documents }: InvoicesInput) {
   const mayMake = hasPermission(permissions, 'patient-invoices.manage');
   const canPrint = documents !== undefined && (mayMake || hasPermission(permissions, 'patient-invoice-reports.print'));

@@ -98,7 +98,8 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   };
   useAddKey(button, enabled ? begin : undefined);
 
-  // `useDrafts` reports unsaved input for all new invoices together, so the report of each form is ignored.
+  // `useDrafts` already reports the unsaved input of all new invoices together. So each form gets a `reportDraft` that does
+  // nothing.
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
   const out = useOngoingInvoiceDeliveries();

@@ -13,8 +13,8 @@ type MissedSavesInput = {
 };
 
 /**
- * Reopens an invoice that couldn't be saved if the user has already opened another one. Keys are ignored until the user closes a
- * notice.
+ * If saving an invoice fails after the user has opened another one, this hook reopens the unsaved invoice. Keys are then ignored
+ * until the user closes a notice.
  */
 export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput) {
   const last = useRef({ id: '', at: Number.NEGATIVE_INFINITY });

@@ -5,7 +5,6 @@ import { owedAside } from './owed-text.ts';
 
 type Account = { id: string; name: string; owedPaise: number };
 
-/** Filters accounts by name, and sorts them by name or by the amount owed, highest first. */
 export function filterAccounts<Row extends Account>(rows: readonly Row[], words: string, order: string): Row[] {
   const byName = (a: Row, b: Row) => a.name.localeCompare(b.name);
   return rows
@@ -16,7 +15,7 @@ export function filterAccounts<Row extends Account>(rows: readonly Row[], words:
 /** The sum of all positive balances. An advance on one account doesn't reduce what is owed on another. */
 export const totalOwed = (rows: readonly Account[]): number => sum(rows, ({ owedPaise }) => Math.max(owedPaise, 0));
 
-/** A short status in a row, such as "Owes". */
+/** The badge in a list row, such as "Owes". */
 export type Standing = { tone: PillTone; label: string };
 
 type RowLook = { detail: string; muted: boolean; standing: Standing | null };

@@ -21,7 +21,7 @@ type ContactFormProps<Fields extends object, Key extends ContactKey> = {
   onCancel: () => void;
   onDraft: ReportDraft;
   /**
-   * The elements beside the form in which the contact fields (`side`) and the save bar (`saveSide`) are shown. Without them, both
+   * Elements beside the form: `side` shows the contact fields, and `saveSide` shows the save bar. Without these elements, both
    * are shown inside the form.
    */
   side?: Place;

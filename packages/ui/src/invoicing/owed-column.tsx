@@ -19,7 +19,10 @@ export const owedColumn = <Row extends { balancePaise?: number | undefined }>(ke
   },
 });
 
-/** The balance as text. A negative balance, such as "Advance ₹500", may wrap into two lines if the column is narrow. */
+/**
+ * The balance as text. The longer text for an advance payment, such as "Advance ₹500", may wrap into two lines if the column is
+ * narrow.
+ */
 const Owed = ({ paise }: { paise: number }) => (
   <strong style={{ fontSize: fitCellFontSize(formatRupees(Math.abs(paise))) }} className="block whitespace-normal tabular-nums">
     {owedText(paise)}

@@ -9,7 +9,10 @@ export type Billing = {
 
 type Reads = Pick<Bridge, 'invoicingSetup' | 'counterLimits'>;
 
-/** The last response. It is kept until the page reloads, which also happens at each lock and logout. */
+/**
+ * The invoicing setup and limits that were loaded last. They are kept until the page reloads, which also happens when the user
+ * locks the application or logs out.
+ */
 const last = new WeakMap<Reads, Billing>();
 
 async function readBilling(api: Reads): Promise<Billing> {

@@ -4,8 +4,8 @@ import { useEffect, useEffectEvent } from 'react';
 export type Behind = 'list' | 'account';
 
 /**
- * Compares the balance in a list with that of the open account. If they differ, the one that was loaded earlier is reloaded, at
- * most once for each new balance.
+ * Compares the balance in a list with that of the open account. If one balance changes and they then differ, the other one is
+ * reloaded. This happens only once for each change, to avoid endless reloading.
  */
 export function useReloadOutdatedBalance(
   account: { owedPaise: number } | null,

@@ -10,8 +10,8 @@ export const isTyping = (): boolean => document.activeElement?.matches(TEXT_BOX_
 const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
- * Returns a function that tells whether the user has moved to another text box since the last focus request. A text box that got
- * the focus by itself doesn't count until the next key press or click. `ask` must change with each request.
+ * Returns a function that tells whether the user has moved to another text box since `ask` changed. Change `ask` with each
+ * request to move the focus. If the program itself focused the text box, it counts only after the next key press or click.
  */
 export function useHasTypedElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);

@@ -10,7 +10,7 @@ type Hands = 'still' | 'resting' | 'busy';
 
 /**
  * Returns a function that tells whether the user has typed or clicked since pressing Enter in the search box `box`. Enter opens a
- * form, but only after the search has finished. If the box is hidden, the function returns "busy".
+ * form once the search has finished, but not while the user is "busy". If the box is hidden, the function also returns "busy".
  */
 export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);
@@ -19,8 +19,8 @@ export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>):
       lastAct.current = timeStamp;
     };
     const press = (event: KeyboardEvent) => {
-      // The form doesn't open while the user is typing. Enter doesn't count as typing, because users often press it twice out of
-      // habit.
+      // The form opens when the search has finished, but not while the user is typing. Enter doesn't count as typing, because
+      // users often press it twice out of habit.
       if (event.key !== 'Enter') act(event);
     };
     window.addEventListener('keydown', press, true);

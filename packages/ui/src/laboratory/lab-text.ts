@@ -67,7 +67,7 @@ export function lateText(minutes: number): string {
   return `${days} ${days === 1 ? 'day' : 'days'} late`;
 }
 
-/** How late something is, short enough for a pill: "1h late". */
+/** How late something is, as a short text for a badge: "1h late". */
 export function lateShort(minutes: number): string {
   const whole = wholeMinutes(minutes);
   if (whole < HOUR) return `${whole}m late`;

@@ -20,7 +20,9 @@ type LetterheadPanelProps = {
   onDraft: ReportDraft;
 };
 
-/** Shows a letterhead's name, draft, uses and versions, and a button that hides the letterhead. */
+/**
+ * Shows a letterhead's name, draft and versions, the documents that are printed on it, and a button that hides the letterhead.
+ */
 export function LetterheadDetailsPanel({ letterhead, detail, all, canChange, changes, onEdit, onDraft }: LetterheadPanelProps) {
   const { id, name, hidden, hasDraft } = letterhead;
   const { busy, message, problem } = changes;
@@ -99,8 +101,8 @@ function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
   async function save(wanted: string) {
     setSent(wanted);
     await onLeave(wanted);
-    // If the name was refused, it counts as unsaved text again. `useDraft` reports this only after a render, so this renders at
-    // once. Otherwise the window could close without a warning.
+    // If the name was refused, it counts as unsaved text again. `flushSync` renders at once, because `useDraft` reports unsaved
+    // text only after a render. Otherwise the window could close without a warning.
     flushSync(() => setSent(last => (last === wanted ? null : last)));
   }
   function leave() {

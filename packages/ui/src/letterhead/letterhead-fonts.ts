@@ -38,7 +38,10 @@ const FILES: Readonly<Record<FaceKey, string>> = {
 
 const declared = new WeakMap<FontFaceSet, Map<FaceKey, FontFace[]>>();
 
-/** Adds the fonts with JavaScript. If a font in a stylesheet fails to load, the browser never tries again. */
+/**
+ * Adds the fonts with JavaScript, so that a font that failed to load can be tried again. The browser never retries a font in a
+ * stylesheet.
+ */
 function declareFaces(fonts: FontFaceSet): void {
   const faces = declared.get(fonts) ?? new Map<FaceKey, FontFace[]>();
   declared.set(fonts, faces);

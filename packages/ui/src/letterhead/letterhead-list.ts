@@ -7,7 +7,7 @@ export type Use = keyof LetterheadUses;
 /** The kinds of documents that are printed on a letterhead, in the order in which the user sees them. */
 export const USES: readonly Use[] = ['reports', 'invoices'];
 export const USE_NAME: Readonly<Record<Use, string>> = { reports: 'Reports', invoices: 'A4 invoices' };
-/** The name of each kind of document within a sentence, such as "reports" and not "Reports". */
+/** The name of each kind of document, as written in the middle of a sentence: "reports" and not "Reports". */
 export const USE_LOW: Readonly<Record<Use, string>> = { reports: 'reports', invoices: 'A4 invoices' };
 
 export const RECEIPTS_NOTE = 'Receipts on the 80 mm printer print the lab name and address only.';
@@ -18,7 +18,7 @@ export const namesOfUses = (inUse: LetterheadUses): string =>
   usesOf(inUse)
     .map(use => USE_NAME[use])
     .join(', ');
-/** Lists what a letterhead is printed on, for use within a sentence: "reports and A4 invoices". */
+/** Lists the documents that are printed on a letterhead, for use within a sentence: "reports and A4 invoices". */
 export const usesInWords = (inUse: LetterheadUses): string =>
   usesOf(inUse)
     .map(use => USE_LOW[use])

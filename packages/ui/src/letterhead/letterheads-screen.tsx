@@ -40,8 +40,8 @@ async function readLibrary(api: Bridge) {
 }
 
 /**
- * The screen for the lab's letterheads. It shows the draft and the versions of each letterhead, and the documents on which it is
- * printed.
+ * The screen for the lab's letterheads. For each letterhead, it shows the draft, the versions, and the documents that are printed
+ * on it.
  */
 export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsScreenProps) {
   const read = useAdminData(shell, loggedInOffline, () => readLibrary(api), LETTERHEAD_PROBLEMS);
@@ -59,7 +59,10 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   const closest = sortExactNamesFirst(sortForOpening(shown), words, ({ name }) => [name]);
   const { open, choose, stayAt, onSearch } = useSelectedOrFirstRecord(letterheads, closest, words, shown);
 
-  /** The id of the letterhead on screen. Null while the designer or the dialog for a new letterhead is open. */
+  /**
+   * The id of the letterhead on screen. Null while a letterhead is being edited, or while the dialog for a new letterhead is
+   * open.
+   */
   const lookedAt = useLatest(designing === null && !isAsking ? open?.id : null);
 
   function designOne(id: string) {

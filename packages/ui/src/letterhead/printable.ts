@@ -14,12 +14,18 @@ const RANGES = `
 
 const inClass = (range: string): string => range.replace(/[0-9a-f]+/g, '\\u{$&}');
 
-/** Matches texts that the general font can print. Invisible characters are allowed, because the PDF doesn't draw them. */
+/**
+ * Matches texts that the general font can print. The PDF uses this font for characters that its other fonts lack. Invisible
+ * characters are allowed, because the PDF doesn't draw them.
+ */
 const PRINTABLE = new RegExp(`^[${RANGES.trim().split(/\s+/).map(inClass).join('')}\\p{Default_Ignorable_Code_Point}]*$`, 'u');
 
 export const canGeneralFontPrint = (text: string): boolean => PRINTABLE.test(text);
 
-/** A character code that no font can contain. The browser draws an empty box for it, as the PDF does. */
+/**
+ * A character code that no font can contain, so the browser draws an empty box. The PDF also draws an empty box for characters
+ * that its fonts lack.
+ */
 const NO_CHARACTER = '\ufdd0';
 
 export const replaceUnprintable = (text: string): string =>

@@ -4,7 +4,7 @@ import { PAGE_HEIGHT, PX } from '@orvane/templates';
 
 const SAMPLE_INK = '#d6dbd8';
 
-/** The distance from the header to the top of the report, in pixels. */
+/** The distance from the letterhead's header to the top of the report, in pixels. */
 const GAP = 18;
 
 interface Bar {

@@ -46,7 +46,8 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
   const changed = useRef<Promise<unknown>>(Promise.resolve());
 
   /**
-   * Leaving the name field saves the name. If the user left it by pressing a button, the button's change must wait for that save.
+   * Runs `work`, which changes a letterhead, and then reloads the letterheads. If a new name is still being saved, `work` waits
+   * for that.
    */
   const run = (work: () => Promise<unknown>) => {
     onChange();
@@ -65,8 +66,8 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
     problem: change.problem ?? naming.problem,
     message,
     /**
-     * Reloads the letterheads after the user has designed one. Without this, the user's own new draft would be taken for someone
-     * else's.
+     * Reloads the letterheads after the user has edited one. Without this, the user's own new draft would look like another
+     * user's draft.
      */
     readAgain: () => run(async () => {}),
     /** Removes all messages. Call this when another letterhead is opened. */

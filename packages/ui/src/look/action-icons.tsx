@@ -28,7 +28,7 @@ export const EditIcon = createIconComponent(
 /** A check mark (✓). */
 export const ApproveIcon = createIconComponent('M5 12.5l4.5 4.5L19 7.5');
 export const FlagIcon = createIconComponent('M5 21V4M5 5c5-3 9 3 14 0v9c-5 3-9-3-14 0');
-/** A circle struck through. */
+/** A circle with a diagonal line. */
 export const VoidIcon = createIconComponent('M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 1 0 0-17M6 6l12 12');
 /** A percent sign. */
 export const RatesIcon = createIconComponent(

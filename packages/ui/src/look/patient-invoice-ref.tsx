@@ -17,7 +17,7 @@ type PatientInvoiceRefProps = {
   className?: string;
 };
 
-/** Shows an invoice's short number, such as "R1-007". Screen readers and text searches also use the full number. */
+/** Shows an invoice's short number, such as "R1-007". Screen readers and the tooltip also give the full number. */
 export function PatientInvoiceRef({ number, dayNumber, open, className = 'font-bold' }: PatientInvoiceRefProps) {
   const short = dayNumber ?? shortNumber(number);
   const look = classes('font-mono whitespace-nowrap tabular-nums', className);

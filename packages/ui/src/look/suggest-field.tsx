@@ -19,7 +19,7 @@ const matching = (suggestions: readonly string[], typed: string) =>
 /** Suggests known names but accepts any text. Enter keeps the typed text unless the user has selected a suggestion. */
 export function SuggestField({ value, onChange, suggestions, className, ...rest }: SuggestFieldProps) {
   const [isOpen, setOpen] = useState(false);
-  /** The index of the highlighted suggestion, or -1 for the typed text. */
+  /** The index of the highlighted suggestion, or -1 if none is highlighted. */
   const [at, setAt] = useState(-1);
   const listId = useId();
   const found = isOpen ? matching(suggestions, value) : [];

@@ -40,7 +40,7 @@ export function StatSection<Data>({ children, ...block }: BlockProps<Data>) {
   return <Block {...block}>{data => <ul className="divide-y">{children(data)}</ul>}</Block>;
 }
 
-/** "late" and "warn" highlight figures that need attention; "ok" means that all is well. */
+/** "late" highlights a number if tests are late, and "warn" if something else needs attention. "ok" means that all is well. */
 export type FigureTone = 'neutral' | 'ok' | 'late' | 'warn';
 
 type FigureRowProps = {
@@ -48,7 +48,7 @@ type FigureRowProps = {
   value: string;
   detail?: string | undefined;
   tone?: FigureTone | undefined;
-  /** Opens the page that this number comes from. */
+  /** Opens the page that the number in `value` comes from. */
   onOpen?: (() => void) | undefined;
 };
 

@@ -15,8 +15,8 @@ export type HomeReads = {
   waiting: WaitingBlock;
   flags: BlockState<Flag[]>;
   /**
-   * All changes that the server refused. The row "Flags" counts only changes to patients, because the Flags page can't resolve
-   * the others.
+   * All changes that the server refused. Of these, the number beside "Flags" on the Home page includes only changes to patients,
+   * because the Flags page can't resolve the others.
    */
   notTaken: BlockState<ConflictItem[]>;
   toCollect: BlockState<{ rows: ToCollectRow[]; total: number }>;

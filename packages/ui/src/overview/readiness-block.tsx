@@ -13,8 +13,8 @@ export function ReadinessBlock({ api, shell }: { api: Bridge; shell: ShellLink }
   const block = useBlock(() => readReadiness(api), shell, { onSync: false });
   const { data, problem, offline, needsLogin } = block;
   const phase = useLoadPhase(data === null && !problem && !offline && !needsLogin);
-  // Most labs have finished their setup and don't need this list. The title therefore stays hidden at first, so that it doesn't
-  // appear and vanish again.
+  // Nothing is shown for the first moment of loading. Most labs have finished their setup, so the title would only appear and
+  // vanish again.
   if (phase === 'quiet' || (data && (data.marks.dismissed || data.doneCount === data.required))) return null;
   return (
     <Block title="Getting this lab ready" block={block} from="server">

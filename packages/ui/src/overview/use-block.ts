@@ -26,7 +26,10 @@ function troubleOf(error: unknown): Trouble {
 }
 
 type BlockOptions = {
-  /** Whether to reload after each sync. False for data from the server, which a sync doesn't change. */
+  /**
+   * Whether to reload after each sync. False for data that isn't stored on this computer, but requested from the server each
+   * time.
+   */
   onSync?: boolean;
 };
 

@@ -10,7 +10,7 @@ import { isServerKind, readWaiting } from './waiting-items.ts';
 
 type Shown = { blocks: HomeBlocks; kinds: readonly WaitingKind[]; api: Bridge; shell: ShellLink; now: () => Date };
 
-/** Loads the data of each card on the Home page separately. Sends no request for cards that the user may not see. */
+/** Loads the data for the cards on the Home page. Sends no request for cards that the user isn't allowed to see. */
 export function useHomeReads({ blocks, kinds, api, shell, now }: Shown): HomeReads & { myDay: BlockState<MyDay> } {
   const today = () => labToday(api, now());
   const readKinds = (ofServer: boolean) => () =>

@@ -22,9 +22,9 @@ export const isServerKind = (kind: WaitingKind): boolean => SERVER_KINDS.include
 export type WaitingItem =
   | { kind: 'discount'; title: string; detail: string; amount: string; patientInvoiceId: string; request: DiscountRequest }
   | { kind: 'cash'; title: string; detail: string }
-  /** Each of these kinds has at most one item, which shows the number of tasks of that kind. */
+  /** All tasks of one of these kinds share one item, which shows their number. */
   | { kind: 'result' | 'catalog'; title: string; count: number }
-  /** An error message, shown in place of all tasks of a kind that couldn't be loaded. */
+  /** An error message, shown instead of the tasks of this kind if they couldn't be loaded. */
   | { kind: WaitingKind; problem: string };
 
 type Reads = Pick<

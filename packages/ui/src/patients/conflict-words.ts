@@ -1,4 +1,4 @@
-// If the lab's server refuses a change to a patient's details, the user decides what to do with it. These are the texts for that.
+// The texts shown if the lab's server refuses a change to a patient's details. The user then decides what to do with the change.
 import { ownValue } from '@orvane/domain';
 import { codeOf, knownRefusal, type RefusalWords } from '../words/refusal.ts';
 

@@ -11,7 +11,10 @@ import { PatientFields } from './patient-fields.tsx';
 import { samePatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
 import { ageLabel, birthText, sexLabel } from './patient-text.ts';
 
-/** Returns the message if a patient's details could not be saved. `specific` holds the form's own messages by error code. */
+/**
+ * Returns the message that tells the user why a patient's details couldn't be saved. `specific` holds the form's own messages by
+ * error code.
+ */
 export const saveProblem = (error: unknown, specific: RefusalWords = {}): string =>
   knownRefusal(error, specific) ?? 'The patient could not be saved. Please try again.';
 

@@ -4,7 +4,7 @@ import type { PatientForm } from './patient-form.ts';
 import type { NewPatient } from './use-new-patients.ts';
 
 type NewPatientPaneProps = {
-  /** The typed details. The screen keeps them, not this pane, so that the user can look at other patients before saving. */
+  /** The typed details. The screen, not this pane, keeps them, so that the user can look at other patients before saving. */
   patient: NewPatient;
   onChange: (form: PatientForm) => void;
   onSave: () => void;

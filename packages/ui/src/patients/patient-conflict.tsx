@@ -19,15 +19,15 @@ export const conflictElementId = (id: string): string => `conflict-${id}`;
 type PatientConflictProps = {
   api: Pick<Bridge, 'conflictCurrent' | 'resolveConflict'>;
   /**
-   * The refused change. Each reload of the list passes a new object, which triggers a reload of the server's version of the
-   * patient.
+   * The refused change. Pass a new object each time the list of refused changes is reloaded. The server's version of the patient
+   * is then reloaded too.
    */
   change: PatientChangeItem;
   canApplyMine: boolean;
   loggedInOffline: boolean;
   reportDraft: ShellLink['reportDraft'];
   onUnreadable: (words: string) => void;
-  /** Called after the user has applied or discarded the change, to read the list again without it. */
+  /** Called after the user has applied or discarded the change. The list of refused changes must then be reloaded. */
   onSettled: () => Promise<void>;
 };
 
@@ -62,7 +62,8 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   const choose = (choice: ConflictChoice) =>
     run(undefined, async () => {
       try {
-        // The version that the user saw. Without it, a newer version on the server could be overwritten.
+        // The version that the user saw, or null if the patient isn't on the server. If the server has another version by now,
+        // the request fails, and nothing is overwritten.
         const expected = current.known === 'server' ? toExpected(current.state) : null;
         await api.resolveConflict(id, choice, expected, reason.trim() || undefined);
       } catch (error) {

@@ -49,7 +49,8 @@ export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, po
   const { changes, readChanges } = useRefusedPatientChanges(api, shell, pollMs);
   const [unreadable, setUnreadable] = useState<string | null>(null);
   const section = useRef<HTMLElement>(null);
-  // Removes the old error message, because each new list of changes loads the patients' details again.
+  // Removes the old error message. It no longer applies, because the patients' details are loaded again for each new list of
+  // changes.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => setUnreadable(null), [changes]);
   if (!changes || changes.length === 0) return null;

@@ -10,7 +10,10 @@ type PatientDialogProps = {
   form: PatientForm;
   onChange: (form: PatientForm) => void;
   problem: string | null;
-  /** True if the dialog opened by itself, not directly after a key press or click. The user may be typing something else. */
+  /**
+   * True if the dialog opened by itself, while the user may be typing something else. The submit button then gets the focus, not
+   * a text field.
+   */
   isUnasked?: boolean;
   /** Checks and saves the details. The dialog stays open until this has finished. */
   onConfirm: () => unknown;

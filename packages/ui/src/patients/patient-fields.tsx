@@ -87,7 +87,7 @@ function BirthdayField({ dob, isSkippedByTab, onChange }: BirthdayFieldProps) {
     if (typed !== dob) onChange(typed);
   }
   useEffect(() => {
-    // If the user has typed an age instead, the half-typed date is removed.
+    // If the user types an age, `dob` becomes empty. A half-typed date is then removed from the box too.
     if (dob === '' && box.current?.validity.badInput) box.current.value = '';
   }, [dob]);
   return (

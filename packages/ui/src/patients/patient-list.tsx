@@ -36,9 +36,9 @@ export const patientRow = ({ id, name, age, sex, phone, lastVisitDay }: ListedPa
 });
 
 export type ListAnswer = {
-  /** The patients in the order of the list. */
+  /** The patients, in the order in which the screen shows them. */
   rows: readonly ListedPatient[];
-  /** The search text. Null if the search box is empty, or if the same search has already found someone. */
+  /** The text of a new search. Null if the search box is empty, or if the same text has already found patients. */
   newSearch: string | null;
 };
 

@@ -127,7 +127,7 @@ export function PatientPicker(props: PatientPickerProps) {
 
   const pick = ({ id, name, phone, sex, age }: PickedPatient) => onPick({ id, name, phone, sex, age });
   function register() {
-    // If a patient is already being registered, no second form opens. It could register the same patient twice.
+    // If a patient is already being registered, no second form opens, because it could register the same patient twice.
     if (registration.isSending) return;
     // The Enter key may have started a search that is still running. Its result is ignored, so that no patient is chosen while
     // the form is open.
@@ -279,7 +279,7 @@ export function PatientPicker(props: PatientPickerProps) {
  */
 function useNextInvoiceKey(isFormOpen: boolean, leaveForm: () => void) {
   const hear = useEffectEvent((event: KeyboardEvent) => {
-    // The list starts a new invoice when it gets this key, but not while a dialog is open. So the dialog must close first.
+    // The list starts a new invoice on Ctrl+N, but not while a dialog is open. So the dialog must close first.
     if (isCtrl(event, 'N')) flushSync(leaveForm);
   });
   useEffect(() => {

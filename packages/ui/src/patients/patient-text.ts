@@ -22,7 +22,7 @@ const DETAIL_LABELS: Readonly<Record<keyof PatientDetails, string>> = {
   address: 'Address',
 };
 
-/** The details of a patient with their labels, in the order in which they are listed. */
+/** The fields of a patient's details, each with its label, in the order in which the screen shows them. */
 export const PATIENT_FIELDS = Object.entries(DETAIL_LABELS) as [field: keyof PatientDetails, label: string][];
 
 /** Returns an age such as "1 year" or "8 months". */

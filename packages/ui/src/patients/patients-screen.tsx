@@ -86,7 +86,8 @@ export function PatientsScreen(props: PatientsScreenProps) {
 
   const mailbox = useRef<MailboxHandle>(null);
   /**
-   * Applies a change that may remove the focused control. The focus then moves to the list, so that the arrow keys work there.
+   * Applies a change that may remove the focused control. If the control disappears, the list gets the focus, so that the arrow
+   * keys work there.
    */
   function backToList(change: () => void) {
     flushSync(change);

@@ -30,7 +30,8 @@ export function useLastPatientHistoryCache(api: Pick<Bridge, 'patientRecord'>) {
       const page = await api.patientRecord(patientId, at - (at % VISITS_PAGE)).catch(() => null);
       if (!page || !isNewest()) return;
       const news = new Map(page.earlier.map(visit => [visit.patientInvoiceId, visit]));
-      // If the reloaded part of the visit list doesn't contain the invoice, it was cancelled and no longer counts as a visit.
+      // If the invoice was cancelled, it no longer counts as a visit. Then it is missing from the reloaded part of the list, and
+      // is removed here too.
       const stays = (id: string) => id !== patientInvoiceId || news.has(id);
       setRecord(held => {
         if (held?.patientId !== patientId) return held;

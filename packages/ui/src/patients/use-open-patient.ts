@@ -43,7 +43,7 @@ export function useOpenPatient(list: PatientList, startsNew: boolean) {
       setInvoice({ patientId, id });
     },
     leaveInvoice: () => setInvoice(null),
-    /** Reads a patient again after saving, and shows them unless the user has opened another one meanwhile. */
+    /** Reads a patient again after saving, and shows this patient unless the user has opened another one meanwhile. */
     async readStored(
       id: string,
       entry: Pick<TypedPatient, 'phone' | 'name'>,

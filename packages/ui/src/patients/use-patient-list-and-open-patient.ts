@@ -24,8 +24,8 @@ type PatientListProps = {
 };
 
 /**
- * The open patient and the last list without a search, for when the screen reopens. Locking or logging out reloads the page,
- * which clears both.
+ * Stores the open patient and the last list that was loaded with an empty search box. Both are shown when the screen opens again.
+ * Locking or logging out reloads the page, which clears both.
  */
 const last = new WeakMap<PatientListProps['api'], { list: Answer | null; open: ListedPatient | null }>();
 
@@ -37,8 +37,8 @@ export function usePatientListAndOpenPatient({ api, shell, search, order, pollMs
   const [held] = useState(() => (asked === '' && linkedId === undefined && last.get(api)) || { list: null, open: null });
   const newest = useRef(held.list);
   /**
-   * `begun` counts the started requests. `taken` is the number of the request whose response is in `newest`, so that no older
-   * response replaces it.
+   * `begun` counts the started requests. `taken` is the number of the request whose response is in `newest`. A response with a
+   * lower number is older, so it doesn't replace `newest`.
    */
   const readings = useRef({ begun: 0, taken: 0 });
   async function read(): Promise<Answer | 'failed'> {
@@ -77,8 +77,8 @@ export function usePatientListAndOpenPatient({ api, shell, search, order, pollMs
     const isNewSearch = asked !== '' && (foundNobody || asked !== answer?.asked);
     setFoundNobody(isNewSearch && rows.length === 0 && !hasTyping);
     const before = open ?? rows.find(({ id }) => id === own) ?? null;
-    // If the patient whom the user had open isn't listed, no patient opens. Otherwise, text could be saved in the wrong patient's
-    // record.
+    // If the patient whom the user had open isn't listed, no patient opens. If another patient opened instead, text could be
+    // saved in the wrong patient's record.
     const isOwnUnlisted = before === null && own !== null && !isNewSearch;
     const after = isOwnUnlisted ? null : choosePatientToShow(before, { rows, newSearch: isNewSearch ? asked : null }, hasTyping);
     setOpen(linked ?? after);
@@ -103,8 +103,8 @@ export function usePatientListAndOpenPatient({ api, shell, search, order, pollMs
     missed,
     forgetMissed: () => setMissed(false),
     /**
-     * Reads a patient again after saving. The list may not contain them, because it is limited and the new name may not match the
-     * search.
+     * Reads a patient again after saving. The patient may not be in the list, because the number of rows is limited and the new
+     * name may not match the search.
      */
     async readStored(id: string, { phone, name }: Pick<TypedPatient, 'phone' | 'name'>): Promise<ListedPatient | null> {
       await refresh();

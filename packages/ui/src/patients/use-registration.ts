@@ -12,7 +12,7 @@ const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to add 
 const LOOK_AGAIN_MS = 200;
 
 type Newcomer = {
-  /** The search text from which the registration was started. */
+  /** The text that the user had searched for when the registration started. */
   query: string;
   form: PatientForm;
   problem: string | null;
@@ -47,7 +47,8 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   function bringUp(newcomer: Newcomer, askedAt: number) {
     const hands = handsSince(askedAt);
     if (hands === 'busy') return setHeld({ ...newcomer, askedAt });
-    // When the form closes, the focus returns to the element that had it before. That should be the search box.
+    // When the form closes, the focus returns to the element that had it before. So the search box gets the focus before the form
+    // opens.
     box.current?.focus();
     show(newcomer, hands === 'resting' || newcomer.problem !== null);
   }
@@ -84,8 +85,8 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   }
 
   /**
-   * If the user has already begun a form for the same search text, that form is continued. Otherwise, the new form contains the
-   * name or phone number from the search.
+   * Returns the form for a new patient. If the user has already begun a form for the same search text, that form is continued.
+   * Otherwise, the form contains the name or phone number from the search.
    */
   const begin = (known: PatientForm): Newcomer => ({
     query,

@@ -17,8 +17,8 @@ type Options = {
   /** The id of the refused or conflicting change. */
   changeId: string;
   /**
-   * If this value changes, the server's version of the patient is loaded again. Pass the refused change from the list of
-   * conflicts. It is a new object after each reload of the list.
+   * If this value changes, the server's version of the patient is loaded again. Pass the change that the server refused. Each
+   * reload of the list of conflicts creates a new object for this change, so the patient is reloaded too.
    */
   reloadWhenChanged: unknown;
   onUnreadable: (words: string) => void;
@@ -38,7 +38,7 @@ export function useServerVersionOfPatient({ api, changeId, reloadWhenChanged, on
       onUnreadable(serverPatientLoadErrorText(error));
     }
   }, [api, changeId, begin, onUnreadable]);
-  // The server's version of the patient is loaded again each time the list of conflicts was loaded.
+  // The server's version of the patient is loaded again whenever `reloadWhenChanged` changes.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     readCurrent();

@@ -11,7 +11,7 @@ const textOf = (details: PatientDetails, field: keyof PatientDetails): string =>
 
 type VersionsProps = { change: PatientChangeItem; current: CurrentVersion; shown: PatientDetails | null };
 
-/** Compares the refused change with the current version, field by field. */
+/** Shows two versions of a patient's details side by side: the change that the server refused, and the current version. */
 export function Versions({ change, current, shown }: VersionsProps) {
   return (
     <Table aria-label="Versions" className="table-fixed">

@@ -10,19 +10,24 @@ type BegunPrint = { outcome: Promise<PrintedDocument>; onSettled: () => void };
 type InvoicesOut = {
   print: (api: Pick<Bridge, 'printPatientInvoice'>, patientInvoiceId: string) => void;
   printOf: (patientInvoiceId: string) => BegunPrint | undefined;
-  /** Stores the chat that was opened to send an invoice. Pass null once the user has said whether the invoice was sent. */
+  /**
+   * Stores the WhatsApp chat that was opened to send an invoice. Pass null once the user has said whether the invoice was sent.
+   */
   keepChat: (patientInvoiceId: string, opened: SentDocument | null) => void;
   chatOf: (patientInvoiceId: string) => SentDocument | null;
 };
 
 const InvoicesOutContext = createContext<InvoicesOut | null>(null);
 
-/** Remembers invoices that are being printed or sent, so that the user can open other pages and confirm the outcome later. */
+/**
+ * Remembers invoices that are being printed or sent. The user can open other pages, and say later whether the invoice was printed
+ * or sent.
+ */
 export function OngoingInvoiceDeliveriesProvider({ children }: { children: ReactNode }) {
   const [prints, setPrints] = useState<ReadonlyMap<string, BegunPrint>>(new Map());
   const print = useCallback<InvoicesOut['print']>((api, patientInvoiceId) => {
     const outcome = api.printPatientInvoice(patientInvoiceId);
-    // Errors are shown where the invoice is open. This handler only prevents an "unhandled rejection".
+    // Errors are shown on the screen with the invoice. This handler only prevents an "unhandled rejection".
     outcome.catch(() => {});
     const begun: BegunPrint = {
       outcome,

@@ -16,7 +16,7 @@ export function usePaper(api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLette
   const { answer: kept } = useAnswer(letterheadSpace ? 'kept' : null, async () => letterheadSpace?.());
   const [chosen, setChosen] = useState<LetterheadSpace>();
   if (!letterheadSpace || !setLetterheadSpace) return undefined;
-  // While the setting is loading or can't be loaded, the letterhead is printed.
+  // While the setting is loading or can't be loaded, documents are printed with the letterhead.
   const space = chosen ?? kept ?? 'print';
   return {
     space,

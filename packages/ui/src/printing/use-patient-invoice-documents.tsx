@@ -55,7 +55,10 @@ export type PatientInvoiceDocuments = {
 };
 
 type DocumentsProps = {
-  /** Whether the invoice fills the page or a side column. The menu path in error messages depends on the layout. */
+  /**
+   * Whether the invoice fills the page or a side column. The menus differ, so error messages name a different menu item, such as
+   * "Send invoice › As PDF".
+   */
   layout: keyof typeof PROBLEMS;
   api: DocumentsBridge;
   patientInvoiceId: string;

@@ -20,8 +20,8 @@ export type ListSearchProps = {
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
   /**
-   * Whether Enter moves the focus into the opened record. Until the focus has moved, keys are ignored, because they would change
-   * the search.
+   * Whether Enter moves the focus into the opened record. If so, keys are ignored after Enter until the focus has moved, because
+   * they would change the search.
    */
   leadsToWork?: boolean;
   /** If true, Enter selects the typed text, so that the next key replaces it. */
@@ -48,7 +48,10 @@ export function ListSearch(props: ListSearchProps) {
     open();
   });
 
-  /** The time of the last key press if it was ↑ or ↓. An Enter soon afterwards may be ignored. */
+  /**
+   * The time of the last key press if it was ↑ or ↓. If the search box is empty, Enter is ignored soon afterwards, because it
+   * could open the wrong record.
+   */
   const arrowAt = useRef(Number.NEGATIVE_INFINITY);
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {

@@ -46,8 +46,8 @@ type SaidMatchInput<Row> = {
 };
 
 /**
- * Announces the highlighted match to screen readers. This happens immediately after ↓ or ↑, but only after a pause while the user
- * types.
+ * Announces the highlighted match to screen readers. After ↓ or ↑, this happens immediately. After typing, it happens only once
+ * the user has paused.
  */
 export function useAnnounceMatch<Row>({ query, matches, nameOf, hasFocus, say, none = '' }: SaidMatchInput<Row>): void {
   const { rows, highlighted, isMoved } = matches;

@@ -8,9 +8,11 @@ export type Answered<Answer> = {
    * fails.
    */
   answer: Answer | null;
-  /** The error of the newest read for the current key, or null if it succeeded. */
+  /** The error of the newest attempt to load the data for the hook's current `key`. Null if the attempt succeeded. */
   refusal: unknown;
-  /** The last response, even if it was for another `key`. Useful to show old data until the new data has loaded. */
+  /**
+   * The last response, even if the hook's `key` has changed since then. Useful to show old data until the new data has loaded.
+   */
   last: Answer | null;
   /** Reloads now. Resolves once the read has succeeded or failed. */
   readAgain: () => Promise<void>;

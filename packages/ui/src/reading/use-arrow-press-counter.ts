@@ -22,7 +22,7 @@ export type RowSteps = {
 export function useArrowPressCounter(query: string): RowSteps {
   const [{ query: pressedIn, steps }, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
   const forget = () => setPressed({ query, steps: [] });
-  // The selected row depends on how often ↑ and ↓ were pressed. A changed query selects the first row again.
+  // A new query has other results, so the presses of ↑ and ↓ for the old query are forgotten.
   if (pressedIn !== query) forget();
   return {
     isMoved: steps.length > 0,

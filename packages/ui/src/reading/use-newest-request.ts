@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef } from 'react';
 
 /**
- * For requests that can overlap. Call the returned function when a request starts. It returns a function that tells whether the
- * response is still needed.
+ * For requests that can overlap. Call the returned function when a request starts: `const isNewest = begin()`. When the response
+ * arrives, `isNewest()` returns false if a newer request has started or the component was removed.
  */
 export function useNewestRequest(): () => () => boolean {
   const last = useRef(0);

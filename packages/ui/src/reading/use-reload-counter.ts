@@ -18,8 +18,8 @@ type Rounds = {
 };
 
 /**
- * `round` increases when the page should reload, for example after a sync or at midnight. `rereadMs` adds regular reloads and
- * reloads on window focus.
+ * `round` increases when the page should load its data again, for example after a sync or at midnight. If `rereadMs` is given,
+ * this also happens every `rereadMs` milliseconds and when the window gets the focus.
  */
 export function useReloadCounter({ onSynced }: Pick<ShellLink, 'onSynced'>, rereadMs?: number): Rounds {
   const [round, setRound] = useState(0);

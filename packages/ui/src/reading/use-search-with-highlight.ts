@@ -39,7 +39,7 @@ type Picking<Row> = {
 /** How long the last query's rows stay while a new search runs, in ms. Most searches take less time. */
 const LINGER_MS = 250;
 
-/** Searches whenever the query changes. Only the newest response is used. */
+/** Searches whenever the query changes. Only the response to the newest search is used. */
 export function useSearchWithHighlight<Row>(
   query: string,
   find: (query: string) => Promise<readonly Row[]>,
@@ -52,7 +52,8 @@ export function useSearchWithHighlight<Row>(
   function lead(rows: readonly Row[], query: string): number {
     const pickable = rows.flatMap((row, index) => (canPick(row) ? [index] : []));
     const [first] = rows;
-    // No row is highlighted automatically if the first one probably isn't wanted, or has the typed name but can't be chosen.
+    // No row is highlighted automatically if the user probably doesn't want the first row. If they want it but can't choose it,
+    // Enter must not choose the next row instead.
     const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query) : isOneOfNames(query, namesOf(first)));
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;

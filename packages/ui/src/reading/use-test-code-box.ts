@@ -5,13 +5,19 @@ type MissingCode = {
   /** The code exactly as it was typed. */
   typed: string;
   problem: string;
-  /** Whether the user has already been warned about this test code. The warning stops only the first attempt to save. */
+  /**
+   * Whether the user has already been warned that nothing was added for this code. The warning stops only the first attempt to
+   * save.
+   */
   isTold: boolean;
 };
 
 type Box = {
   text: string;
-  /** Whether the text is a code that wasn't found and was put back into the box. It is false once the user changes the text. */
+  /**
+   * Whether the text is a test code that wasn't found. Enter had cleared the box, and the code was put back. False once the user
+   * changes the text.
+   */
   isGivenBack: boolean;
   /** The message if the last typed code was found but its test or package couldn't be added. Otherwise null. */
   note: string | null;
@@ -19,14 +25,14 @@ type Box = {
 };
 
 type Saving = {
-  /** The part of the warning that says where tests are added, such as "on the invoice". */
+  /** Where tests are added, such as "on the invoice". This is used in the warning that a typed test hasn't been added. */
   place: string;
   /**
-   * The key or button that saves, such as "Ctrl+Enter". If a typed test hasn't been added, a message says to press this again to
-   * save without the test.
+   * The key or button that saves, such as "Ctrl+Enter". If the user typed a test but didn't add it, a message says to press this
+   * again to save without the test.
    */
   save: string;
-  /** Whether the text names a test or package that has already been added, for example to the invoice. */
+  /** Whether the text is the code of a test or package that has already been added, for example to the invoice. */
   isThere: (text: string) => boolean;
 };
 
@@ -43,9 +49,9 @@ export const startNextCode = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
 
 /**
- * Whether the text cursor is at the end of the box when the user starts to compose a word with an input method editor. If so, the
- * caller must now remove the previous code, which is still in the box because it wasn't found. Removing it during the composition
- * would duplicate letters.
+ * Whether the text cursor is at the end of the box. Call this when the user starts to compose a word with an input method editor.
+ * If it returns true, and the box still contains a test code that wasn't found, remove that code at once. Removing it during the
+ * composition would duplicate letters.
  */
 export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
   currentTarget.selectionStart === currentTarget.value.length;
@@ -77,7 +83,10 @@ export function useTestCodeBox() {
   return {
     text: box.text,
     isGivenBack: box.isGivenBack,
-    /** The error message to show at the text box. If `note` is set, this is the same text. */
+    /**
+     * The error message to show at the text box. If `note` is set, it is shown instead of the warnings about codes that weren't
+     * found.
+     */
     problem: box.note ?? shown?.problem ?? null,
     note: box.note,
     /** All codes that weren't found, for forms that list them in one message. */
@@ -85,10 +94,14 @@ export function useTestCodeBox() {
     type(value: string) {
       const { text, isGivenBack, missing } = latest.current;
       const next = startNextCode(isGivenBack ? text : null, value);
-      // Correcting a code that wasn't found removes its warning. Typing the next code after it doesn't.
+      // If the user corrects a code that wasn't found, its warning disappears. If the user types the next code after the old one,
+      // the warning stays.
       change({ text: next, isGivenBack: false, note: null, missing: next === value ? without(text) : missing });
     },
-    /** Call this at `compositionstart`. It removes a code that wasn't found if the user types the next one after it. */
+    /**
+     * Call this at `compositionstart`. If the box still contains a code that wasn't found, and the user types the next code after
+     * it, the old code is removed.
+     */
     compose(event: CompositionEvent<HTMLInputElement>) {
       if (latest.current.isGivenBack && isComposingAtEnd(event)) change({ text: '', isGivenBack: false, note: null });
     },
@@ -97,7 +110,10 @@ export function useTestCodeBox() {
      * again.
      */
     empty: (note: string | null = null) => change({ text: '', isGivenBack: false, note }),
-    /** Call this when a lookup has found the code. The code then no longer counts as missing. */
+    /**
+     * Call this when a lookup has found the typed test code. If an earlier lookup didn't find this code, the warning about it is
+     * removed.
+     */
     found: (typed: string) => change({ missing: without(typed) }),
     /**
      * Remembers that the typed code wasn't found, and puts it back into the box, which Enter had cleared. If the user has already
@@ -109,7 +125,10 @@ export function useTestCodeBox() {
         ...(latest.current.text === '' && { text: typed, isGivenBack: true }),
       });
     },
-    /** Removes one message: `note`, or else the code in the box with its warning, or else the oldest warning. */
+    /**
+     * Removes one message: `note` if it is set. Otherwise, clears the text box and removes the warning about its code. If the box
+     * is already empty, removes the oldest warning.
+     */
     dismiss() {
       const { text, note, missing } = latest.current;
       if (note) return change({ note: null });
@@ -123,10 +142,14 @@ export function useTestCodeBox() {
       const isInBox = missing.some(({ typed, isTold }) => isTold && typed === text);
       change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
     },
-    /** Call this before saving, and don't save if it returns true. It warns about each code that wasn't added, but only once. */
+    /**
+     * Call this before saving the form, and don't save if it returns true. It warns once about each test code that the user typed
+     * but that wasn't added to the form.
+     */
     stopsSave({ place, save, isThere }: Saving): boolean {
       const { text, missing } = latest.current;
-      // A quick double press of the save button or key counts as one press, because the user couldn't read the warning yet.
+      // The first press of the save button or key may show a warning. A second press right after it is ignored, because the user
+      // couldn't read the warning yet.
       if (missing.length > 0 && performance.now() - toldAt.current < UNSEEN_MS) return true;
       const inBox = missing.find(({ typed }) => typed === text);
       if (!inBox && text.trim() && !isThere(text.trim())) {

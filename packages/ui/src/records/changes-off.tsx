@@ -13,7 +13,10 @@ const CHANGES_OFF: Record<ChangesOffCause, (what: string) => string> = {
 type ChangesOffProps = {
   cause: ChangesOffCause | null;
   what: string;
-  /** The page's `reload` function. Without it, changes stay disabled after a lost connection until the page is opened again. */
+  /**
+   * Reloads the page's data when the user clicks "Try again". Without this function, nothing can be changed after a lost
+   * connection until the page is opened again.
+   */
   onRetry?: () => void;
 };
 

@@ -14,7 +14,7 @@ export type ChangeConfirmation = {
   explanation: string;
   confirmLabel: string;
   needsReason: boolean;
-  /** Whether the change removes or ends something. The button is then red. */
+  /** True if the change removes or ends something. This makes the button red. */
   danger?: boolean;
   /** Sends the change. `reason` is trimmed, and empty if the dialog doesn't ask for one. */
   run: (reason: string) => Promise<unknown>;

@@ -49,7 +49,7 @@ export function valueText(key: string, value: unknown): string {
 
 const fieldsOf = (record: unknown) => (isObject(record) && !Array.isArray(record) ? record : null);
 
-/** Whether the field contains ids. These are left out, because they mean nothing to the reader. */
+/** Whether the field contains ids. The record's history doesn't show ids, because they mean nothing to the user. */
 const isQuiet = (key: string) => /^id$|Ids?$/.test(key);
 
 type Change = Pick<AuditEntry, 'before' | 'after' | 'valuesWithheld' | 'reason'>;

@@ -27,7 +27,7 @@ type InlineListProps<Row, Values extends object> = InlineEditOptions & {
   /** The accessible name of the row for a new record. */
   newLabel: string;
   empty: ReactNode;
-  /** Returns whether the row can be edited. All rows can if this is left out. */
+  /** Returns whether the row can be edited. If this function is left out, all rows can be edited. */
   editable?: (row: Row) => boolean;
   /** The field values of a new row. */
   blank: Values;

@@ -1,5 +1,6 @@
 /**
- * Call this with a newly loaded list before saving a record. Saving an older version would undo changes made on another computer.
+ * Finds a record in a newly loaded list, and throws an error if the record is no longer there. Call this before saving, because
+ * saving an older version would undo changes made on another computer.
  */
 export function requireRowInFreshList<Row>(rows: readonly Row[], isIt: (row: Row) => boolean): Row {
   const held = rows.find(isIt);

@@ -12,7 +12,7 @@ type Options = {
 
 export type ActiveSwitch = {
   run: (id: string, active: boolean, canUndo: boolean) => Promise<void>;
-  /** `run` activates the record that was just deactivated. Null if there is nothing to undo. */
+  /** `run` activates the record that was just deactivated. `undo` is null if there is nothing to undo. */
   undo: { run: () => void; dismiss: () => void } | null;
   /**
    * Set after a record was activated or deactivated, or its "Undo" notice was closed. The record's row then gets the focus if no

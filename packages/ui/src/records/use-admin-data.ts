@@ -60,7 +60,8 @@ export function useAdminData<Data>(
         return null;
       }
     }
-    // Called if this reload is outdated. Returns the result of the newer reload, or null if the page was closed instead.
+    // Called if a newer reload has started or the page was closed. Returns the result of the newer reload, or null if there is
+    // none.
     const overtaken = () => (newest.current === reading ? null : newest.current);
     const reading = read();
     newest.current = reading;

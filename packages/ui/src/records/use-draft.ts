@@ -14,7 +14,8 @@ export function useDraft(
   const [form] = useState(() => ({}));
   const isTypedOnSent = useRef(isTypedOn);
   const [isSending, setSending] = useState(false);
-  // This effect runs after every render, because only then can `isTypedOn` tell whether the user has typed more during the save.
+  // Checks after every render whether the user has typed more during the save. During the render itself, `isTypedOn` doesn't know
+  // the newest text yet.
   useLayoutEffect(() => {
     if (!busy) isTypedOnSent.current = isTypedOn;
     const sends = busy && !isTypedOnSent.current();

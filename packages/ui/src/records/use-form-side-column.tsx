@@ -24,17 +24,19 @@ type Options = {
    * have changed.
    */
   data: unknown;
-  /** The text shown in the third column while the form shows no content there. */
+  /** The text shown in the third column, next to the list and the form, while this column is empty. */
   hint?: string;
 };
 
 /**
- * The third column next to a list and its form. It shows the form's side content and save bar, or the record's change history.
+ * The third column next to a list and its form. It shows a part of the form and the save bar, or the record's change history if
+ * the user has opened it.
  */
 export function useFormSideColumn({ api, record, seesHistory, data, hint }: Options): FormColumn {
   const [side, setSide] = useState<HTMLElement | null>(null);
   const [saveSide, setSaveSide] = useState<HTMLElement | null>(null);
-  // The id of the record whose history is open. The history is hidden while another record is open.
+  // The id of the record whose history the user has opened. While another record is open, the history isn't shown, but this id is
+  // kept.
   const [historyOf, setHistoryOf] = useState<string | null>(null);
   const open = record !== null && historyOf === record.id;
   const close = () => setHistoryOf(null);

@@ -20,7 +20,7 @@ export type InlineEditOptions = {
   /** Whether changes are enabled. The open row closes when this becomes false. */
   canChange: boolean;
   onDraft?: ReportDraft;
-  /** Pass the page's `noteFailure`, so that changes are disabled while the server can't be used. */
+  /** Called if saving fails. Pass the `noteFailure` of `useAdminData`, which disables changes while the server can't be used. */
   onFailure?: (error: unknown) => void;
   problems?: RefusalWords;
 };

@@ -20,8 +20,8 @@ type RecordListInput<Row, Data> = {
   /** The text in the list's search box. */
   search: string;
   /**
-   * The rows that match the search. If you pass them, a selected record that doesn't match closes until the search ends. If you
-   * leave them out, it stays open.
+   * The rows that match the search. If you pass them, a selected record that doesn't match closes, and opens again when the
+   * search ends. If you leave them out, the record stays open.
    */
   within?: readonly Row[];
   /** The record that is open at first, even if the list doesn't contain it. */
@@ -35,15 +35,18 @@ type Made = {
   /** The id of the new record, if the server chose it. */
   id?: string;
   /**
-   * Whether the user has typed more since the save started. If not, the form of the new record closes and the list's first record
-   * opens.
+   * Whether the user has typed more since the save started. If so, the form of the new record stays open. Otherwise, the form
+   * closes and the first record of the list opens, even if it isn't the new one.
    */
   isTypedOn?: () => boolean;
 };
 
 type RecordFormLinks = {
   newId?: string;
-  /** Reloads the records after a save, and resolves to true if the reload succeeded. Pass `made` for a new record. */
+  /**
+   * Reloads the records after a save, and resolves to true if the reload succeeded. If the save created a new record, `made`
+   * contains information about it.
+   */
   onSaved: (made?: Made) => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
@@ -128,8 +131,9 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
      */
     isOpen,
     /**
-     * Returns the callbacks for a form that edits both existing and new records. After a new record is saved, its form stays open
-     * with the text typed meanwhile. `read` reloads the list and resolves to null if that failed.
+     * Returns the callbacks for a form that edits both existing and new records. If the user types more while a new record is
+     * being saved, its form stays open and keeps this text. `read` reloads the list of records and resolves to null if that
+     * failed.
      */
     formOf: (read: () => Promise<unknown>, onMade?: () => void): RecordFormLinks => ({
       ...(ahead && { newId: ahead.pane }),
@@ -160,14 +164,20 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
      */
     onSearch,
     hasTyping,
-    /** Runs `step`. If there is unsaved text, the user is asked first. */
+    /**
+     * Runs the given function, such as one that opens another record. If there is unsaved text, the user must first agree to
+     * discard it.
+     */
     guard,
     /**
-     * Runs `step`. If there is unsaved text, the user is asked first. Unlike `guard`, this keeps the text marked as unsaved,
-     * because `step` may open a dialog that the user can cancel.
+     * Runs the given function. If there is unsaved text, the user must first agree to discard it. The text is still kept, because
+     * the function may open a dialog that the user can cancel.
      */
     ask,
-    /** Like `guard`, for an action on the open record. The record then stays open even if it moves in the list. */
+    /**
+     * Runs `step`, an action on the open record. If there is unsaved text, the user must first agree to discard it. The record
+     * stays open even if it moves in the list.
+     */
     stepOn: (id: string, step: () => void) =>
       guard(() => {
         choose(id);
@@ -192,8 +202,8 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
       onSelect: (id: string) => (id === openId ? choose(id) : guard(() => go(id), nameOf(id))),
     },
     /**
-     * The Add button for the `Mailbox` component, with a label such as "New vendor". Leave it out if the user may not add
-     * records.
+     * Returns the `add` property for the `Mailbox` component. This property shows a button such as "New vendor". Leave it out if
+     * the user may not add records.
      */
     adding: (label: string): { add: MailboxAdd } => ({
       add: {

@@ -43,8 +43,8 @@ export function useRecordAfterLostResponse<Row extends Listed>(listed: readonly 
       before.current ??= new Set((listed ?? (await list())).map(({ id }) => id));
       const isLost = (row: Row) => lost.current.some(one => one.form === form && one.isIt(row));
       const made = since.find(isSent) ?? since.find(isLost);
-      // An earlier attempt created `made`, but its response was lost. Later attempts recognise the record by its id, because its
-      // values may change.
+      // If `made` was found, an earlier attempt created this record, but its response was lost. Later attempts recognise the
+      // record by its id, because its values may change.
       if (made) lost.current = [{ form, isIt: ({ id }) => id === made.id }];
       return made;
     },
@@ -69,7 +69,7 @@ export function useRecordAfterLostResponse<Row extends Listed>(listed: readonly 
 
 /**
  * Creates a record whose id is chosen by the server, and returns it. If an earlier attempt has already created the record,
- * returns that record. If the user has edited the text since, `change` updates it first.
+ * returns that record. If the user has edited the form since that attempt, `change` updates the record first.
  */
 export function useMakeOnce<Row extends Listed>(listed: readonly Row[] | null, form?: string) {
   const lost = useRecordAfterLostResponse<Row>(listed, form);

@@ -2,9 +2,9 @@ import { useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 
 /**
- * Decides which record of a list is open: the one with unsaved text, or else the one that the user selected, if `within` contains
- * it. Until the user has selected a record, the record that was open when the list was last shown opens again, unless the user is
- * searching. Otherwise, the first row shown in the list (`listed`) opens.
+ * Decides which record of a list is open. A record with unsaved text stays open. Otherwise, the record that the user selected is
+ * open, if `within` contains it. If there is no such record, the first row of `listed` opens. When the user returns to the list
+ * without a search, the record that was open before opens instead of the first row.
  */
 export function useSelectedOrFirstRecord<Row extends { id: string }>(
   all: readonly Row[],

@@ -6,7 +6,8 @@ type Pressed = ReadonlyMap<string, boolean>;
 
 /**
  * Manages the ticked items of a saved list. Only the user's unsaved changes are kept here, so that a reload also shows changes
- * made on other computers. Use the id of the edited record as the React key of the form.
+ * made on other computers. Use the record's id as the React key of the form. Otherwise, the unsaved changes would also appear in
+ * the next record.
  */
 export function useTickedItems(saved: readonly string[]) {
   const [pressed, setPressed] = useState<Pressed>(new Map());

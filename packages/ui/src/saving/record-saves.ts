@@ -1,4 +1,5 @@
-// Keeps track of the running saves of an open record, such as an invoice. An action that leaves the record waits for them.
+// Keeps track of the running save requests of the open record, such as an invoice. If the user wants to open another record or
+// screen, the program first waits for these requests.
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react';
 
 export type RecordSave = {
@@ -29,7 +30,10 @@ type Told = RecordSave & { isLate: boolean };
 const saves = new Set<Told>();
 const hearers = new Set<() => void>();
 
-/** Registers a save of the open record. Actions that leave the record wait until this save has ended. */
+/**
+ * Registers a save request of the open record. If the user wants to open another record or screen, the program first waits for
+ * this request.
+ */
 export function useRegisterRecordSave({ isRunning, isRefused, words, hurry, giveUp }: RecordSave): void {
   const [save] = useState((): Told => ({ isRunning: false, isRefused: false, words, isLate: false }));
   // This is a layout effect, because `saves` must be up to date before the next click, which may close the record.

@@ -1,10 +1,7 @@
 /** Reports whether a form contains unsaved text. `isSending` is true if all of it is being saved at the moment. */
 export type ReportDraft = (hasDraft: boolean, isSending?: boolean) => void;
 
-/**
- * The forms with unsaved text, and whether each is being saved. The key is the callback to which these forms report their unsaved
- * text.
- */
+/** For each callback (the key), the forms that reported unsaved text to it, and whether each form is being saved. */
 const holders = new WeakMap<ReportDraft, Map<object, boolean>>();
 
 /**

@@ -4,6 +4,9 @@ import { useOneAtATime } from './use-one-at-a-time.ts';
 
 export type Attempt = ReturnType<typeof useAttempt>;
 
-/** Like `useOneAtATime`, but with the usual error messages. The page's own messages in `specific` replace them. */
+/**
+ * Runs one request at a time and stores its error message. Messages in `specific` replace the usual ones for the same error
+ * codes.
+ */
 export const useAttempt = (specific: RefusalWords = {}, underWay?: string) =>
   useOneAtATime(error => problemOf(error, specific), underWay);

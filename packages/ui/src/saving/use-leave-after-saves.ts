@@ -4,18 +4,21 @@ import { useStepAfterSave } from './use-step-after-save.ts';
 
 /**
  * Waits for running saves, then calls `go` to leave the open record. Resolves to false if the user couldn't leave it. `name` is
- * the name of the record to open next, for the message if it can't be opened.
+ * the name of the record to open next. If that record can't be opened, a message shows this name.
  */
 export type GoOn = (go: () => boolean | Promise<boolean>, name?: string) => Promise<boolean>;
 
-/** Lets components inside an open record leave the record. While `goOn` waits for running saves, `isWaiting` is true. */
+/**
+ * Components inside an open record use `goOn` when the user wants to leave the record. While `goOn` waits for running saves,
+ * `isWaiting` is true.
+ */
 export const GoOnContext = createContext<{ goOn: GoOn; isWaiting: boolean }>({ goOn: async go => go(), isWaiting: false });
 
 type Step = { go: Parameters<GoOn>[0]; name: string | undefined; promise: Promise<boolean>; resolve: (went: boolean) => void };
 
 const never = () => false;
 
-/** Delays actions that leave the open record until running saves have ended, but not longer than `LONGEST_WAIT_MS`. */
+/** Waits for running saves when the user wants to leave the open record, but not longer than `LONGEST_WAIT_MS`. */
 export function useLeaveAfterSaves() {
   /**
    * The action, such as opening another record, that waits until the open record is saved. If the user requests several actions
@@ -25,7 +28,7 @@ export function useLeaveAfterSaves() {
   async function take({ go, name, resolve }: Step) {
     held.current = null;
     const went = await go();
-    // The other record didn't open. What the user types next may be meant for that record, so the next keys are ignored.
+    // If the other record didn't open, the next keys are ignored, because the user may have typed them for that record.
     if (!went && name !== undefined) ignoreTypingUntilNoticeClosed();
     resolve(went);
   }
@@ -45,7 +48,7 @@ export function useLeaveAfterSaves() {
       const step = { go, name, promise, resolve };
       if (!latestWaits.current(step)) {
         const went = await go();
-        // The next record didn't open, but the user may already be typing for it. So keys are ignored for a moment.
+        // If the next record didn't open, the user may already be typing for it. So keys are ignored for a moment.
         if (!went && name !== undefined) ignoreTypingAfterNothingOpened();
         return went;
       }
@@ -56,7 +59,9 @@ export function useLeaveAfterSaves() {
   );
   const isWaiting = waiting !== null;
   return {
-    /** The value for `GoOnContext`. Components inside the open record use it when the user wants to leave the record. */
+    /**
+     * The value for `GoOnContext`. Components inside the open record use it to wait for running saves and then leave the record.
+     */
     within: useMemo(() => ({ goOn, isWaiting }), [goOn, isWaiting]),
     goOn,
     isWaiting,

@@ -12,13 +12,13 @@ type LeaveGuard = {
   /** Whether another record is waiting to open, or couldn't be opened. Pass this to the list component `Mailbox`. */
   leaving: MailboxLeaving;
   /**
-   * Runs `go`, which leaves the form, for example to open the record `name`. First waits for running saves and asks about unsaved
-   * text. If such a save is refused, `go` doesn't run.
+   * Runs `go`, which leaves the form, for example to open the record `name`. First waits for running saves and asks whether to
+   * discard unsaved text. If a save is refused or the user keeps editing, `go` doesn't run.
    */
   guard: (go: () => void, name?: string) => void;
   /**
-   * Runs `go`. If there is unsaved text, the user is asked first. Unlike `guard`, this keeps the text marked as unsaved, because
-   * `go` may open a dialog that the user can cancel.
+   * Runs `go`. If there is unsaved text, first asks the user whether to discard it. The text still counts as unsaved when `go`
+   * runs, because `go` may open a dialog that the user can cancel.
    */
   ask: (go: () => void) => void;
   /** The dialog that asks about unsaved text. Put it anywhere on the page. */
@@ -33,7 +33,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   // same object.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [asked, setAsked] = useState<Step | null>(null);
-  // Whether there is unsaved text, as React state. "sent" means that all of it is being saved at the moment.
+  // Whether there is unsaved text. "sent" means that all of it is being saved at the moment.
   const [typing, setTyping] = useState<'none' | 'unsaved' | 'sent'>('none');
   const { waiting, missed, goOn } = useStepAfterSave<Step>({
     isSaving: () => typing === 'sent',
@@ -86,7 +86,8 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     dialog: (
       <LeaveFormQuestion
         open={asked !== null}
-        // If the save is refused while this dialog is open, the dialog warns about unsaved text instead.
+        // The dialog can open while a save is still running, and then says so. If this save is refused, the dialog warns about
+        // unsaved text instead.
         underWay={typing === 'unsaved' ? undefined : underWay}
         onKeep={keepEditing}
         onDiscard={discard}
@@ -106,7 +107,7 @@ type LeaveQuestionProps = {
   onDiscard: () => void;
 };
 
-/** Asks the user before an action that would discard unsaved text, or that doesn't wait for a running save. */
+/** Asks the user to confirm an action that would discard unsaved text, or leave the form while a save is still running. */
 export function LeaveFormQuestion({ open, underWay, onKeep, onDiscard }: LeaveQuestionProps) {
   const losesTyping = underWay === undefined;
   const title = losesTyping ? 'Leave without saving?' : underWay ? 'Leave before it is saved?' : 'Leave now?';

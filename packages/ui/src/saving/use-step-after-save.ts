@@ -14,8 +14,8 @@ type StepRules<Step> = {
 };
 
 /**
- * An action that waits for running saves. `saves` were running when the action was requested, and `isTypingSent` says whether
- * typed text was being saved then.
+ * An action that waits for running saves. `saves` are the saves that were running when the user requested the action.
+ * `isTypingSent` is true if typed text was being saved at that time.
  */
 type Asked<Step> = { step: Step; isTypingSent: boolean; saves: readonly RecordSave[] };
 
@@ -93,7 +93,7 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
 
   return {
     waiting: waiting?.step ?? null,
-    /** The action that was cancelled because a save was refused. */
+    /** The action, such as opening another record, that was cancelled because a save was refused. */
     missed: missed?.step ?? null,
     waits,
     /**

@@ -9,8 +9,8 @@ type CompactStatusProps = {
   /** The number of changes that still have to be sent. */
   pending: number;
   /**
-   * Whether the sync status is shown in the status bar at the bottom of the window. It is then a single button, and its details
-   * open upwards.
+   * Whether the sync status is shown in the status bar at the bottom of the window. If so, the sync status is a single button,
+   * and its details open upwards.
    */
   strip: boolean;
 };

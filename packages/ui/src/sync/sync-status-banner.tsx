@@ -36,7 +36,7 @@ export function SyncStatusBanner({ status, unreadable = false, onOpenFlags, notS
   return <CompactStatus shown={shown} title={title} pending={status?.pending ?? 0} strip={mode === 'strip'} />;
 }
 
-/** Returns all details of the sync status, one per line. */
+/** Returns the tooltip with all details of the sync status. */
 function detailOf({ problems, words }: StatusShown): string {
   if (!words) return problems[0] ?? CHECKING;
   const { waiting, summary, notSent, toReview, lastSynced } = words;

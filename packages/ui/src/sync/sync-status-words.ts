@@ -22,8 +22,8 @@ export const TURNED_AWAY = 'This computer needs an update or support';
 export const PROBLEM = 'font-bold text-warn';
 
 /**
- * Whether the sync status is known. `lastSyncedAt` alone doesn't show this, because it may come from an earlier run of the
- * application. `online` shows that the server has responded in this run.
+ * Whether a sync has failed, or the server has responded, since the application started. Until then, the sync status isn't known.
+ * `lastSyncedAt` alone doesn't show this, because it may come from an earlier run.
  */
 export const passFinished = ({ lastError, online, lastSyncedAt }: SyncStatus): boolean =>
   lastError !== null || (online && lastSyncedAt !== null);
@@ -44,7 +44,7 @@ export function lampTone(status: SyncStatus | null, unreadable: boolean): 'warn'
 }
 
 export interface SyncWords {
-  /** A short text, such as "Online · synced". */
+  /** The connection and the sync in a few words, such as "Online · synced". */
   short: string;
   summary: string;
   notSent: string | null;

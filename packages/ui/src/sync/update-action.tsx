@@ -16,7 +16,8 @@ type UpdateActionProps = {
 export function UpdateAction({ api, status, refresh, where, onLater }: UpdateActionProps) {
   const { appName, platform, version, state } = status;
   const { run, busy } = useAttempt();
-  // Whether the user is being asked to confirm the installation. On Windows, installing closes the application.
+  // Whether the user is being asked to confirm the installation of the update. This question is needed on Windows, because the
+  // installation closes the application.
   const [isConfirming, setConfirming] = useState(false);
 
   /** Runs a step of the update, such as the download. Then reloads the update's status, which shows whether the step worked. */

@@ -22,8 +22,8 @@ let current = OWN_ZONE;
 export const localToday = (): string => calendarDate(new Date(), current);
 
 /**
- * Returns the time zone of the lab that the user is working at. For this computer's own lab it is stored here; for another lab it
- * comes from the server.
+ * Returns the time zone of the lab that the user is working at. For this computer's own lab, the time zone is stored on this
+ * computer. For another lab, it comes from the server.
  */
 async function readLabTimeZone(api: Reads, away: boolean): Promise<string> {
   async function held() {

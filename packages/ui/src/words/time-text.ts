@@ -39,7 +39,7 @@ export const dayMonthAndYear = (day: CalendarDay): string => `${dayAndMonth(day)
 export const format24HourTime = ({ hour, minute }: { hour: number; minute: number }): string =>
   `${twoDigits(hour)}:${twoDigits(minute)}`;
 
-/** Formats a lab day, `YYYY-MM-DD`: "7 Nov 2026". */
+/** Formats a date given as `YYYY-MM-DD`: "7 Nov 2026". */
 export const formatDay = (day: string): string => dayMonthAndYear(parseDay(day));
 
 /** Formats a date with its time: "8 Nov 2026, 10:00 am". */

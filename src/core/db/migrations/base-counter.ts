@@ -13,7 +13,8 @@ const EVENT_COLUMNS = [
   'lab_business_day',
 ];
 
-// Another computer's money record can arrive without its `lab_computer_id`. Only this missing id may be filled in later.
+// Another computer's money record can arrive without its `lab_computer_id`. This id may be added later, but every other change of
+// the record is refused.
 const UNLESS_FILLING_IN_COMPUTER = `WHEN NOT (
   OLD.lab_computer_id IS NULL AND NEW.lab_computer_id IS NOT NULL
   AND ${EVENT_COLUMNS.map(column => `NEW.${column} IS OLD.${column}`).join(' AND ')})`;

@@ -15,7 +15,10 @@ export const refuseDelete = (table: string, code: string) => trigger(table, 'del
 /** Creates triggers that refuse every update and delete in the table, so that its rows are written only once. */
 export const addOnly = (table: string, code: string) => refuseUpdate(table, code) + refuseDelete(table, code);
 
-/** Allows deletes in the table, but only while `holding_removal` contains a row. */
+/**
+ * Allows deletes in the table, but only while the table `holding_removal` contains a row. The application adds this row before it
+ * removes records, and deletes the row afterwards.
+ */
 export const allowDeletesDuringRemoval = (table: string, code: string) => `
   DROP TRIGGER ${table}_no_delete;
   ${trigger(table, 'delete', code, 'WHEN NOT EXISTS (SELECT 1 FROM holding_removal)')}`;

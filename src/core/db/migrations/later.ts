@@ -125,7 +125,7 @@ export const REMOVAL_OF_OLD_WORK = `
   );
 `;
 
-// Marks a computer as set up if it synced before `set_up_at` existed, since it already has a copy of the lab's records.
+// Marks a computer as set up if it synced before `set_up_at` existed. Such a computer already has a copy of the lab's records.
 export const SET_UP_MARK = `
   INSERT OR IGNORE INTO local_state (key, value)
     SELECT 'set_up_at', value FROM local_state WHERE key = 'last_synced_at';

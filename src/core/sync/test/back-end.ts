@@ -22,13 +22,13 @@ export interface BackEndSettings {
   requestTimeoutMs: number;
 }
 
-/** The tasks that the automated test sends to a back end. */
+/** The tasks that the automated test `faults.test.ts` sends to the back end of each simulated computer. */
 export type Task =
   /** Runs a number of random user actions. */
   | { do: 'work'; commands: number }
   /**
-   * The back end syncs and resolves all conflicts that can be resolved now. Then it reports how many changes are still unsent or
-   * in conflict.
+   * Syncs, and resolves all conflicts that can be resolved now, so that this computer agrees with the server. Returns how many
+   * changes are still unsent, refused or in conflict.
    */
   | { do: 'agree' }
   | { do: 'tell records' }
@@ -51,8 +51,8 @@ export type Report =
    */
   | { kind: 'made'; ids: string[] }
   /**
-   * Sent before a conflict is resolved. `ids` contains the changes and new patients that may disappear, so that the test no
-   * longer expects them.
+   * Sent before a conflict is resolved. `ids` contains the changes and new patients that may disappear, so that the automated
+   * test no longer expects them.
    */
   | { kind: 'settling'; ids: string[] }
   | { kind: 'done'; answer: unknown }
@@ -91,7 +91,7 @@ const desk = composeComputer(stores, settings.identity, settings.url, {
 });
 
 const MANAGER = demoId('staff', 'anjali');
-/** A person whose login is deactivated and activated again during the test. */
+/** A person whose login is deactivated and activated again during the automated test. */
 const LEAVING = demoId('staff', 'suresh');
 const as = () => desk.as(random() < 0.2 ? LEAVING : MANAGER);
 
@@ -275,8 +275,8 @@ async function agree() {
   await desk.sync.runOnce();
   await logIn();
   await settleConflicts().catch((error: unknown) => {
-    // Resolving may fail for now: other changes must be sent first, the patient has changed again, or the server doesn't respond
-    // in time.
+    // Some conflicts can't be resolved yet, for example because other changes must be sent first. Such errors are ignored,
+    // because the automated test repeats this task later.
     const comesLater =
       error instanceof DomainError ? ['WAIT_FOR_SYNC', 'CONFLICT_CHANGED'].includes(error.code) : isUnreachable(error);
     if (!comesLater) throw error;

@@ -1,4 +1,5 @@
-// Sets up a lab computer for tests, activated at the test lab server and with its own database.
+// Sets up a simulated lab computer for automated tests. The computer is activated at the simulated lab server and has its own
+// database.
 import { createHash, randomUUID } from 'node:crypto';
 import type { FinanceContext, LabContext, SecretHasher } from '@orvane/application';
 import { activateResponseSchema } from '@orvane/contracts';
@@ -46,7 +47,7 @@ interface Inside {
   as(actorId: string): Promise<LabContext & FinanceContext>;
 }
 
-/** Creates the application's real core on the test's database. The sync isn't started. */
+/** Creates the application's real core on the database of an automated test. The sync isn't started. */
 export function composeComputer(
   stores: Stores,
   identity: LabComputerIdentity,
@@ -92,7 +93,7 @@ export function composeComputer(
 
 export type TestComputer = Awaited<ReturnType<typeof setUpTestComputer>>;
 
-/** Activates a simulated lab computer at the test server, and gives it an empty database. */
+/** Activates a simulated lab computer at the test server. The computer gets an empty database. */
 export async function setUpTestComputer(server: LabServer, options?: ComputerOptions) {
   const identity = await enrol(server, 'Counter', 'A');
   const store = openTestStore();

@@ -1,5 +1,6 @@
 /**
- * Creates a generator of random numbers from 0 up to, but not including, 1. The same seed gives the same numbers (mulberry32).
+ * Creates a generator of random numbers from 0 (inclusive) to 1 (exclusive). The same seed gives the same numbers. The algorithm
+ * is called mulberry32.
  */
 export function seededRandom(seed: number): () => number {
   let state = seed;

@@ -1,5 +1,5 @@
-// A proxy to the lab server that causes network faults, to test the sync. Requests and responses are lost, cut off or delayed,
-// and requests are sent twice.
+// A proxy to the lab server that causes network faults, to test the sync. Some requests and responses are lost, cut off or
+// delayed, and some requests are sent twice.
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, request, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';

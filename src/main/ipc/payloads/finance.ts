@@ -52,8 +52,8 @@ export const vendorInvoiceSchema = z.strictObject({
 export const vendorOpeningBalanceSchema = z.strictObject({ vendorId: uuid, asOf: day, amountPaise: money, note: financeNote });
 
 /**
- * The time range of a statement or drawer ledger. It contains no computer id, because there are separate requests for this
- * computer and for the whole lab.
+ * The time range of a statement, or of the ledger of a cash drawer. It contains no computer id, because each type of request is
+ * either for this computer or for the whole lab.
  */
 export const statementHereSchema = z
   .strictObject({ from: z.string(), to: z.string() })

@@ -50,7 +50,8 @@ export const approveSchema = submitSchema.extend({ secret });
 
 /** Accepts only normalised numbers, so that the message goes to exactly the number that the user saw. */
 export const whatsappPhone = z.string().refine(phone => whatsappNumber(phone) === phone);
-// A report may have at most this many tests, because the record of handing it to the patient can't list more.
+// A report may have at most this many tests. When it is given to the patient, a record with all its tests is stored, and this
+// record can't list more.
 const reportTests = labTestIds.max(REPORT_TESTS_MAX);
 export const reportOutSchema = patientInvoiceOnlySchema.extend({ labTestIds: reportTests, goAheadReason });
 export const reportPrintSchema = reportOutSchema.extend({ handOver: z.boolean().optional() });

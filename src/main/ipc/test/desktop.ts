@@ -18,7 +18,10 @@ export interface TestDesktop {
   output: DocumentOutput;
   /** The folder that the save dialog suggests. */
   documents: string;
-  /** The test sets how the print dialog ends. If printing fails, the document is opened in the system's PDF viewer. */
+  /**
+   * The result of the print dialog, which the automated test can set. If printing fails, the document is opened in the system's
+   * PDF viewer.
+   */
   print: PrintAnswer;
   /**
    * How the save dialog ends. If true, the file is saved under the suggested name. If false, the dialog is cancelled. If

@@ -6,8 +6,8 @@ import type { Key } from './working-lab.ts';
 /** What a user needs to send a request: one permission, or two together. */
 type Opener = Permission | `${Permission} + ${Permission}`;
 /**
- * Who may send a request. If this is a list, the user needs only one of its entries. The value "a person" means any logged-in
- * user.
+ * Who may send a request. If this is a list of permissions, the user needs only one entry of the list. The value "a person" means
+ * any logged-in user.
  */
 type Who = 'anyone' | 'a person' | 'a company admin' | Opener[];
 

@@ -8,8 +8,8 @@ import { DEMO_PASSWORD, demoId } from '../../../../dev/lab-server/src/demo/index
 import { draftOf } from '../../../../dev/lab-server/test/draft.ts';
 
 /**
- * Maps each step that a request carries out to the short code of the lab test that is prepared for it. For example, `collecting`
- * uses "HB", whose sample is ready to be collected. Each of these lab tests has one result, with the same code.
+ * Maps each step of the laboratory's work to the short code of the lab test with which automated tests try this step. For
+ * example, they collect the sample of "HB". Each of these lab tests has one result, with the same code.
  */
 const WAITING = {
   collecting: 'HB',
@@ -44,7 +44,7 @@ export type WorkingDay = Awaited<ReturnType<typeof createWorkingDay>>;
 
 /**
  * Creates the records that automated tests need to try every request. The user must have all permissions. `otherComputerId` is a
- * second computer of the lab. The tests block this computer, because their own must keep working.
+ * second computer of the lab. The tests block this second computer, because the computer that they use must keep working.
  */
 export async function createWorkingDay(api: Bridge, otherComputerId: string) {
   const today = calendarDate(new Date(), 'Asia/Kolkata');

@@ -1,5 +1,5 @@
-// Starts the whole back end at a lab with a day's records. The manager is logged in, and there is a valid payload for every
-// request.
+// Starts the whole back end at a made-up lab, for automated tests. The lab has the records of one day, the manager is logged in,
+// and there is a valid payload for every request.
 import { REQUESTS } from '@orvane/requests';
 import { onTestFinished } from 'vitest';
 import { enrol } from '../../../core/sync/test/enrol.ts';
@@ -11,8 +11,8 @@ import { createWorkingDay } from './working-day.ts';
 export type Key = keyof typeof REQUESTS;
 
 /**
- * Starts the back end and creates the day's records. `whenDone` receives the functions that close everything again. By default,
- * they run at the end of the test.
+ * Starts the back end and creates the records of one working day. `whenDone` receives functions that close everything again, and
+ * must run them later. By default, they run at the end of the automated test.
  */
 export async function openWorkingLab(whenDone: (close: () => Promise<void> | void) => void = onTestFinished) {
   const desktop = createFakeDesktop();

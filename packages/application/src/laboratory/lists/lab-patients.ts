@@ -30,7 +30,6 @@ export const firstOrder = ({ orders }: { orders: readonly LabOrder[] }): LabOrde
 export const asBilled = (patient: HeldPatient, order: LabOrder | undefined): HeldPatient =>
   patient.held ? { ...patient, ...billedPatient(order?.patient, patient) } : patient;
 
-/** Returns only those details of a patient that a list of invoices needs. */
 export const workInvoiceListPatient = ({ id, name, sex, age, phone, held }: HeldPatient): HeldPatient => ({
   id,
   name,

@@ -18,7 +18,8 @@ export function markedResults({ test, state }: FoldedTest, patient: HeldPatient)
       value: known?.calculated && !calculatedOverride ? known.value : value,
       calculatedOverride,
       markOverride,
-      // Marks such as "high" depend on the patient's sex and age, which are unknown if the patient isn't on this computer yet.
+      // Marks such as "high" depend on the patient's sex and age. These are unknown until the patient's data arrives on this
+      // computer.
       mark: patient.held ? (known?.mark ?? markOverride) : null,
       unit: units.get(code) ?? '',
       released,

@@ -94,8 +94,8 @@ function isFilled({ test, state: { results, latestId } }: FoldedTest, { records 
     const isTyped = resultType !== 'calculated' || entry?.calculatedOverride;
     return !isTyped || Boolean(entry?.value.trim());
   };
-  // If an approver sent the test back, its values count as missing until they are saved again. `sentBackNote` doesn't show this,
-  // because it stays until the next submission.
+  // If an approver sent the test back, its values count as missing until they are saved again. Don't check `sentBackNote`
+  // instead: it stays set after the values are saved.
   const isSentBack = records.some(({ id, type }) => id === latestId && type === 'LabTestSentBack');
   return !isSentBack && test.content.parameters.every(isIn);
 }
@@ -137,8 +137,8 @@ function revisedSinceHandover(worked: Standing): boolean {
 }
 
 /**
- * Returns the time when released results of the invoice last changed. Ignores tests whose report was recorded as given to the
- * patient, because `revisedSinceHandover` checks those.
+ * Returns the time when released results of the invoice's tests last changed. Ignores tests whose report was recorded as given to
+ * the patient, because `revisedSinceHandover` checks those.
  */
 function lastUnrecordedRevision(worked: Standing): string | undefined {
   return worked.tests

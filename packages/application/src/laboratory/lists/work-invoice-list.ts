@@ -13,7 +13,10 @@ import type {
   WorklistTest,
 } from '../../store/index.ts';
 
-/** What the lists need to know about the lab: its time zone, and when a test counts as at risk of being late. */
+/**
+ * Two settings of the lab that the lists need. `sloAtRiskPercent` is the percentage of the target time after which a test counts
+ * as nearly late.
+ */
 export type ListContext = Pick<LabContext, 'timeZone' | 'sloAtRiskPercent'>;
 
 export interface WorklistFilters {
@@ -23,7 +26,10 @@ export interface WorklistFilters {
   lateOnly?: boolean | undefined;
 }
 
-/** A day's invoices, with two settings of the lab: its time zone, and when a test counts as at risk of being late. */
+/**
+ * A day's invoices, with two settings of the lab. `sloAtRiskPercent` is the percentage of the target time after which a test
+ * counts as nearly late.
+ */
 export interface WorkInvoicePage {
   labBusinessDay: string;
   today: string;
@@ -86,8 +92,8 @@ export class WorkInvoiceList {
   }
 
   /**
-   * The tests of one kind with a collected sample but no released results, so that their results can be entered together. Tests
-   * of cancelled invoices are left out.
+   * Lists the tests of one kind whose samples are collected, but whose results aren't released yet. Their results are entered
+   * together. Tests of cancelled invoices are left out.
    */
   run(ctx: ListContext, testId: string): Promise<RunTest[]> {
     return this.#queries.run({ testId, labBusinessDay: this.at(ctx).today });

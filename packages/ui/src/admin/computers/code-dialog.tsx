@@ -6,7 +6,7 @@ import { SecretShownOnce } from '../secret-shown-once.tsx';
 
 type CodeDialogProps = {
   code: LabComputerActivationCodeResponse | null;
-  /** Closes the dialog and removes the code from memory. The code can't be shown again. */
+  /** Closes the dialog and removes the activation code from memory. The code can't be shown again. */
   onClose: () => void;
 };
 

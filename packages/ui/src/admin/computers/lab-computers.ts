@@ -18,7 +18,7 @@ export const describeComputer = (computer: LabComputer): string =>
 export const isRetired = ({ retiredAt }: LabComputer): boolean => Boolean(retiredAt);
 
 /**
- * Whether the computer is below the required version, so that it can't sync until it is updated. An unknown version counts as new
+ * Whether the computer must be updated before it can sync again, because its version is too old. An unknown version counts as new
  * enough.
  */
 export function needsUpdate(computer: LabComputer, minimum: string | null | undefined): boolean {
@@ -36,7 +36,10 @@ export const CODE_PROBLEMS: RefusalWords = {
   INVALID_INVOICE_CODE: CODE_RULE,
 };
 
-/** Converts a computer's typed invoice code for saving. An empty text becomes null, and saving null removes the invoice code. */
+/**
+ * Converts the invoice code that the user typed for a computer. An empty text becomes null, and saving null removes the invoice
+ * code.
+ */
 export const readInvoiceCode = (typed: string): string | null => typed.trim().toUpperCase() || null;
 
 export function invoiceCodeError(typed: string): string | null {

@@ -7,7 +7,7 @@ import { listUpToThreeNames, permissionCount, refundText } from './role-list.ts'
 
 type RoleCardProps = {
   role: StaffRoleSummary;
-  /** The names of the people who have this role, or null if the user may not see staff. */
+  /** The names of the people who have this role, or null if the user isn't allowed to see staff. */
   holders: readonly string[] | null;
   actions?: ReactNode;
 };

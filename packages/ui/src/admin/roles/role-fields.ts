@@ -1,4 +1,5 @@
-// Converts a role to the texts in the fields of its form, and the typed limits for discounts and refunds back to numbers.
+// Converts a role to the texts in the fields of its form. Also converts the typed limits for discounts and refunds back to
+// numbers.
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { count } from '../../words/count.ts';
 import { parsePercent, parseRupees, rupeesInput } from '../../words/money-text.ts';
@@ -41,8 +42,8 @@ export function readLimits({ discount, refundKind, refund }: RoleFields): RoleLi
 }
 
 /**
- * Returns only permissions that the user has (`held`) or that the edited role already has (`had`). `said` is a message for the
- * user.
+ * Returns the permissions that can be copied from another role: those that the user has (`held`) or that the edited role already
+ * has (`had`). `said` is a message for the user.
  */
 export function choosePermissionsToCopy(
   { name, permissions }: StaffRoleSummary,

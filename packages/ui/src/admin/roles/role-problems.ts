@@ -1,6 +1,6 @@
 import type { RefusalWords } from '../../words/refusal.ts';
 
-/** The error messages that only changes of roles need. Other errors have the common messages of the setup screens. */
+/** The error messages that are only for changing roles. Other errors have the common messages of the setup screens. */
 export const PROBLEMS: RefusalWords = {
   CANNOT_CHANGE_OWN_ACCESS:
     'You can’t take role or staff management from yourself, or delete or change the limits of a role you hold. Ask another administrator.',

@@ -9,7 +9,7 @@ import type { CardLink } from './settings-card.tsx';
 type Designs = NonNullable<ReportSetup['letterheadDesigns']>;
 type AddressRoomProps = { lab: LabDetails; designs: Designs; letterheads: CardLink | undefined };
 
-/** Warns if the address is too long for the letterhead, so that it would print over the text below. */
+/** Warns if the address is too long for the letterhead and would print over the text below. */
 export function AddressTooLongWarning({ lab, designs, letterheads }: AddressRoomProps) {
   const { measure } = useLetterheadMeasure();
   const tooLongOn = (use: keyof Designs) => measure !== null && isTooLong(designs[use], lab, measure);

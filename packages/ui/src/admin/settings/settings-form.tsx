@@ -51,7 +51,7 @@ export function SettingsForm(props: SettingsFormProps) {
   const typedSinceSent = useRef(false);
   const refusal = useRef<HTMLDivElement>(null);
   const [attempts, setAttempts] = useState(0);
-  // Focusing the error message scrolls it into view, because the user may have scrolled down.
+  // The user may have scrolled down. So the error message gets the focus, which scrolls it into view.
   useEffect(() => {
     if (attempts > 0) refusal.current?.focus();
   }, [attempts]);

@@ -12,7 +12,7 @@ type PersonActionsProps = {
   isSelf: boolean;
   companyAdmin: boolean;
   canChange: boolean;
-  /** Runs `step`. If the person's form has unsaved text, the user is first asked whether to discard it. */
+  /** Runs `step`, such as opening a dialog. If the form has unsaved text, the user is first asked whether to discard it. */
   stepOn: (step: () => void) => void;
   onLogin: () => void;
   onConfirm: (confirmation: ChangeConfirmation) => void;

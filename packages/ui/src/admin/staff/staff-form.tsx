@@ -33,16 +33,16 @@ type StaffFormProps = {
   api: Pick<Bridge, 'listStaff' | 'saveStaff'>;
   canChange: boolean;
   /**
-   * Called after the server has saved the person. `isTypedOn` tells whether the user has typed more since the save started.
-   * Resolves to true if the staff list was reloaded.
+   * Called after the server has saved the person. The promise resolves to true if the staff list was reloaded. `isTypedOn` tells
+   * whether the user has typed more since the save started.
    */
   onSaved: (saved: { id: string; isTypedOn: () => boolean }) => Promise<boolean>;
   onClose: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
   /**
-   * `side` shows the permissions of the chosen roles, and `saveSide` the save buttons. Without these elements, both are inside
-   * the form.
+   * The permissions of the chosen roles are shown in the element `side`, and the save buttons in `saveSide`. If an element is
+   * undefined, its content is shown inside the form.
    */
   side?: Place;
   saveSide?: Place;

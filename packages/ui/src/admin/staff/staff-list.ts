@@ -52,7 +52,10 @@ export const rowDetail = ({ title, username, staffRoleIds }: StaffSummary, roles
 export const statusText = ({ deactivatedAt }: StaffSummary): string =>
   deactivatedAt === null ? 'Active' : `Deactivated ${dateText(deactivatedAt)}`;
 
-/** Returns a note that only company admins can change this person's login. Null if no note is needed. */
+/**
+ * Returns a note if the user can't change this person's login because the person also works at another lab. Otherwise returns
+ * null.
+ */
 export function otherLabNote({ worksAtOtherLabs, deactivatedAt }: StaffSummary, companyAdmin: boolean): string | null {
   if (companyAdmin || !worksAtOtherLabs) return null;
   const what = deactivatedAt === null ? 'deactivates them or resets their password' : 'reactivates them';

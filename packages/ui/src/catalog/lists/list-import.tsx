@@ -39,7 +39,7 @@ type ListImportProps = {
   problem: string | null;
   done: string | null;
   side: Place;
-  /** The element at the bottom of the side column in which the import's buttons are shown. */
+  /** The element for the buttons that apply or cancel the import of a list. It is at the bottom of the side column. */
   stepsSide: Place;
   onApply: () => void;
   onClose: () => void;

@@ -10,7 +10,7 @@ type OpenImportProps = {
   places: { side: Place; saveSide: Place };
 };
 
-/** Shows an imported file in place of the list's open record, until the import is closed. */
+/** Shows a file that the user wants to import, in place of the list's open record. */
 export const OpenImportPane = ({ importing: { open, list, apply, close }, places }: OpenImportProps) =>
   open && (
     <ListImport

@@ -121,7 +121,8 @@ export function findColumns<Name extends string>(
 ): { at: (name: Name) => number } | { missing: string[] } {
   const keys = header.map(keyOf);
   const names = Object.keys(wanted) as Name[];
-  // Each column is searched for only once, and not again for every row, because a header can have millions of cells.
+  // The columns are found only once, and not again for every row, because the header of a damaged file can have millions of
+  // cells.
   const places = new Map(names.map(name => [name, keys.findIndex(key => wanted[name].keys.includes(key))]));
   const missing = names.filter(name => places.get(name) === -1).map(name => wanted[name].name);
   return missing.length > 0 ? { missing } : { at: name => places.get(name) ?? -1 };

@@ -13,7 +13,7 @@ type PackageFiguresProps = {
   showsCosts: boolean;
 };
 
-/** Shows the price, cost and margin of the package as it is in the form. */
+/** Shows the price, cost and margin of the package, including unsaved changes in the form. */
 export function PackageFigures({ pricePaise, tests, costs, showsCosts }: PackageFiguresProps) {
   const alone = tests.reduce((sum, test) => sum + (test.active ? test.pricePaise : 0), 0);
   const total = sumRecordedCosts(tests, costs);

@@ -1,4 +1,4 @@
-// Converts a package of tests to the texts in the fields of its form, and back to the request that saves it.
+// Converts a package of tests to the texts in its form, and these texts to the request that saves the package.
 import type { Package, PackageRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';

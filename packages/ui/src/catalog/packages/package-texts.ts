@@ -7,7 +7,7 @@ import { sumRecordedCosts, type TestCosts } from './use-test-costs.ts';
 /** Splits the typed text into short codes, at spaces, commas and semicolons. */
 export const wordsOf = (typed: string): string[] => typed.split(/[\s,;]+/).filter(Boolean);
 
-/** Says what the package's price saves the patient and, if the costs are given, what the lab earns. */
+/** Says how much the patient saves with the package and, if the costs are given, what the lab earns. */
 export function packagePriceSummary(pricePaise: number, tests: readonly CatalogTest[], costs: TestCosts | null): string {
   const total = tests.reduce((sum, test) => sum + test.pricePaise, 0);
   const saving = total - pricePaise;

@@ -26,8 +26,8 @@ export function sumRecordedCosts(tests: readonly Pick<CatalogTest, 'id'>[], cost
 }
 
 /**
- * Loads what each test costs at the machine or outside lab that runs it. Each cost is loaded once, when its test is first added.
- * If `api` is null, nothing is loaded.
+ * Loads what each test costs at the machine or outside lab that runs it. A test's cost is loaded only once, when its id first
+ * appears in `testIds`. If `api` is null, nothing is loaded.
  */
 export function useTestCosts(
   api: Pick<Bridge, 'testSourceRates'> | null,

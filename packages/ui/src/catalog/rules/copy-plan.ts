@@ -13,8 +13,8 @@ export const copyParameters = ({ content }: RulesHolder) =>
 const parameterOf = (test: RulesHolder, code: string) => copyParameters(test).find(parameter => parameter.code === code);
 
 /**
- * Returns the parameter's active rules, which can be copied to other tests. Suggested rules are left out, because their copies
- * would be active.
+ * Returns the parameter's active rules, which can be copied to other tests. Suggested rules are left out, because they would
+ * become active in the other test.
  */
 export const activeRules = (test: RulesHolder, code: string): LabRule[] => parameterOf(test, code)?.rules.filter(isInForce) ?? [];
 

@@ -35,8 +35,8 @@ const CHANGED_MEANWHILE = 'Someone changed one of these tests, so nothing is cop
 const REPLACE = 'Replace the rules the other test already has';
 
 /**
- * Copies a test's active reference rules to another test. Each parameter is saved separately, so an error can stop the copying
- * halfway.
+ * Copies a test's active reference rules (normal ranges) to another test. Each parameter is saved separately, so an error can
+ * stop the copying halfway.
  */
 export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...props }: CopyRulesDialogProps) {
   const [source, setSource] = useState(props.source);

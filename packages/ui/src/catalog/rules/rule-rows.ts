@@ -17,7 +17,7 @@ export type RuleRow = {
   low: string;
   high: string;
   condition: string;
-  /** The condition of the rule as it was loaded. */
+  /** The rule's condition, such as "1st trimester", as it was loaded. */
   stored: LabRule['condition'];
 };
 
@@ -62,7 +62,10 @@ export const numberOf = (text: string): number | null | undefined =>
 type CheckedRule = RulesSaveRequest['rules'][number];
 
 type RulesCheck = {
-  /** The rules in the order of their rows. Rows with a text that isn't a number are left out. New rules have temporary ids. */
+  /**
+   * The rules in the order of their rows. Rows with an age or limit that isn't a number are left out. New rules have temporary
+   * ids.
+   */
   rules: CheckedRule[];
   /** The error message of each row with a mistake, by row number. The first row is 1. */
   problems: ReadonlyMap<number, string>;

@@ -8,7 +8,7 @@ import { ParameterRules, type RulesRights } from './parameter-rules.tsx';
 type TestRulesProps = RulesRights & {
   test: CatalogTest;
   api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
-  /** All tests of the lab. The user can copy this test's rules to another one. */
+  /** All tests of the lab. The user can copy the rules of `test` to any other test in this list. */
   tests: readonly CatalogTest[];
   onSaved: (test: CatalogTest, code: string) => void;
   /** Called with the test to which rules were copied. */
@@ -17,8 +17,8 @@ type TestRulesProps = RulesRights & {
 };
 
 /**
- * Shows a test's reference rules, which say what results are normal, to users who can't edit the test itself. Some of them can
- * edit the rules (`canEdit`).
+ * Shows a test's reference rules, which say what results are normal. Used for users who can't edit the test itself. `canEdit`
+ * tells whether they can edit the rules.
  */
 export function TestRules({ tests, onCopied, ...rules }: TestRulesProps) {
   const { test, api, canEdit, canChange, onFailure } = rules;

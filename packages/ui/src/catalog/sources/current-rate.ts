@@ -4,7 +4,10 @@ import { localToday } from '../../words/lab-time-zone.ts';
 
 type Dated = Pick<TestSourceRateLine, 'sourceId' | 'fromDay'>;
 
-/** Returns the cost that applies on the day `today`. If none applies yet, returns the earliest future cost. */
+/**
+ * Returns a test's cost at the machine or outside lab `sourceId` on the day `today`. If no cost applies yet, returns the earliest
+ * future cost.
+ */
 export function currentRate<Line extends Dated>(lines: readonly Line[], sourceId: string, today: string): Line | undefined {
   const ofSource = lines
     .filter(line => line.sourceId === sourceId)

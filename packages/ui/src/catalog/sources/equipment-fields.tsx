@@ -136,7 +136,9 @@ function NewSupplierFields({ typed, set, busy, onSave }: NewSupplier) {
   );
 }
 
-/** The choices for the supplier field. The current supplier is always among them, even if retired. */
+/**
+ * The choices for the supplier field. The current supplier is always among them, even if the lab no longer uses this supplier.
+ */
 export function supplierOptions(piece: Equipment | null, suppliers: readonly VendorChoice[], canMake: boolean) {
   const current = piece?.vendorId;
   return [

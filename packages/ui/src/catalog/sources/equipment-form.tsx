@@ -31,7 +31,10 @@ type EquipmentFormProps = {
   onCancel: () => void;
   /** Whether the form is shown in a pane of a screen. Otherwise it is in a dialog. */
   inPane?: boolean;
-  /** Content that is shown in the element `side`, or after the fields if `side` is undefined. In a dialog, it isn't shown. */
+  /**
+   * Content that is shown in the element `side`, or after the fields if `side` is undefined. If the form is in a dialog, this
+   * content isn't shown.
+   */
   after?: ReactNode;
   canChange?: boolean;
   onDraft?: ReportDraft;

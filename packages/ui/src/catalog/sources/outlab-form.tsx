@@ -8,7 +8,9 @@ import { orNull } from './equipment-texts.ts';
 
 type OutlabFormProps = {
   api: Pick<Bridge, 'saveVendor'>;
-  /** The id of the vendor category for outside labs. If it is missing, the server chooses that category itself. */
+  /**
+   * The id of the vendor category for outside labs. If the id is missing, the server still adds the new vendor to this category.
+   */
   outlabCategoryId: string | undefined;
   onSaved: (saved: SavedVendor) => void;
   onCancel: () => void;

@@ -41,7 +41,7 @@ async function readRates(api: Bridge): Promise<Rates> {
   return { tests: testsOf(byOutlab, catalog), outlabs, catalog };
 }
 
-/** The screen that shows what each outside lab charges for the lab's tests, and what the lab earns. */
+/** The screen that shows what each outside lab charges for a test, and what the user's own lab earns with the test. */
 export function OutlabRatesScreen({ api, loggedInOffline }: OutlabRatesScreenProps) {
   const read = useAdminData(null, loggedInOffline, () => readRates(api), PROBLEMS);
   return (

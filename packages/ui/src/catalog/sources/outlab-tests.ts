@@ -66,18 +66,21 @@ export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource
 /** Formats an amount with its sign, as in "+₹150". */
 export const signed = (paise: number): string => `${paise < 0 ? '−' : '+'}${formatRupees(Math.abs(paise))}`;
 
-/** Sorts a test's outside labs by the profit that this lab makes, highest first. */
+/** Sorts a test's outside labs by the profit of the user's own lab, highest first. */
 export const sortOutlabsByProfit = (test: OutlabTest): { source: OutlabSource; profit: number | null }[] =>
   test.sources
     .map(source => ({ source, profit: profitOf(test, source) }))
     .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
 
-/** Returns null unless the test runs at an outside lab by default, and another one is known to be cheaper. */
+/**
+ * Finds an outside lab that is cheaper than the test's default outside lab. `gain` is the saving per test, in paise. Null if none
+ * is known, or if the test doesn't run at an outside lab by default.
+ */
 export function findBetterOutlab(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
   const lines = sortOutlabsByProfit(test);
   const [best] = lines;
   const usual = lines.find(({ source }) => source.isDefault);
-  // If the usual outside lab's cost is unknown, that lab might be cheaper than the other one. So no change is suggested.
+  // If the cost at the default outside lab is unknown, no other lab is suggested, because the other lab might be more expensive.
   if (!best || !usual || best.profit === null || usual.profit === null) return null;
   const gain = best.profit - usual.profit;
   return gain > 0 ? { from: usual.source.outlab, to: best.source, gain } : null;

@@ -14,7 +14,9 @@ import { listTestsOnEquipment, type TestRow } from './list-tests-on-equipment.ts
 type RunsHereProps = {
   api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource' | 'listCatalogTests'>;
   equipment: Equipment;
-  /** All equipment of the lab. Tests can be moved to any of it, except to `equipment` itself and to retired equipment. */
+  /**
+   * All equipment of the lab. Tests that run on `equipment` can be moved to any other machine in this list that isn't retired.
+   */
   others: readonly Equipment[];
   tests: readonly CatalogTest[];
   /** The data that the screen loaded last. Whenever it changes, the costs are loaded again too. */
@@ -45,7 +47,8 @@ export function RunsHere(props: RunsHereProps) {
     onMoved();
   }, SCREEN_PROBLEMS);
 
-  // The pressed button disappears with its row, so the first remaining test gets the focus.
+  // After a test is moved to another machine, its row can disappear together with the pressed button. The first remaining row
+  // then gets the focus.
   const part = useRef<HTMLDivElement>(null);
   useLostFocus(done && rows.length, () => (part.current?.querySelector<HTMLElement>('li button') ?? part.current)?.focus());
 

@@ -19,7 +19,7 @@ type SourceFieldProps = {
   onMake: (kind: MadeKind) => void;
 };
 
-/** Chooses what runs a test: the lab's equipment or an outside lab. */
+/** The field in which the user chooses what runs a test: the lab's equipment or an outside lab. */
 export function SourceField(props: SourceFieldProps) {
   const { label, labelStyle = 'stacked', value, kit, api, blankIsFirst = false, onChange, onMake } = props;
   const first = kit.equipment.find(({ retired }) => !retired);
@@ -46,7 +46,8 @@ export function SourceField(props: SourceFieldProps) {
       label={label}
       labelStyle={labelStyle}
       {...(labelStyle === 'hidden' && { size: 'sm' as const })}
-      // The first equipment is only shown as selected. If `value` itself were set, the form would seem to have unsaved changes.
+      // If nothing is chosen yet, the first equipment is shown as selected, but `value` stays empty. Otherwise the form would
+      // seem to have unsaved changes.
       value={blankIsFirst && value === '' && first ? equipmentChoice(first) : value}
       options={sourceOptions(kit, api, lead)}
       onChange={choice => {

@@ -33,8 +33,8 @@ export const vendorMakingAs = (api: Bridge, makesVendors: boolean): SourceBridge
   makesVendors ? api : Object.create(api, { saveVendor: { value: undefined } });
 
 /**
- * Users who can add vendors load the server's list. This computer's copy may lack new vendors, and some of these users can't read
- * it.
+ * Users who can add vendors load the server's list, because this computer's copy may lack new vendors. Some of these users also
+ * have no permission to read the copy.
  */
 export const loadSetupWithVendors = (api: Pick<SourceBridge, 'saveVendor' | 'getInvoicingSetup' | 'invoicingSetup'>) =>
   api.saveVendor ? api.getInvoicingSetup() : api.invoicingSetup();

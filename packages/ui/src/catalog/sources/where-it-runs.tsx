@@ -48,8 +48,8 @@ type WhereItRunsProps = {
 type NewCost = { choice: string; cost: string; fromDay: string };
 
 /**
- * Shows which machines and outside labs can run a test, and what each costs. The user can add new costs, but can't change old
- * ones.
+ * Shows which machines and outside labs can run a test. Users who are allowed to see costs also see what each costs. They can add
+ * new costs, but can't change old ones.
  */
 export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems, onDefault }: WhereItRunsProps) {
   const { kit } = sources;

@@ -37,7 +37,8 @@ export type CatalogTestEditorProps = {
    */
   reviewWords: string | null;
   /**
-   * Whether the test is active now. The editor's own copy of the test isn't reloaded when the test is activated or deactivated.
+   * Whether the test is active now. This is a separate property, because the editor's own copy of the test isn't reloaded when
+   * the test is activated or deactivated.
    */
   active?: boolean | undefined;
   onSwitchActive?: (() => void) | undefined;

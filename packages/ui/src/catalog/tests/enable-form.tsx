@@ -18,7 +18,10 @@ type EnableFormProps = {
   api: SourceBridge;
   sources: Sources;
   seesCosts: boolean;
-  /** Called once the test was added to the lab. `costRefusal` is the error if only the test's cost couldn't be saved. */
+  /**
+   * Called after the test was added to the lab. `costRefusal` is the error if the test's cost couldn't be saved, and null
+   * otherwise.
+   */
   onDone: (test: CatalogTest, costRefusal: unknown) => void;
   onClose: () => void;
   onDraft: ReportDraft;
@@ -27,7 +30,10 @@ type EnableFormProps = {
   onAlreadyOn: () => void;
 };
 
-/** Adds one test of the master catalog to the lab's tests, at the lab's own price. Pass a new `key` for each offered test. */
+/**
+ * The form that adds a test of the master catalog (`offer`) to the lab's tests, at the lab's own price. Pass a new `key` for each
+ * `offer`.
+ */
 export function EnableForm(props: EnableFormProps) {
   const { offer, api, sources, seesCosts, onDone, onClose, onDraft, onFailure, onAlreadyOn } = props;
   const { suggestedPricePaise } = offer;

@@ -11,7 +11,8 @@ export async function loadTestsAndRelatedData(api: SourceBridge, canEditTests: b
     canEditTests ? api.listCatalogTestUpdateReviews().catch(() => []) : none<CatalogTestUpdateReview>(),
     canEditTests ? api.listAnalytes().catch(() => undefined) : undefined,
   ]);
-  // A test may have several update reviews. The reversed order makes the `Map` keep the first one.
+  // A test may have several updates to review, of which only the first is used. The order is reversed, because a `Map` keeps the
+  // last entry for each key.
   const reviewOf = new Map(reviews.toReversed().map(review => [review.catalogTestId, review]));
   return { tests, departments, packages, reviewOf, analytes };
 }

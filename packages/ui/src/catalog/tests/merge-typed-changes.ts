@@ -99,8 +99,8 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
 export const UNIT_DEPENDENT_FIELDS = ['unit', 'rules', 'referenceText', 'formula', 'conditionalNotes'] as const;
 
 /**
- * Used if a parameter has no earlier version to compare with. An empty list of rules in the form then counts as unchanged, and
- * doesn't delete rules that someone else has added.
+ * Used as the earlier version if the user and someone else have both added a parameter with the same code. If the user's form has
+ * no rules for it, the other person's rules are kept.
  */
 const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };
 

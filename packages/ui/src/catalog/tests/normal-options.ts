@@ -14,8 +14,9 @@ export type TypedOptions = {
 };
 
 /**
- * Returns the options that counted as normal results before the user began to edit. `last`, the user's last edit, contains them.
- * If the options, or which of them are normal, have changed since that edit, the current normal options are returned.
+ * Returns the options that were normal results before the user began to edit, so that a restored option is normal again. They are
+ * stored in `last`, the user's last edit. If the parameter has changed in another way since that edit, returns its current normal
+ * options.
  */
 export function getNormalOptionsBeforeEditing(
   { options, normalOptions = [] }: Pick<CatalogParameter, 'options' | 'normalOptions'>,

@@ -33,7 +33,7 @@ type ParameterCardProps = {
   analytes?: readonly Analyte[] | undefined;
   /** Shows the parameter's reference rules, which define its normal ranges. They are saved separately from this form. */
   rules: ReactNode;
-  /** Moves the parameter up on the report. Undefined for the first one, as `onDown` is for the last. */
+  /** Moves the parameter up on the report. `onUp` is undefined for the first parameter, and `onDown` for the last one. */
   onUp?: (() => void) | undefined;
   onDown?: (() => void) | undefined;
   onChange: (parameter: CatalogParameter) => void;

@@ -20,7 +20,7 @@ import {
 type ParameterEditorProps = {
   value: readonly CatalogParameter[];
   onChange: (parameters: CatalogParameter[]) => void;
-  /** All errors found in the test, not only those of its parameters. */
+  /** All mistakes found in the test's definition, not only those in its parameters. */
   problems: readonly ContentProblem[];
   /** The test's parameters in the master catalog. Empty for a test that the lab created itself. */
   masterParameters: readonly MasterParameter[];
@@ -59,7 +59,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
   const [asked, setAsked] = useState(0);
   const list = useRef<HTMLDivElement>(null);
   const [closed, setClosed] = useState<{ position: number } | null>(null);
-  // The button that closed the card disappears with the card, so the row of the closed parameter gets the focus.
+  // When a parameter's card is closed, the pressed button disappears. The parameter's row in the table then gets the focus.
   useEffect(() => {
     if (!closed || !list.current) return;
     const places = list.current.querySelectorAll<HTMLElement>('tbody [tabindex]');

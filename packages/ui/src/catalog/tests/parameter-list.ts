@@ -1,5 +1,5 @@
-// Sorts a test's parameters as on the report, adds new ones and changes their order. Parameters are identified by their index,
-// because codes can change or repeat while they are typed.
+// Sorts a test's parameters in the order of the report, adds new parameters, and moves a parameter up or down. Parameters are
+// identified by their index, because codes can change or repeat while they are typed.
 import type { CatalogParameter, ContentProblem, LabRule } from '@orvane/contracts';
 
 export const blankParameter = (order: number): CatalogParameter => ({

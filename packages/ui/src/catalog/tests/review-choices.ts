@@ -15,7 +15,7 @@ export type BoundItem = {
    */
   decidedBy: string;
   start: ReviewChoice;
-  /** Notes for the user, for example that the choice also applies to other fields. */
+  /** Notes for the user, for example that other fields are accepted or refused together with this one. */
   notes: readonly string[];
 };
 
@@ -32,9 +32,8 @@ const unitPath = (code: string) => `param:${code}.unit`;
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
 
 /**
- * Lists the fields of an update from the master catalog. Each has its initially selected choice: keep the lab's value or take the
- * master's. If the update changes a unit of measurement, all fields that depend on this unit need the same choice. They then have
- * the same `decidedBy`.
+ * Lists the fields of an update from the master catalog. `start` is the choice that is selected at first: keep the lab's value or
+ * take the master's. If the update changes a unit of measurement, all fields that depend on this unit share one choice.
  */
 export function listFieldsWithInitialChoices(
   items: readonly ReviewItem[],
@@ -60,7 +59,8 @@ export function listFieldsWithInitialChoices(
     const [decider] = units;
     const isBound = ({ codes }: Read) => codes.some(code => units.includes(code));
     const bound = decider === undefined ? [field] : offered.filter(isBound);
-    // The lab's own values that aren't part of this update. They would be wrong in the master catalog's new unit.
+    // The lab's own values that aren't part of this update. If the user takes the master catalog's new unit, these values will be
+    // wrong.
     const left = held.filter(own => isOwn(own.path) && !isOffered(own.path) && isBound(own));
     const isTaken = left.length === 0 && bound.every(one => one.item.defaultChoice === 'take' && !isForOtherUnit(one));
     const notes = [
@@ -103,8 +103,8 @@ const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
 function readIn({ path, labValue, masterAfter }: Field): string[] {
   const [parameter = '', field] = path.split('.');
   const code = parameter.slice('param:'.length);
-  // Without a field name, the path stands for a field of the test itself or for a whole parameter. A new parameter from the
-  // master catalog comes with its own unit, so only the units of the parameters in its formula matter.
+  // A path such as "param:HB" means a whole parameter. A new parameter brings its own unit, so it depends only on the units of
+  // the parameters in its formula. Fields of the test itself depend on no unit.
   if (field === undefined) return isRecord(masterAfter) ? codesIn(masterAfter.formula) : [];
   if (field === 'formula') return [code, ...codesIn(masterAfter), ...codesIn(labValue)];
   return UNIT_DEPENDENT_FIELDS.some(one => one === field) ? [code] : [];
@@ -120,8 +120,8 @@ function codesIn(formula: unknown): string[] {
 }
 
 /**
- * Returns the given codes, and all codes linked to them directly or through others. Codes in the same list of `readTogether` are
- * linked.
+ * Two codes are linked if the same list of `readTogether` contains both. Returns the given codes and all codes linked to them,
+ * directly or through other codes.
  */
 function linked(codes: readonly string[], readTogether: readonly string[][]): string[] {
   const found = new Set(codes);

@@ -16,7 +16,7 @@ type TestFiguresProps = {
 /** Shows what a saved test earns and costs. The costs are loaded only once, so use the test's id as `key`. */
 export function TestFigures({ test, api, seesCosts, packages }: TestFiguresProps) {
   const { answer, refusal } = useAnswer(seesCosts ? test.id : null, () => api.testSourceRates(test.id));
-  // If the costs can't be loaded, a dash is shown in their place and no error message.
+  // If the costs can't be loaded, a dash is shown instead of an error message.
   const lines = answer ?? (refusal ? [] : null);
   const cost = lines && currentOrNextCostPaise(lines, test.defaultSourceId);
   const [first, ...others] = packages;

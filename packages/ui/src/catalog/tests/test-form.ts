@@ -133,8 +133,8 @@ export function buildTestRequest(
 }
 
 /**
- * The form doesn't show the order in which results are entered. A save keeps the server's current order, without removed
- * parameters.
+ * The form has no field for the order in which results are entered. So this order is taken from the server's current version
+ * (`held`), without the parameters that the user removed.
  */
 export function withEntryOrder(content: SentContent, held: CatalogTestContent): SentContent {
   const codes = new Set(content.parameters.map(({ code }) => code));
@@ -143,7 +143,7 @@ export function withEntryOrder(content: SentContent, held: CatalogTestContent): 
 
 export type DepartmentChoice = Pick<Department, 'code' | 'name' | 'retiredAt'>;
 
-/** The departments to choose from: those in use, and always the test's own. */
+/** The departments to choose from. Retired departments are left out, except the test's own department. */
 export function departmentOptions(departments: readonly DepartmentChoice[], own: string): { value: string; label: string }[] {
   const offered = departments
     .filter(({ code, retiredAt }) => retiredAt === null || code === own)

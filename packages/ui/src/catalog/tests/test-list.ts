@@ -21,10 +21,7 @@ export const SORTS: readonly { value: TestOrder; label: string }[] = [
   { value: 'name', label: 'Name' },
 ];
 
-/**
- * Tells whether the lab must still decide on an offer from the master catalog for this test. The offer is an update, or a link to
- * a master test.
- */
+/** Tells whether the lab must still decide on an update of a test, or on a link to a test of the master catalog. */
 export type Waiting = { has: (testId: string) => boolean };
 
 function isShown({ id, active, outsourced }: ListedCatalogTest, show: TestShow | null, waiting: Waiting): boolean {

@@ -13,7 +13,10 @@ import { useSavedRecord } from '../use-saved-record.ts';
 import { type BoundItem, listFieldsWithInitialChoices } from './review-choices.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
 
-/** The message after the master catalog got a newer version during the review. The user's choices weren't saved in that case. */
+/**
+ * Shown if the master catalog got a newer version of the test while the user was reviewing an update. The user's choices weren't
+ * saved in that case.
+ */
 export const STALE = 'A newer master version arrived, so the test was read again. Look over the update again.';
 
 const STALE_AND_UNREAD = 'A newer master version arrived, but it could not be loaded. Nothing is saved. Try again.';
@@ -42,8 +45,8 @@ type TestUpdateReviewProps = {
   /** Runs `decide`, which discards unsaved changes to the test. If there are such changes, the user is asked first. */
   guard: (decide: () => void) => void;
   /**
-   * Reloads the test. `words` says why the decision wasn't saved; null if it was. Resolves to false if the caller must show an
-   * error itself.
+   * Reloads the test after the user has confirmed or dismissed its update. `words` says why this wasn't saved; null if it was.
+   * Resolves to false if a newer update couldn't be loaded. The caller must then show an error message.
    */
   onSettled: (words: string | null) => Promise<boolean>;
   onFailure: (error: unknown) => void;
@@ -112,8 +115,9 @@ type ReviewCardProps = {
 
 export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
   const { kind, testName, fromVersion, toVersion, items } = review;
-  // The choices that the user has changed. The key is the field's `decidedBy`. Initial choices aren't stored here, because they
-  // are calculated again whenever the test changes.
+  // The user chooses between the lab's values and the master catalog's values. Only changed choices are stored here, by the
+  // field's `decidedBy`. Fields with the same `decidedBy` share one choice. Initial choices are calculated again whenever the
+  // test changes.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
   const bound = useMemo(() => listFieldsWithInitialChoices(items, test), [items, test]);
   const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));

@@ -103,7 +103,8 @@ function Tests(props: TestsScreenProps) {
   });
   const { restart, rows } = opened;
 
-  // When the open test is updated, its focused button disappears. The list then gets the focus.
+  // After the user confirms or dismisses an update of a test, its editor restarts. If the focused button disappears, the list
+  // gets the focus.
   useLostFocus(restart.round, () => rows.ref.current?.focusList());
   useLostFocus(switching.settled, () => rows.ref.current?.focusList(switching.settled?.id));
 

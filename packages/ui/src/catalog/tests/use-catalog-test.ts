@@ -40,7 +40,7 @@ type Options = {
   onMade: (testId: string) => void;
   onChanged: () => void;
   onFailure: (error: unknown) => void;
-  /** Called if the test can't be saved because some fields are invalid. `view` contains these fields. */
+  /** Called if the test can't be saved because some fields are invalid. `view` is the tab that contains these fields. */
   onProblemAt: (view: 'Details' | 'Parameters') => void;
 };
 
@@ -199,8 +199,8 @@ const clashWords = (clashes: readonly string[]) =>
   `Someone else changed the same fields, so your changes are not saved yet. Now: ${clashes.join(' · ')}. Save again to replace theirs with yours.`;
 
 /**
- * Updates the loaded test with the response to a save. A save never changes `defaultSourceId`, the equipment or outside lab that
- * runs the test.
+ * Updates the loaded test with the response to a save request. Saving never changes which equipment or outside lab runs the test
+ * (`defaultSourceId`).
  */
 const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalogTest => ({
   ...now,

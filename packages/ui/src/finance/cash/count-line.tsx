@@ -82,7 +82,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
     if (event.shiftKey || event.altKey) return;
     const fields = fieldsInOrder();
     if (at instanceof HTMLInputElement) {
-      // Skips the total if notes or coins are filled in, since the total is calculated from them.
+      // Skips the total if banknotes or coins are filled in, since the total is calculated from them.
       const next = fields.slice(fields.indexOf(at) + 1).find(field => field !== total.current || !hasNotesOrCoins(boxes));
       if (next) next.focus();
       else if (at === fields.at(-1)) saveCount();
@@ -200,7 +200,10 @@ function NoteBoxes({ boxes, onChange }: NoteBoxesProps) {
 }
 
 type AmountBoxProps = ComponentProps<typeof TextField> & {
-  /** Whether the user can replace the existing amount by typing one that starts with ".", such as ".50". */
+  /**
+   * Whether the user can replace the existing amount by typing one that starts with ".", such as ".50". If false, the "." is
+   * ignored.
+   */
   takesPaiseAlone?: boolean;
 };
 
@@ -214,8 +217,8 @@ function AmountBox({ takesPaiseAlone = false, ...props }: AmountBoxProps) {
       onFocus={event => event.target.select()}
       onBeforeInput={event => {
         const { value, selectionStart } = event.currentTarget;
-        // Ignores characters that the box doesn't accept. If the old amount is selected, typing such a character would only
-        // delete it.
+        // Ignores characters that the box doesn't accept. Otherwise, typing such a character while the old amount is selected
+        // would delete the amount.
         const isSign = /^[.,-]$/.test(event.data) && (takesPaiseAlone || selectionStart !== 0 || value === '');
         if (!/\d/.test(event.data) && !isSign) event.preventDefault();
       }}

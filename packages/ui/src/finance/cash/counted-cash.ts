@@ -12,14 +12,17 @@ const MOST_DIGITS = 6;
 export const digits = (text: string): string => text.replace(/\D/g, '').slice(0, MOST_DIGITS);
 
 /**
- * Keeps only the characters of an amount in rupees. Turns ".50" into "0.50", because `parseRupees` needs a digit before the
+ * Removes everything except digits, ".", "," and "-". Turns ".50" into "0.50", because `parseRupees` needs a digit before the
  * point.
  */
 export const keepAmountCharacters = (text: string): string => keepNumberCharacters(text).replace(/^\./, '0.');
 
 export const quantity = (text: string): number => (/^\d{1,6}$/.test(text) ? Number(text) : 0);
 
-/** The typed texts of the count dialog. Typing a total clears the notes and coins, and typing notes or coins clears the total. */
+/**
+ * The texts typed in the dialog for counting cash. Typing a total clears the banknotes and coins, and typing banknotes or coins
+ * clears the total.
+ */
 export interface CountBoxes {
   quantities: Readonly<Partial<Record<Note, string>>>;
   coins: string;
@@ -38,8 +41,8 @@ export const hasNotesOrCoins = ({ quantities, coins }: CountBoxes): boolean =>
   coins !== '' || NOTES.some(note => (quantities[note] ?? '') !== '');
 
 /**
- * Returns the counted amount. Null if nothing was entered, or if the entered total is invalid. If the amount of coins is invalid,
- * only the banknotes are counted, as in the total that the dialog shows.
+ * Returns the typed total, or else the sum of the typed banknotes and coins. Null if nothing was typed, or if the typed total is
+ * invalid. An invalid amount of coins counts as 0, as in the sum that the dialog shows.
  */
 export function countedPaise(boxes: CountBoxes): number | null {
   if (boxes.total !== '') return parseRupees(boxes.total);

@@ -6,7 +6,7 @@ import { formatWhen } from '../../words/time-text.ts';
 import { lateText } from '../late-text.ts';
 import { personName, type StaffMember } from './staff-names.ts';
 
-/** The drawer's balance at the end of the shown days. The table shows this row above the ledger's other rows. */
+/** The cash drawer's balance at the end of the shown days. The table shows this row above the ledger's other rows. */
 type ClosingRow = { kind: 'closing'; key: 'closing'; at: string; balancePaise: number; label: string };
 export type LedgerRow = DrawerLedgerRow | ClosingRow;
 

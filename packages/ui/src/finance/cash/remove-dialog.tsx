@@ -17,7 +17,10 @@ export type RemoveDialogProps = {
   onClose: () => void;
 };
 
-/** The dialog for taking cash out of the drawer, such as for the bank. The amount may exceed what the drawer should hold. */
+/**
+ * The dialog for taking cash out of the cash drawer, such as for the bank. The amount may be higher than the cash expected in the
+ * drawer.
+ */
 export function RemoveDialog({ api, shell, expectedPaise, onRemoved, onClose }: RemoveDialogProps) {
   const [amount, setAmount] = useState('');
   const [note, setNote] = useState('');

@@ -32,8 +32,8 @@ export const EMPTY_SUMMARY: Summary = {
 };
 
 /**
- * Each tile's main number. `headline` is the number's name in `statementHeadline`. `said` is the label of a hidden line that
- * would repeat the number.
+ * Each tile's main number. `headline` is the number's name in `statementHeadline`. `said` is the label of a line that is hidden,
+ * because the tile already shows its number.
  */
 const BIG_FIGURES: Readonly<Record<string, { label: string; headline: string; said?: string }>> = {
   Billed: { label: 'Net billed', headline: 'Net billed', said: 'Net billed' },

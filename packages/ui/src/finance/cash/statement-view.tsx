@@ -18,7 +18,6 @@ import { StatementFigures } from './statement-figures.tsx';
 export type StatementViewProps = {
   api: ExportBarProps['api'];
   statement: CollectionStatement;
-  /** The lab days that the statement covers. */
   period: DayRange;
   timeZone: string;
   /** Opens invoices. Without it, the invoice numbers are plain text instead of links. */

@@ -12,8 +12,8 @@ import { personName, type StaffMember, useStaff } from './staff-names.ts';
 import { StatementView, type StatementViewProps } from './statement-view.tsx';
 
 /**
- * A statement may be printed hours after it was loaded, even on the next day. So its day and the time of loading are kept with
- * it.
+ * A statement may be printed hours after it was loaded, even on the next day. So the day that it covers and the time of loading
+ * are kept with it.
  */
 type ReadStatement = { statement: CollectionStatement; day: string; readAt: string };
 
@@ -53,7 +53,8 @@ export function TodayCollectionStatement({ api, read, problem, timeZone }: Panel
   useEffect(() => {
     if (!read && !problem) return;
     panel.current?.scrollIntoView({ block: 'start' });
-    // The clicked button was disabled while the statement loaded, so it lost the focus.
+    // The button that loads the statement is disabled while loading, so it may have lost the focus. If so, the focus moves to the
+    // statement.
     if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [read, problem]);
   const name = read && isOver(read, timeZone) ? `Statement of ${dayName(read.day)}` : 'Today’s statement';

@@ -46,7 +46,8 @@ export function DayBookRows(props: DayBookRowsProps) {
   const lines = ledgerLines(report, unsent, places);
   const [opened, setOpened] = useState<string | null>(null);
   const sale = lines.find(({ key, line }) => key === opened && line.kind === 'sale');
-  // A sale that arrived after its month was closed is listed on a later day. Its invoices are found under the original day.
+  // Sales that reached the server after their month was closed are listed on a later day. Their invoices are found under the
+  // original day.
   const saleDay = sale ? (sale.line.late?.belongsDay ?? sale.day) : null;
   const refs = sale?.line.refs ?? [];
   const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, refs, timeZone);

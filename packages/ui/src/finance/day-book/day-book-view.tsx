@@ -31,7 +31,10 @@ export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 
    * month.
    */
   month: Pick<ReturnType<typeof useShownMonth>, 'row' | 'closed'>;
-  /** The number of entries in `unsent` that aren't voided. The totals don't include them yet. */
+  /**
+   * The number of entries in `unsent` that aren't voided. The server doesn't have them yet, so the day book's totals don't
+   * include them.
+   */
   unsentCount: number;
   /** Opens the dialog that closes the month. Undefined if the user may not close months. */
   onClose?: ((closing: Closing) => void) | undefined;

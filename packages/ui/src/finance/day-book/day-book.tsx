@@ -27,7 +27,7 @@ import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
 export type DayBookProps = DayBookSource & {
   api: DayBookViewProps['api'] & EntryDialogsProps['api'] & Pick<Bridge, 'isCounter' | 'invoicingSetup' | 'closeMonth'>;
   canRecord: boolean;
-  /** The day to show first, such as "2026-03-14". By default, the current month is shown. */
+  /** The day book opens with only this day, such as "2026-03-14". If no day is given, it opens with the current month. */
   openDay?: string | undefined;
   canCloseMonth: boolean;
   timeZone: string;
@@ -53,9 +53,11 @@ export function DayBook(props: DayBookProps) {
    */
   const [closing, setClosing] = useState<Closing | null>(null);
 
-  /** Set when an entry was saved for a day outside the days shown at that moment. */
+  /**
+   * Set if an entry was saved for a day that wasn't shown, so that the user is told. `range` contains the days that were shown.
+   */
   const [outside, setOutside] = useState<{ day: string; range: DayRange } | null>(null);
-  /** Whether an entry was saved before the day book had loaded. The list couldn't show the entry at that moment. */
+  /** Whether an entry was saved before the day book had loaded. A message then says that the entry will be shown later. */
   const [isUnseen, setIsUnseen] = useState(false);
 
   const [open, setOpen] = useState<OpenDialog | null>(null);
@@ -66,7 +68,10 @@ export function DayBook(props: DayBookProps) {
   const offersCategories = setup?.voucherEntryCategories?.some(({ retired }) => !retired) ?? false;
   const canAdd = records && offersCategories;
   const add = canAdd ? (day: string) => setOpen({ kind: 'add', day }) : undefined;
-  /** Returns the day for a new entry. Calculated on each click, because the page may have been drawn before midnight. */
+  /**
+   * Returns the selected day, or today if no single day is selected. Called on each click, because midnight may have passed since
+   * the page was rendered.
+   */
   function entryDay(): string {
     const now = calendarDate(new Date(), timeZone);
     if (!range) return now;
@@ -100,7 +105,7 @@ export function DayBook(props: DayBookProps) {
     setOpen(next);
   }
 
-  // Closing a month removes the button that opened the dialog. The focus then moves to the date picker.
+  // Once a month's accounts are closed, the button "Close month…" disappears. The focus then moves to the date picker.
   const content = useRef<HTMLDivElement>(null);
   useLostFocus(closing, () => content.current?.querySelector<HTMLElement>('input:not([type=radio])')?.focus());
 
@@ -175,7 +180,8 @@ export function DayBook(props: DayBookProps) {
       </SideSlotsProvider>
       <CloseMonthDialog
         api={api}
-        // Without a report, `unsentCount` is 0, so the dialog keeps the number that it was opened with.
+        // The number of unsent entries is known only while the day book (`report`) is loaded. Otherwise, the dialog keeps the
+        // number that it was opened with.
         closing={closing && (report ? { ...closing, unsent: unsentCount } : closing)}
         timeZone={timeZone}
         onClose={() => setClosing(null)}
@@ -215,7 +221,7 @@ export function DayBook(props: DayBookProps) {
   );
 }
 
-/** Explains why only this computer's own entries are shown. */
+/** Explains why the day book shows only this computer's own entries, without sales and balances. */
 const WhyLocalOnly = ({ seesSales, onRetry }: { seesSales: boolean; onRetry: (() => void) | undefined }) => (
   <div role="group" aria-label="Day book source" className="flex flex-wrap items-center gap-x-3 gap-y-1">
     <Notice>

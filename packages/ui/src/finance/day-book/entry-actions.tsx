@@ -9,7 +9,7 @@ type EntryActionsProps = {
   /** Whether the entry was voided while the list was open. */
   isVoidedNow: boolean;
   hasFlag: boolean;
-  /** Whether the lists for the correction form have loaded. */
+  /** Whether the categories, vendors and payment modes for the correction form have loaded. */
   canCorrect: boolean;
   onFlags: () => void;
   onCorrect: () => void;

@@ -60,10 +60,7 @@ type LocalEntriesTableProps = {
   places: Places;
 };
 
-/**
- * Shows the income and expenses stored on this computer. The table looks like the day book, the lab's full list, but has no sales
- * and balances.
- */
+/** Shows the income and expenses stored on this computer. The table looks like the day book, but has no sales and balances. */
 export function LocalEntriesTable({ entries, rowActions, onAddForDay, places }: LocalEntriesTableProps) {
   const live = entries.filter(entry => !isVoided(entry));
   const sorted = entries.toSorted(

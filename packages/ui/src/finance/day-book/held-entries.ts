@@ -25,7 +25,10 @@ export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>)
 
 type HeldByServer = Pick<DayBookReport, 'days' | 'voided' | 'countedElsewhere'>;
 
-/** Leaves out voided entries, because they don't change the totals. */
+/**
+ * Returns the entries that the server doesn't have yet. Voided entries are left out, because they don't change the day book's
+ * totals.
+ */
 export const unsentOf = (entries: readonly VoucherEntry[], report: HeldByServer): VoucherEntry[] =>
   findEntriesNotOnServer(entries, report).filter(entry => entry.void === null);
 

@@ -33,8 +33,8 @@ export function listLateProfitLines({ late, lateVoided }: ClosedMonth): InResult
 const byDay = (a = '', b = '') => (a < b ? -1 : Number(a > b));
 
 /**
- * Returns the entries that arrived after the month was closed and that don't affect the lab's profit or loss. A payment to a
- * vendor may be in both `late` and `lateApart`; it is returned only once.
+ * Returns the entries that arrived after their month was closed and that don't change the lab's profit. These are all entries in
+ * `lateApart`, and the payments to vendors in `late`. A payment that is in both lists is returned only once.
  */
 export function lateApart({ late, lateApart: apart }: ClosedMonth): Apart[] {
   const listed = new Set(apart.flatMap(({ refs }) => refs));

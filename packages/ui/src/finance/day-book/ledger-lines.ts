@@ -108,8 +108,8 @@ function voidedRow(day: string, line: UnsentFigures, place: string, reason: stri
 }
 
 /**
- * Converts a day's lines from the server to rows of the ledger. Sales and other lines that can't be corrected get numbers as
- * keys, because two of them can contain the same invoice.
+ * Converts a day's lines from the server to rows of the ledger. If a line can be corrected, its key contains the id of its
+ * record. Other lines, such as sales, get a number instead, because two of them can contain the same invoice.
  */
 function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
   let place = 0;

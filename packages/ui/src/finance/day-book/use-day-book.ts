@@ -23,7 +23,7 @@ export type DayBookSource = {
   loggedInOffline: boolean;
 };
 
-/** Loads the day book and this computer's entries. Everything reloads when `round` changes. */
+/** Loads the day book from the server, and the entries stored on this computer. Everything reloads when `round` changes. */
 export function useDayBook(source: DayBookSource, range: DayRange | null, round: number) {
   const { api, shell, seesSales, away, loggedInOffline } = source;
   const isServerless = !away && (!seesSales || loggedInOffline);

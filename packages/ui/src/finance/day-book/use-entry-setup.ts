@@ -7,7 +7,10 @@ import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 export function useEntrySetup(api: Pick<Bridge, 'invoicingSetup'>, wanted: boolean) {
   const { answer, refusal, readAgain } = useAnswer(wanted ? 'setup' : null, async () => ({ setup: await api.invoicingSetup() }));
   return {
-    /** The lists for the entry form. Undefined while they are loading, null if this computer doesn't have them yet. */
+    /**
+     * The categories, vendors and payment modes for the entry form. Undefined while they are loading, null if this computer
+     * doesn't have them yet.
+     */
     setup: answer?.setup,
     problem: refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS),
     reload: readAgain,

@@ -3,8 +3,8 @@ import type { Bridge } from '@orvane/requests';
 import { type Answered, useAnswer } from '../../reading/use-answer.ts';
 
 /**
- * Returns the status of the shown month as `row`, and the final numbers of a closed month as `closed`. Each is null if it isn't
- * available.
+ * Returns the status of the shown month as `row`. If this month is closed, its final numbers are returned as `closed`. Each value
+ * is null if it isn't available.
  */
 export function useShownMonth(api: Pick<Bridge, 'closedMonth'>, months: Answered<MoneyMonth[]>, month: string | null) {
   const row = (months.refusal === null && months.answer?.find(one => one.month === month)) || null;

@@ -17,11 +17,14 @@ export interface PayeeFields {
   linkedCategoryId: string;
   vendorId: string | null;
   /**
-   * True if the corrected entry was already linked to this vendor. The link then stays, unless the user types another vendor's
-   * name.
+   * True if the entry was already linked to this vendor before the user began to correct it. The link then stays, unless the user
+   * types another vendor's name.
    */
   isOwnLink: boolean;
-  /** The payee's name when the user removed the link to a vendor. Typing this name again doesn't restore the link. */
+  /**
+   * If the user has removed the link to a vendor, this is the payee's name at that moment. Typing this name again doesn't restore
+   * the link.
+   */
   unlinkedName: string;
 }
 
@@ -75,9 +78,8 @@ export function buildPayeeFieldsFromEntry(
 }
 
 /**
- * Updates the payee. If the text is a vendor's full name, the entry is linked to that vendor, unless the user has removed this
- * link (`unlinkedName`). Any other text removes the link, unless the entry had it before the user began to correct it
- * (`isOwnLink`).
+ * Updates the payee. If `payee` is a vendor's full name, the entry is linked to that vendor, but not if the user has removed this
+ * link before (`unlinkedName`). Any other text removes the link, but not if the entry had it before its correction (`isOwnLink`).
  */
 export function updatePayeeVendorAndCategory<Fields extends PayeeFields>(
   fields: Fields,

@@ -58,8 +58,8 @@ export function PaidOutView(props: ReportProps) {
 }
 
 /**
- * Returns how the payment was made. Letter case is ignored, because the codes of payment modes that a lab adds itself are in
- * capitals.
+ * Returns how the payment was made. Upper and lower case are ignored for "bank", because the code is "BANK" if the lab added this
+ * payment mode itself.
  */
 function wayOf({ modeCode }: Payment): 'bank' | 'cash' | 'other' {
   if (isCash(modeCode)) return 'cash';

@@ -66,7 +66,8 @@ function Part({ label, rows, none }: PartProps) {
   const totals = {
     label: all,
     cells: {
-      // The label is already in the name column. Without this empty text, the table would also show it in the first column.
+      // By default, the table shows the label of the totals row in the first column. This empty text prevents that, because the
+      // label is in the name column.
       code: '',
       name: all,
       count: sum(rows, row => row.count),

@@ -36,7 +36,7 @@ const REPORTS: Readonly<Record<ReportName, ComponentType<CollectionTabProps>>> =
 
 export type ReportsProps = Omit<ReportProps, 'range'> &
   ReportRights & {
-    /** The day that the reports show first, if the user clicked a link to the money collected on that day. */
+    /** The day that is selected when the reports open, if the user clicked a link to the money collected on that day. */
     collectionDay?: string | undefined;
   };
 

@@ -56,7 +56,9 @@ type AmountValues = Required<Pick<VendorInvoiceReceived, 'amountPaise' | 'note'>
 };
 
 type AmountFormProps = {
-  /** The title of the dialog, with the vendor's name. `title` is the shorter accessible name of the form inside it. */
+  /**
+   * The heading of the dialog, with the vendor's name. The form inside the dialog has the shorter `title` as its accessible name.
+   */
   heading: string;
   title: string;
   dayLabel: string;

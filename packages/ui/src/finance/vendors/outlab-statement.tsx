@@ -92,7 +92,8 @@ export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps)
 }
 
 /**
- * Sorts tests without a cost below every amount. If this returned null, the table would show them last in both sort directions.
+ * Sorts tests without a cost as if they cost less than all others. If this returned null, the table would show them last in both
+ * sort directions.
  */
 const sortCost = (costPaise: number | null) => costPaise ?? -1;
 

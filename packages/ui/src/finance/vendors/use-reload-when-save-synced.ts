@@ -2,12 +2,15 @@ import { useCallback, useEffect, useRef } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 
 /**
- * After a save, the data is reloaded the next two times that `onSynced` calls its listener. The first time may only mean that
- * there is a new unsent record, which the server doesn't have yet.
+ * How many times the data is reloaded after a save. `onSynced` usually calls its listener twice: when there is a new unsent
+ * record, and when the server has received it.
  */
 const CALLS = 2;
 
-/** Call the returned function after saving a record. `read` then runs the next two times that `onSynced` calls its listener. */
+/**
+ * Call the returned function after saving a record. `read` then runs the next two times that `onSynced` calls its listener,
+ * because the first call may come before the record is sent.
+ */
 export function useReloadWhenSaveSynced(shell: Pick<ShellLink, 'onSynced'>, read: () => void): () => void {
   const left = useRef(0);
   useEffect(

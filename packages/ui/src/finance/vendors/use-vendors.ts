@@ -73,8 +73,8 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     version,
     catchUp: (behind: Behind) => (behind === 'list' ? reload() : readLedger()),
     /**
-     * True if the list couldn't be reloaded after an entry was saved. The server probably can't be reached then, so the entry
-     * hasn't been sent to it yet.
+     * True if the list couldn't be reloaded after an entry was saved on this computer. The server probably can't be reached then,
+     * so it doesn't have the entry yet.
      */
     isUnsent: read.problem !== null && read.data === writtenOver,
     /** Called after something was saved to a vendor's account. */

@@ -93,7 +93,7 @@ export function VendorEntryDialog(props: VendorDialogProps) {
 
 type VoidLineProps = Pick<VendorDialogProps, 'onDone' | 'onClose' | 'onDraft'> & {
   line: VendorLine;
-  /** Voids the line for this reason. Rejects with an error code if that is refused. */
+  /** Voids the line and stores the user's reason. Rejects with an error code if voiding is refused. */
   save: (reason: string) => Promise<unknown>;
 };
 

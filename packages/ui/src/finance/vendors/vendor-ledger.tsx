@@ -35,7 +35,10 @@ export type VendorLedgerProps = {
   /** Called if the ledger's balance differs from `vendor.owedPaise`. One of the two is then outdated, and `behind` says which. */
   onBehind: (behind: Behind) => void;
   onReadProblem: (failing: boolean) => void;
-  /** Opens the list of tests sent to this outside lab. Undefined for other vendors, and if the user may not see costs. */
+  /**
+   * Opens the list of tests sent to this outside lab. Undefined if the vendor isn't an outside lab, or if the user may not see
+   * costs.
+   */
   onOpenStatement?: ((from: string, to: string) => void) | undefined;
 };
 
@@ -192,7 +195,7 @@ const NOT_INVOICED_COLUMNS: TableColumn<NotInvoiced['lines'][number]>[] = [
   },
 ];
 
-/** Lists the tests sent to an outside lab that aren't on any of that lab's invoices yet. */
+/** Lists tests that were sent to an outside lab but aren't on its invoices yet. */
 const NotInvoicedSection = ({ notInvoiced: { totalPaise, lines } }: { notInvoiced: NotInvoiced }) => (
   <Section title="Not invoiced yet" actions={<strong>{formatRupees(totalPaise)}</strong>}>
     <DataTable

@@ -39,7 +39,10 @@ export function listedVendors(vendors: readonly VendorBalance[], view: VendorsVi
   return filterAccounts(shown, words, order);
 }
 
-/** Returns the vendors' categories with the number of vendors in each. Returns none if there is only one category. */
+/**
+ * Returns the vendors' categories, each with the number of its vendors that match the filter `show`. Returns none if there is
+ * only one category.
+ */
 export function categoryFilterOptions(vendors: readonly VendorBalance[], show: Show) {
   const names = new Map<string, string>();
   for (const { categoryId, categoryName } of vendors) if (!names.has(categoryId)) names.set(categoryId, categoryName);

@@ -181,8 +181,8 @@ function section(name: string, placements: readonly Placement[]): Placement[] {
 }
 
 /**
- * Decides which menu group opens after login: the first one that the user's menu contains and whose condition is true. Some users
- * have no group `home`.
+ * Decides which menu group opens after login: the first one that the user's menu contains and whose condition is true. If the
+ * menu contains `home`, this is always `home`.
  */
 export const LANDING_RULES: readonly { group: GroupId; when: Condition }[] = [
   { group: 'home', when: () => true },

@@ -47,8 +47,8 @@ export type ScreenId = keyof typeof SCREEN_LABELS;
 type NeededScreen = Exclude<ScreenId, 'home' | 'labs'>;
 
 /**
- * Users with one of these permissions can change records. They also see the Flags page, which lists changes to patients that the
- * server refused.
+ * Users with one of these permissions can change records. So they also see the Flags page, which shows when the server has
+ * refused a change to a patient's details.
  */
 export const OWN_CHANGES: readonly Permission[] = [
   'patients.write',
@@ -101,7 +101,10 @@ export const NEEDED: Readonly<Record<NeededScreen, readonly Permission[]>> = {
   'outlab-rates': SETTINGS,
 };
 
-/** Additional permissions for some pages. The user also needs at least one of these, or the page's requests would be refused. */
+/**
+ * For these pages, the user needs at least one permission from `NEEDED` and at least one from this list. Otherwise, the page's
+ * requests would be refused.
+ */
 export const ALSO_NEEDED: Readonly<Partial<Record<NeededScreen, readonly Permission[]>>> = {
   'to-collect': ['work-invoice-list.view'],
   'by-run': ['work-invoice-list.view'],

@@ -4,7 +4,7 @@ import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 
 /** How long typing must pause before patients and invoices are searched, in ms. */
 export const WAIT_MS = 200;
-/** The maximum number of patients, and of invoices, in the results. */
+/** The results contain at most this many patients, and at most this many invoices. */
 export const LIMIT = 6;
 /**
  * Patients and invoices are searched only after the user has typed at least this many characters. The application's own pages are

@@ -169,7 +169,10 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
 const PANEL =
   'absolute top-full right-0 z-20 mt-1 max-h-[70vh] w-120 max-w-[calc(100vw-6rem)] overflow-y-auto rounded-field border border-edge bg-paper shadow-over';
 
-/** Returns the message for an empty result list. Null if the typed text is too short or the search is still running. */
+/**
+ * Returns the message if the search failed or found nothing. Null if the search is still running, or if the typed text is empty
+ * or too short to search.
+ */
 function nothingText(
   query: string,
   found: ReturnType<typeof usePatientAndInvoiceSearch>,

@@ -13,7 +13,8 @@ export type PeopleSearch = {
 export type Found = { patients: ListedPatient[]; invoices: PatientInvoiceLine[]; timeZone: string | null };
 
 /**
- * Searches once typing pauses. Returns the result for the current text, "waiting" while it loads, or null if nothing is searched.
+ * Starts the search when the user pauses typing. Returns the result for the current text, "waiting" while it loads, or null if
+ * nothing is searched.
  */
 export function usePatientAndInvoiceSearch(query: string, { api, canPatients, canPatientInvoices }: PeopleSearch) {
   const [answer, setAnswer] = useState<{ query: string; found: Found | 'failed' }>();

@@ -19,7 +19,7 @@ type ClientCardProps = {
   actions?: ReactNode;
 };
 
-/** A card with a client's terms, contact and balance. */
+/** A card that shows who pays, the client's discount, contact and balance. */
 export function ClientCard({ client, channel, owedPaise, billedThisMonthPaise, actions }: ClientCardProps) {
   const { name, percentOffBp, contactPerson, phone, hidden } = client;
   const line = [

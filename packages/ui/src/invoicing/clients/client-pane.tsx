@@ -31,10 +31,10 @@ type ClientPaneProps = {
   ledger: Pick<ClientLedgerProps, 'range' | 'picker' | 'today' | 'timeZone' | 'version' | 'onBehind' | 'onOpeningVoided'> & {
     shell: ShellLink;
   };
-  /** The client's statement that the user has opened, or null. It is shown instead of the client's other details. */
+  /** The monthly statement that the user has opened, or null. It is shown instead of the client's other details. */
   statement: ClientStatement | null;
   onStatement: (statement: ClientStatement | null) => void;
-  /** True if the client belongs to another lab than this computer. */
+  /** True if the client belongs to another lab, not to this computer's own lab. */
   away: boolean;
   canSetOpening: boolean;
   onOpening: (client: ClientRow) => void;
@@ -43,7 +43,7 @@ type ClientPaneProps = {
   onRatesDraft: ReportDraft;
 };
 
-/** Use the client's id as the React key, so that each client starts with new state. A new client also has an id before saving. */
+/** Use the client's id as the React key, so that each client starts with new state. Even an unsaved client has an id. */
 export function ClientPane(props: ClientPaneProps) {
   const { client, form, statement, onStatement } = props;
   const pane = useRef<HTMLDivElement>(null);

@@ -37,7 +37,7 @@ type ClientRatesProps = {
   client: Pick<ClientsSetup['clients'][number], 'id' | 'name' | 'percentOffBp'>;
   /** The rates of all clients, not only of `client`. */
   rates: ClientsSetup['rates'];
-  /** True if the client belongs to another lab than this computer. */
+  /** True if the client belongs to another lab, not to this computer's own lab. */
   away?: boolean;
   canChange: boolean;
   /** Called after a change, so that the screen reloads. */

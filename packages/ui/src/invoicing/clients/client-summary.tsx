@@ -54,7 +54,7 @@ export function ClientSummary({ client, channel, aged }: ClientSummaryProps) {
 
 type ClientStepsProps = { disabled: boolean; onIssue: () => void; onPayment: () => void };
 
-/** Shown below the client's summary or, in a narrow window, side by side at the end of the pane. */
+/** These buttons are shown below the client's summary. In a narrow window, they are next to each other at the end of the pane. */
 export function StatementAndPaymentButtons({ disabled, onIssue, onPayment }: ClientStepsProps) {
   return (
     <div role="group" aria-label="Main actions" className="grid grid-cols-2 gap-2 border-t bg-sheet p-3 xl:grid-cols-1">

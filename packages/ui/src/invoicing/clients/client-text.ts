@@ -1,4 +1,5 @@
-// Texts for the screens about the lab's clients (its business customers): error messages, days and months.
+// Texts for the screens about the lab's clients (its business customers): error messages, and functions that format days and
+// months.
 import { shiftMonth } from '../../finance/report-days.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { monthText } from '../../words/time-text.ts';

@@ -40,8 +40,8 @@ export function IssueForm({ api, client, months, onDone, onClose, onFailure }: I
     run(undefined, async () => {
       const given = reason.trim();
       if (isAgain && given === '') return setProblem(CLIENT_PROBLEMS.REASON_REQUIRED ?? null);
-      // Sends the reason only if this month's statement was already issued. If not, the hidden field may still contain the reason
-      // for another month.
+      // The reason for issuing a statement again is sent only if the chosen month already has a statement. If not, the hidden
+      // field may still contain the reason for another month.
       const sent = isAgain ? given : null;
       const statement = await issueOnce({
         list: () => api.clientStatements(clientId),

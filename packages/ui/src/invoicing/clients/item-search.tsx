@@ -34,8 +34,8 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   const highlightedItem = rows?.[highlighted];
 
   /**
-   * Set if Enter couldn't add the typed item. The user may not notice this, and type the item's rate into the search box. So a
-   * number entered next is discarded.
+   * Set if Enter couldn't add the typed item. If the user doesn't notice this, they may type the item's rate into the search box.
+   * So a number entered next is discarded.
    */
   const refused = useRef<{ note: string | null; at: number }>(null);
   function pick(item: Item) {

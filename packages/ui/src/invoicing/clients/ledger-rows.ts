@@ -97,7 +97,10 @@ function lineRow(line: Exclude<Line, InvoiceLine>, index: number, modeName: Name
 export const isVoidedOpening = ({ id, voided }: OpeningLine, lines: readonly Line[]): boolean =>
   voided || lines.some(line => line.kind === 'opening-void' && line.id === id);
 
-/** Combines the invoices of each day into one row. Invoices that arrived after the month was closed get a separate row. */
+/**
+ * Combines the invoices of each day into one row. Invoices that reached the server after their month was closed get a separate
+ * row.
+ */
 function dayBookRows(lines: readonly Line[], modeName: NamesMode): DatedRow[] {
   const others: DatedRow[] = [];
   const groups = new Map<string, [InvoiceLine, ...InvoiceLine[]]>();

@@ -19,7 +19,7 @@ function dropCode(event: KeyboardEvent) {
 
 type RateFieldProps = { value: TypedRate; listPricePaise: number | null; onChange: (value: TypedRate) => void };
 
-/** The field for typing a client's rate. It also shows the resulting price. */
+/** The field where the user types a client's rate: a price or a discount in per cent. It also shows the resulting price. */
 export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
   const read = reading(value, listPricePaise);
   function type(text: string) {

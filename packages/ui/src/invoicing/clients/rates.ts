@@ -37,7 +37,7 @@ export function formatClientPrice({ item, rate }: Pick<ClientRate, 'item' | 'rat
  */
 const shareOff = (listPricePaise: number, amountPaise: number) => ((listPricePaise - amountPaise) * 100) / listPricePaise;
 
-/** The difference to the list price, as in "−₹56 · 12% off". Null if one of the prices is unknown. */
+/** The difference to the list price, as in "−₹56 · 12% off". Null if one of the prices is unknown, or if the list price is 0. */
 export function differenceText(listPricePaise: number | null, amountPaise: number | null): string | null {
   if (!listPricePaise || amountPaise === null) return null;
   const off = listPricePaise - amountPaise;
@@ -68,7 +68,8 @@ export const typedOf = (rate: Rate): TypedRate =>
 export function reading({ unit, typed }: TypedRate, listPricePaise: number | null): { rate: Rate } | { problem: string } {
   const text = typed.replace(/\.$/, '');
   const hundredths = unit === '%' ? parsePercent(text) : parseRupees(text);
-  // If the rate is invalid (`hundredths` is null), its number is still needed to choose the error message.
+  // An invalid rate (`hundredths` is null) may still be a number, such as 5.125. This number decides which error message is
+  // shown.
   const number = hundredths === null ? Number(text) : hundredths / 100;
   if (text === '' || Number.isNaN(number)) return { problem: 'Enter a rate' };
   if (number <= 0) return { problem: 'Must be more than 0' };

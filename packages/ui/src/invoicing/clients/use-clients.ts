@@ -65,8 +65,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
 
   const { switchActive, notices: switching } = useActiveSwitchWithUndo({
     records,
-    // The request must contain the client's terms, so the current ones are loaded first. Contact details are left out, because
-    // the server then keeps them.
+    // The request must contain the client's name, channel, payer and discount, so the current values are loaded first. Contact
+    // details are left out, because the server keeps the stored ones if they are missing.
     async send(id, active) {
       const { patientInvoiceChannelId, name, clientPays, percentOffBp } = requireRowInFreshList(
         (await api.getClientsSetup()).clients,
@@ -93,7 +93,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     version,
     readMoneyAgain,
     /**
-     * Reloads the outdated balance, in the list or in the open client's ledger. Also reloads how long the debts have been unpaid.
+     * Reloads the outdated balance. `behind` says whether it is the one in the list or the one in the open client's ledger. In
+     * both cases, also reloads how long the debts have been unpaid.
      */
     catchUp(behind: Behind) {
       if (behind === 'account') return readMoneyAgain();

@@ -33,8 +33,8 @@ export function suggestActiveCatalogItems(items: readonly CatalogItem[], typed: 
 export type ItemReads = Pick<Bridge, 'listCatalogTests' | 'listPackages' | 'findItems'>;
 
 /**
- * Loads the server's catalog. Returns null if the request fails, for example because the user may manage clients but not the
- * catalog.
+ * Loads the server's catalog. Returns null if the request fails, for example because the user is allowed to manage clients but
+ * not the catalog.
  */
 async function readCatalog(api: ItemReads): Promise<CatalogItem[] | null> {
   try {
@@ -46,8 +46,9 @@ async function readCatalog(api: ItemReads): Promise<CatalogItem[] | null> {
 }
 
 /**
- * Returns a search for tests and packages. If the server's catalog can't be loaded, it searches the items stored on this
- * computer. While the user works at another lab (`away`), these are the wrong items, so the search fails.
+ * Returns a search for tests and packages. If the server's catalog can't be loaded, the search uses the items stored on this
+ * computer. If the user works at another lab (`away`), the search fails instead, because the stored items belong to the wrong
+ * lab.
  */
 export function useItems(api: ItemReads, away: boolean): (typed: string) => Promise<Item[]> {
   const [first] = useState(() => readCatalog(api));

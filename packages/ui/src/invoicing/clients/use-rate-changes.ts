@@ -33,7 +33,7 @@ const PROBLEMS: RefusalWords = {
 
 const UNDO_MS = 8000;
 
-/** The row being edited: a saved rate, or an item picked for a new one. */
+/** The row being edited: a saved rate, or a new rate for the item that the user picked. */
 export type RateEdit = ItemKey &
   TypedRate & {
     item: ClientRate['item'];

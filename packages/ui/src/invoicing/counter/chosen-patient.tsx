@@ -16,7 +16,7 @@ import { formatDay } from '../../words/time-text.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { findLastVisit, findUnpaidInvoices, type Owed } from './earlier-invoices.ts';
 
-/** How many earlier invoices to load. They can include those of other patients with the same phone number. */
+/** How many earlier invoices to load. Some of these invoices may belong to other patients with the same phone number. */
 const EARLIER_PATIENT_INVOICES = 20;
 
 type ChosenPatientProps = {
@@ -26,7 +26,7 @@ type ChosenPatientProps = {
   onChange: () => void;
   /** Called with the tests of the patient's last visit, without those that the lab no longer offers. */
   onRepeat: (items: readonly FoundItem[]) => void;
-  /** Called when a lookup of tests starts. Saving must wait for its promise. */
+  /** Called when a lookup of tests starts. Saving must wait for the promise `lookUp`. */
   onLookUp: (lookUp: Promise<unknown>) => void;
 };
 
@@ -119,7 +119,7 @@ function useRepeat(
     setNotice(null);
     try {
       const found = await Promise.all(items.map(item => findAgain(api, item)));
-      // The user may have chosen another patient in the meantime. Then the tests are not added.
+      // If the user has chosen another patient in the meantime, the tests are not added.
       if (!isWanted()) return true;
       const gone = items.filter((_, at) => !found[at]).map(({ name }) => name);
       if (gone.length > 0) setNotice({ tone: 'info', text: `Not offered now: ${gone.join(', ')}` });

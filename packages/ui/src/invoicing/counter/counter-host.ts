@@ -24,10 +24,14 @@ export type CounterHost = {
   shell?: Pick<ShellLink, 'reportDraft' | 'statusChanged' | 'onSynced'> | undefined;
   onSummary: (summary: CounterSummary) => void;
   /**
-   * The list may first load the saved invoice, and then removes the form. The returned promise resolves when the form is removed.
+   * The list of invoices removes the form, but may load the saved invoice first. The returned promise resolves when the form is
+   * removed.
    */
   onSaved: (patientInvoiceId: string, options: SavedOptions) => void | Promise<void>;
-  /** Called if saving failed. The form shows the reason, but the user may already have left it. */
+  /**
+   * Called if saving failed. If the user has already left the form, the caller must open it again, because the form shows the
+   * reason.
+   */
   onNotSaved: () => void;
   /** Moves the focus to the list of invoices when Esc is pressed. */
   onLeaveToList?: () => void;

@@ -4,7 +4,7 @@ import { count } from '../../words/count.ts';
 
 export const MOST_DRAFTS = 8;
 
-/** What the form of a new invoice reports to the list of invoices. */
+/** The data that the form of a new invoice passes to the list of invoices. */
 export interface CounterSummary {
   /** The name of the chosen patient, or the name typed for a new one. Null if there is neither. */
   patientName: string | null;

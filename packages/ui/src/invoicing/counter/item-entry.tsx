@@ -24,11 +24,11 @@ type ItemEntryProps = ItemLinesProps & {
   /** Each change of this number moves the focus to the search box. */
   focusSignal: number;
   onAdd: (item: FoundItem) => void;
-  /** Called with a promise while a test is being looked up, because saving must wait for it. */
+  /** Called when a lookup of a test starts. Saving must wait for the promise `lookUp`. */
   onLookUp: (lookUp: Promise<unknown>) => void;
   /**
-   * Receives a function to call before saving. The function warns once about a typed test that wasn't added. If it returns true,
-   * don't save.
+   * This component sets the ref to a function that the parent must call before saving. The function warns once about a typed test
+   * that wasn't added. If it returns true, don't save.
    */
   missingRef?: Ref<() => boolean>;
   /** Announces to screen readers which item Enter would add. */

@@ -84,12 +84,15 @@ export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriori
   );
 }
 
-/** The class of columns that are hidden in a narrow table. The line below the table summarises their content. */
+/** The CSS class of columns that are hidden in a narrow table. The line below the table summarises their content. */
 const WIDE = '@max-[30rem]:hidden';
 
 type LineProps = {
   line: CounterLine;
-  /** Tab stops at only one line, so that the user gets to the payment quickly. The arrow keys move to the other lines. */
+  /**
+   * True for the only line that can be reached with Tab, so that the user gets to the payment quickly. The arrow keys move to the
+   * other lines.
+   */
   isTabStop: boolean;
   price: string;
   details: LineDetails | undefined;
@@ -167,7 +170,8 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
 const focusLine = (row: Element | null | undefined) => row?.querySelector('button')?.focus();
 
 /**
- * "Routine" only appears while the line is hovered or focused. The label then covers a part of the line, so it needs no space.
+ * "Routine" only appears while the line is hovered or focused. The label then covers a part of the line, so no space is kept free
+ * for it.
  */
 const PRIORITY_LOOK: Readonly<Record<Priority, string>> = {
   routine:

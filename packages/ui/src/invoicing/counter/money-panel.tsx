@@ -18,7 +18,7 @@ type MoneyPanelProps = {
   /** The client who pays this invoice, or null if the patient pays. */
   clientName: string | null;
   canPay: boolean;
-  /** A text shown in place of the payment while there is nothing to pay yet. */
+  /** A text shown instead of the payment fields until the invoice has a patient and a test. */
   idle: string | null;
   discountLimitBp: number | null;
   discount: DiscountDraft;

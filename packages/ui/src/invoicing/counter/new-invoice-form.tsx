@@ -245,7 +245,8 @@ function useSaidForm({ patient, lines }: CounterForm) {
 function useFocusNeverLost() {
   const area = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // A timeout, because the focus is also lost for a moment while it moves from one field to the next.
+    // If the focus is lost, it moves back to the form. This check needs a timeout, because no field has the focus for a moment
+    // when the user goes to another field.
     const timer = setTimeout(() => {
       if (isFocusLost() && area.current?.checkVisibility()) area.current.focus({ preventScroll: true });
     });

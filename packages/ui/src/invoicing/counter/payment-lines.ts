@@ -23,13 +23,16 @@ export const createPaymentWithoutAmount = (setup: Modes): PaymentLine => ({
 /** The amount in paise, or 0 if the text is no amount. */
 export const amountOf = ({ amount }: PaymentLine): number => parseRupees(amount) ?? 0;
 
-/** Without a payment mode, a payment can't be saved. So it never reduces the balance that is shown. */
+/** A payment without a payment mode can't be saved. So such a payment never reduces the balance that is shown. */
 const hasMode = ({ modeCode }: PaymentLine): boolean => modeCode !== '';
 
 export const sumPayments = (lines: readonly PaymentLine[]): number =>
   lines.filter(hasMode).reduce((sum, line) => sum + amountOf(line), 0);
 
-/** Fills in the amounts that the user hasn't typed. The first of these gets the rest of the total, and the others stay empty. */
+/**
+ * Recalculates the amounts that the user hasn't typed. The first of these becomes the rest of the total, and the others become
+ * empty.
+ */
 export function followTotal(lines: readonly PaymentLine[], totalPaise: number | null): PaymentLine[] {
   const rest = (totalPaise ?? 0) - sumPayments(lines.filter(({ amountEdited }) => amountEdited));
   const first = lines.find(line => !line.amountEdited && hasMode(line));
@@ -40,7 +43,8 @@ export function followTotal(lines: readonly PaymentLine[], totalPaise: number | 
 }
 
 /**
- * The new payment has no amount yet; `followTotal` fills in the rest of the total. The other payments keep their current amounts.
+ * Adds a payment without an amount. `followTotal` then sets the amount to the part of the total that the other payments don't
+ * cover. The other payments keep their current amounts.
  */
 export function addPayment(lines: readonly PaymentLine[], setup: Modes): PaymentLine[] {
   const unused = visibleModes(setup).find(({ code }) => !lines.some(({ modeCode }) => modeCode === code));

@@ -68,7 +68,8 @@ type AmountReceivedProps = { payment: PaymentLine; onType: (amount: string) => v
 
 function AmountReceived({ payment: { amount, amountEdited }, onType }: AmountReceivedProps) {
   const box = useRef<HTMLInputElement>(null);
-  // A new total removes the selection in the box. The text is selected again, so that typed digits replace the total.
+  // Until the user types an amount, the box shows the total. If the total changes, the text is selected again, so that typed
+  // digits replace it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useLayoutEffect(() => {
     if (!amountEdited && document.activeElement === box.current) box.current?.select();

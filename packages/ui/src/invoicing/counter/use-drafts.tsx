@@ -43,8 +43,8 @@ export type Drafts = {
   /** Removes the form of a new invoice without asking, for example because the invoice was saved. */
   drop: (id: string) => void;
   /**
-   * The question before an unsaved invoice is closed, and the notice that too many new invoices are open. Draw both above the
-   * list.
+   * Draw this above the list. It shows a question before an unsaved invoice is closed, and a notice if too many new invoices are
+   * open.
    */
   dialogs: ReactNode;
   /** The id of the last new invoice that was started from another page, such as Home. Null if there was none. */

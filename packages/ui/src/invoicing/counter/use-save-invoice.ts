@@ -96,7 +96,8 @@ export function useSaveInvoice(input: PlacingInput) {
     patientPaymentsToSend(followTotal(payments ?? [createPaymentWithoutAmount(setup)], totalPaise));
 
   /**
-   * Saves the invoice with the total that was shown. If the price has changed, the new total is shown before the error message.
+   * Saves the invoice with the total that was shown. If the price has changed, first loads and shows the new total, and then
+   * throws the error.
    */
   async function placeAsTold(draft: PatientInvoiceDraft, told: Pick<PatientInvoiceDraft, 'patientPayments' | 'toldTotalPaise'>) {
     try {

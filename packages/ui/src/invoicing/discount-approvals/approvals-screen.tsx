@@ -44,8 +44,8 @@ type ApprovalsScreenProps = {
 };
 
 /**
- * Lists the discounts that are above the limit of the staff member who gave them. The oldest is first, because its patient may
- * have waited longest at the desk.
+ * Lists the discounts that wait for approval, because they are above the limit of the staff member who gave them. The oldest is
+ * first, because its patient may have waited longest at the desk.
  */
 export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new Date() }: ApprovalsScreenProps) {
   const load = async () => (await api.listDiscountRequests()).sort(byOldest);
@@ -79,15 +79,16 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   }
 
   function hearKeys(event: KeyboardEvent) {
-    // The keys A (allow) and R (refuse) are ignored for a moment after another discount request has opened by itself. For R, this
-    // time is shorter than the default (`undefined`), because R only opens a question, while A allows the discount immediately.
+    // When another discount request has just opened by itself, the keys A (allow) and R (refuse) are ignored for a moment.
+    // `undefined` means the default time. R is ignored for less time, because it only opens a question, while A allows the
+    // discount at once.
     const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[
       singleLetterShortcutOf(event) ?? ''
     ];
     if (!step) return;
     event.preventDefault();
-    // While a decision is being sent, A and R are ignored. Otherwise they would apply to the next discount request, which the
-    // user hasn't seen yet.
+    // While a decision is being sent, the keys A (allow) and R (refuse) are ignored. The user probably means them for the next
+    // discount request, which isn't open yet.
     if (busy) ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     else if (isSeen(event, step.afterMs)) step.act();
   }

@@ -21,8 +21,8 @@ type Open = {
 };
 
 /**
- * Returns the open discount request. When it is decided, the next one in the list opens. But if it was decided while this screen
- * was closed, none opens by itself. `read` is null until the list is loaded.
+ * Returns the discount request that the screen shows. When this request is decided, the next one in the list opens. But if it was
+ * decided while this screen was closed, none opens by itself. `read` is null until the list is loaded.
  */
 export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
   const requests = read ?? [];

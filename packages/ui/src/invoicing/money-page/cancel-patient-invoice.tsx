@@ -31,8 +31,8 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
   useDraft(onDraft, given !== '');
 
   /**
-   * Closes the open dialog before the next one opens. Otherwise the next dialog would later return the focus to the closed
-   * dialog, and the focus would be lost.
+   * Closes the old dialog before the new one opens. Otherwise, when the new dialog closes, the focus would go back to the old
+   * dialog, which no longer exists.
    */
   function goTo(next: Step) {
     flushSync(() => setStep('saving'));

@@ -1,5 +1,5 @@
-// Calculates what an invoice's money page shows. Balances must come from `state`. Payments minus refunds would be wrong, because
-// refunded money isn't due again.
+// Calculates what an invoice's money page shows. Take the balances from `state`. The total minus payments plus refunds would be
+// wrong, because the patient doesn't owe refunded money again.
 import type { PatientInvoiceView } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
@@ -102,7 +102,7 @@ export function totalLines(money: InvoiceMoney): TotalLine[] {
 }
 
 /**
- * The label of the balance. The balance is provisional while a discount waits for approval, since refusing the discount would
- * raise it.
+ * The label of the balance. The balance is provisional while a discount waits for approval, because refusing the discount would
+ * raise the balance.
  */
 export const balanceLabel = ({ isPending }: InvoiceMoney): string => (isPending ? 'Balance due (provisional)' : 'Balance due');

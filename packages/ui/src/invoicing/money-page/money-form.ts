@@ -7,7 +7,7 @@ import type { HistoryLine } from './money-history.ts';
 /** The actions that change an invoice's money. Each has a dialog. */
 export type MoneyStep = 'pay' | 'refund' | 'cancel';
 
-/** The properties for showing an invoice's money, either as a page or as a column. */
+/** The properties for showing an invoice's totals and payments, either on a whole page or in a narrow column beside its tests. */
 export type MoneyFormProps = {
   view: PatientInvoiceView;
   money: InvoiceMoney;
@@ -15,7 +15,7 @@ export type MoneyFormProps = {
   /** Printing and sending the invoice. Null if the user may not do this, or if the patient's record isn't on this computer. */
   documents: PatientInvoiceDocuments | null;
   begin: (step: MoneyStep) => void;
-  /** Content above the amounts: flags of the invoice, and questions or messages about printing and sending. */
+  /** Content above the amounts: flags (warnings about the invoice), and questions or messages about printing and sending. */
   above: ReactNode;
   /** The error message if the invoice could not be reloaded. */
   problem: string | null;

@@ -12,7 +12,10 @@ type MoneyNoticesProps = Pick<MoneyFormProps, 'money' | 'problem' | 'cancelling'
   refused: string;
 };
 
-/** Notices to read before taking or refunding money: a cancelled invoice, a discount not approved, or an error. */
+/**
+ * Notices to read before taking or refunding money: a cancelled invoice, a discount that waits for approval or was refused, or an
+ * error.
+ */
 export function MoneyNotices({ money, problem, cancelling, pending, refused }: MoneyNoticesProps) {
   const { cancelled, isPending, isRefused, risePaise } = money;
   return (

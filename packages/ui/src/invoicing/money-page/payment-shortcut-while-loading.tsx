@@ -9,8 +9,8 @@ type EarlyPaymentProps = { isAsked: boolean; onAsk: () => void };
 const nowhere = () => {};
 
 /**
- * Handles the payment shortcut while the invoice's money is still loading. All further keys are blocked until the payment dialog
- * opens, because otherwise only part of a typed amount would arrive there.
+ * Handles the payment shortcut while the invoice is still loading. After the shortcut, keys are ignored until the payment dialog
+ * opens. Otherwise the dialog would receive only part of a typed amount.
  */
 export function PaymentShortcutWhileLoading({ isAsked, onAsk }: EarlyPaymentProps) {
   const place = useRef<HTMLSpanElement>(null);

@@ -56,8 +56,8 @@ export function useSendIfBalanceUnchanged({ api, patientInvoiceId, state: opened
 
   async function send(request: () => Promise<{ state: PatientInvoiceMoneyState }>): Promise<void> {
     if (seenFor() < UNSEEN_MS) return;
-    // `run` shows an error of the request in the dialog. `onSaved` is called after `run`, so that its own errors aren't shown as
-    // errors of the request.
+    // `run` shows an error of the request in the dialog. `onSaved` is called after `run`, so that errors in `onSaved` aren't
+    // shown as errors of the request.
     let goOn = () => {};
     await run(undefined, async () => {
       if (await tellOfChange()) return;

@@ -8,8 +8,8 @@ type Wishes = {
   /** Each increase of this number moves the focus to the element. */
   ask: number;
   /**
-   * A text that changes when an action starts or ends. If the pressed button has disappeared or is disabled by then, the focus
-   * moves to the element of the returned ref.
+   * A text that must change when an action starts or ends. After each change, the hook checks whether the focus was lost, for
+   * example because a button disappeared. If so, the element of the returned ref gets the focus.
    */
   step: string;
 };

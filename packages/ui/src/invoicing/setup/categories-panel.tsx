@@ -30,7 +30,7 @@ const LOOKS = {
   both: { label: 'Expense categories', word: 'category', columns: [CATEGORY, KIND, OFFERED] },
 };
 
-/** `rows` contains both income and expense categories. */
+/** `rows` (from `ListSettings`) contains both income and expense categories. */
 type CategoriesPanelProps = ListSettings<VoucherEntryCategory> & {
   api: Pick<Bridge, 'saveVoucherEntryCategory'>;
   /** Which categories to list. Without it, income and expense categories are both listed. */

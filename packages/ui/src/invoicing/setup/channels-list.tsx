@@ -26,7 +26,7 @@ const chargeOf = (text: string) => (text.trim() === '' ? null : (parseRupees(tex
 
 type ChannelsListProps = ListSettings<PatientInvoiceChannel> & { api: Pick<Bridge, 'savePatientInvoiceChannel'> };
 
-/** The list of channels, that is, the ways by which patients come to the lab. */
+/** The list of channels. A channel tells where an invoice comes from, such as "Walk-in" or "Home collection". */
 export const ChannelsList = ({ api, ...list }: ChannelsListProps) => (
   <InlineList
     {...list}

@@ -27,7 +27,10 @@ type PatientInvoiceDoctorFormProps = {
   onCancel: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
-  /** The elements beside the form in which the contact fields (`side`) and the save bar (`saveSide`) are shown. */
+  /**
+   * The contact fields are shown in the element `side`, and the save bar in the element `saveSide`. Both elements are beside the
+   * form.
+   */
   side: Place;
   saveSide: Place;
 };

@@ -2,7 +2,10 @@ import { ChoiceGroup, TextField } from '@orvane/ui-kit';
 
 export const NAME_MAX = 100;
 
-/** Whether a record is offered on new invoices. Hiding it doesn't change existing invoices. */
+/**
+ * Whether a record of the invoicing setup, such as a doctor or a channel, is offered on new invoices. Hiding the record doesn't
+ * change existing invoices.
+ */
 export const VISIBILITY = [
   { value: 'shown', label: 'Yes' },
   { value: 'hidden', label: 'Hidden' },
@@ -11,7 +14,7 @@ export const VISIBILITY = [
 type Named = { name: string; hidden: boolean };
 type NameAndVisibilityProps = { values: Named; isNew: boolean; onChange: (change: Partial<Named>) => void };
 
-/** The fields "Name" and "Offered", which many records of the invoicing setup share. */
+/** The fields "Name" and "Offered" in the forms for doctors and clients. A hidden record isn't offered on new invoices. */
 export const NameAndVisibility = ({ values: { name, hidden }, isNew, onChange }: NameAndVisibilityProps) => (
   <>
     <TextField

@@ -7,7 +7,7 @@ import { InlineList } from '../../records/inline-list.tsx';
 import { CATEGORY_NAME_MAX, categoryColumn, statusColumn, statusField } from './category-columns.tsx';
 import { type ListSettings, nameField, needName } from './setup-columns.tsx';
 
-/** The key of the built-in category for outside labs. This category can't be renamed or retired. */
+/** The key of the built-in vendor category for outside labs. This category can't be renamed or retired. */
 const OUTLAB = 'outlab';
 
 const offeredExpenses = (categories: readonly VoucherEntryCategory[]) =>

@@ -26,7 +26,7 @@ type ApprovalCardProps = {
    */
   unfolded: boolean;
   onFold: () => void;
-  /** Undefined if the user may not approve tests. */
+  /** Undefined if this test can't be approved, or if the user isn't allowed to approve tests. */
   onApprove: MouseEventHandler | undefined;
   onSendBack: MouseEventHandler | undefined;
   /**
@@ -99,7 +99,10 @@ export function ApprovalCard(props: ApprovalCardProps) {
   );
 }
 
-/** Shows only the most important finding of a test: a critical value, values out of range, or numbers without a normal range. */
+/**
+ * Shows only the most important finding of a test: a critical value, values out of range, or numbers that couldn't be checked
+ * because they have no normal range.
+ */
 function Status({ critical, out, notChecked }: Judgement) {
   if (critical) return <Pill tone="critical">Critical</Pill>;
   if (out > 0) return <span className="font-semibold text-late">{out} out of range</span>;

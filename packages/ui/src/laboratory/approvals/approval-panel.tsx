@@ -107,7 +107,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
       b: () => canApprove && sendable && decide({ kind: 'send back', view }),
     }[letterOf(event) ?? event.key];
     if (!act) return;
-    // Keeps the letter of the shortcut from being typed into the dialog that opens.
+    // Prevents the letter of the shortcut from being typed into the dialog that opens.
     event.preventDefault();
     if (event.key.startsWith('Arrow') || isSeen(event, REACTS_MS)) act();
   }
@@ -192,14 +192,16 @@ function NoTest({ waiting, refused }: { waiting: number; refused: number }) {
 type Test = { labTestId: string };
 
 /**
- * Calls `onGone` when no test waits for approval any more and no dialog is open. Call the returned function with the tests that
- * this user approves or sends back. `onGone` is then told that this user decided, not a colleague.
+ * Calls `onGone` when no test waits for approval any more and no dialog is open. `onGone` receives "me" if this user approved or
+ * sent back the last tests, otherwise "others". So call the returned function with the tests that this user approves or sends
+ * back.
  */
 function useOnceGone(waiting: readonly Test[], isFree: boolean, onGone: ApprovalPanelProps['onDecided']) {
   const last = useRef<readonly Test[]>([]);
   const mine = useRef(new Set<string>());
   const tell = useEffectEvent((by: DecidedBy) => onGone?.(by));
-  // A layout effect opens the next invoice before the page is painted. A normal effect would cost one more frame.
+  // `tell` opens the next invoice. In a layout effect, this happens before the page is painted. A normal effect would cost one
+  // more frame.
   useLayoutEffect(() => {
     if (waiting.length > 0) last.current = waiting;
     else if (last.current.length > 0 && isFree) {

@@ -50,8 +50,8 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     // The focus stays where it is if the user is working elsewhere.
     if (!listAsk || !isFocusLost()) return;
     list.current?.focusList();
-    // The user's next keys are probably meant for the tests that a colleague has just approved or sent back. So these keys are
-    // ignored.
+    // If a colleague has just approved or sent back the tests, the user's next keys are probably still meant for those tests. So
+    // these keys are ignored.
     if (listAsk.by === 'others') ignoreTypingAfterNothingOpened();
   }, [listAsk]);
 
@@ -73,7 +73,7 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     waiting,
     /** The open invoice, or undefined once none of its tests is waiting. */
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
-    /** The id of the open invoice. Null if its last test was approved or sent back while this screen was closed. */
+    /** The id of the open invoice. Null if its last test was approved or sent back while the user was on another screen. */
     id: isGone ? null : id,
     focusAsk,
     isChosen,

@@ -14,15 +14,18 @@ type Followed = {
   round: number;
 };
 
-/** Returns a day's invoices. `followLine` reloads a single one after a change, because reloading a whole busy day takes long. */
+/**
+ * Returns a day's invoices, and a function `followLine` that reloads a single invoice after a change. Reloading all invoices of a
+ * busy day takes long.
+ */
 export function useInvoicesWithSingleReload(
   api: InvoiceReads,
   { page, pageRound }: ReturnType<typeof useDayOrCurrentWork>,
   round: number,
 ) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
-  // `round` is the number of the latest request for the day's invoices. This is a ref, because a sync may increase `round` while
-  // a test is being approved.
+  // `round` counts the reloads of the day's invoices. A sync may increase `round` while a test is being approved, so `followLine`
+  // reads the latest value from a ref.
   const latestRound = useLatest(round);
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);

@@ -10,7 +10,7 @@ type Test = { labTestId: string };
 
 export type WaitingTest = Test & { shortCode: string; dayNumber: string };
 
-/** Returns the tests of these invoices that wait for an approver. */
+/** Returns the submitted tests of these invoices. They wait for an approver. */
 export const waitingTests = (lines: readonly Pick<WorkInvoiceLine, 'dayNumber' | 'tests'>[]): WaitingTest[] =>
   lines.flatMap(({ dayNumber, tests }) =>
     tests.filter(({ stage }) => stage === 'submitted').map(({ labTestId, shortCode }) => ({ labTestId, shortCode, dayNumber })),

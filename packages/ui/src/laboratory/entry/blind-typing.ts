@@ -39,8 +39,8 @@ export function guardAgainstBlindTypingIn(labTestIds: readonly string[]): void {
 let toChange: { field: ValueControl; value: string; at: number } | null = null;
 
 /**
- * Call this when the user has chosen to correct a value. ↑ and ↓ are then ignored for a moment, because they would move the focus
- * away from the value.
+ * Call this when the user has chosen to correct a value. ↑ and ↓ are then ignored for a moment or until the user types, because
+ * they would move the focus away from the value.
  */
 export function ignoreArrowKeysUntilCorrected(): void {
   const field = entryFieldOf(document.activeElement);
@@ -86,7 +86,8 @@ export function ignoreKeyMeantElsewhere(event: KeyboardEvent): boolean {
     return false;
   }
   const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
-  // Enter, Tab and the arrow keys still work in a value's field, but not on the buttons of a question that may be unread.
+  // A question may have appeared that the user hasn't read yet. Enter, Tab and the arrow keys are then ignored on its buttons,
+  // but still work in a value's field.
   if (LEADS_ON.has(key) && entryFieldOf(target)) {
     if (isUnseen) heldBack.at = timeStamp;
     else stopGuardingAgainstBlindTyping();
@@ -108,7 +109,8 @@ export function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, select
  * this. Keys typed during this time may be meant for another field.
  */
 function seenAfter(event: KeyboardEvent, field: ValueControl): number {
-  // Users who go on after an invalid value probably aren't looking at the screen. So the next keys are ignored for longer.
+  // Users who try to leave a field with an invalid value probably aren't looking at the screen. So the next keys are ignored for
+  // longer.
   if (event.target !== field || LEADS_ON.has(event.key)) return field.ariaInvalid === 'true' ? LOOKS_UP_MS : REACTS_MS;
   if (!typesIntoBox(event)) return 0;
   const isTypedAnew = field.selectionStart === 0 && field.selectionEnd === field.value.length;

@@ -6,10 +6,7 @@ type Value = Pick<EvaluatedEntry, 'param' | 'value' | 'implausible'>;
 /** The key under which a confirmed value is remembered. It contains the value, so a changed value has to be confirmed again. */
 export const confirmKey = ({ param, value }: Pick<Value, 'param' | 'value'>): string => `${param.code}\u0000${value.trim()}`;
 
-/**
- * Remembers the values that the user has confirmed although they are far outside their range. Until it is confirmed, such a value
- * is doubtful.
- */
+/** Remembers the values that the user has confirmed. A value far outside its range is doubtful until the user confirms it. */
 export function useConfirmedValues() {
   const [confirmed] = useState(() => new Set<string>());
   return {

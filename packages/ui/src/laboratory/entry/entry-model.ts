@@ -128,8 +128,8 @@ export interface EnteredValues {
 }
 
 /**
- * Returns the values to save, including the calculated ones. Leaves out an empty value, unless the user has marked it by hand,
- * for example as "high", or has emptied a calculated value.
+ * Returns the values to save, including the calculated ones. An empty value is saved only if the user has emptied a calculated
+ * value, or has set its mark by hand, for example to "high".
  */
 export function entryResults({ parameters, entries, evaluated }: EnteredValues): ResultEntry[] {
   return parameters.flatMap(({ code }) => {

@@ -11,8 +11,8 @@ import { markWords, shownMark } from './value-marks.ts';
 const STANDS_MS = 500;
 
 /**
- * Tells a screen reader if the last typed value is out of range, or if the user has marked it by hand, perhaps as "high".
- * Calculated values aren't announced.
+ * Makes a screen reader announce the last changed value if it is out of range or was marked by hand, for example as "high". Other
+ * values that are recalculated meanwhile aren't announced.
  */
 export function MarkAnnouncement({ entry }: { entry: Pick<Entry, 'edits' | 'typing' | 'evaluated'> }) {
   const [said, say] = useState('');

@@ -28,7 +28,9 @@ export type ParameterRowProps = {
   /** Set while the user is asked whether a value far outside its range is right. */
   asking?: { onConfirm: () => void; onCancel: () => void } | undefined;
   fieldSize?: ValueFieldProps['size'];
-  /** Shortens the reference text to the range for this sex. Null shows the whole text. */
+  /**
+   * If the reference text lists one normal range for each sex, only the range for this sex is shown. Null shows the whole text.
+   */
   sex?: Sex | null;
   showNoCheck?: boolean;
   /** The value as it was released, if the user is now correcting released results. */

@@ -3,7 +3,7 @@ import { Td } from '@orvane/ui-kit';
 
 type ReferenceCellProps = {
   param: Pick<CopiedParameter, 'referenceText'>;
-  /** The normal values for this patient: the part of `referenceText` that applies to them. */
+  /** The normal values that apply to this patient: `referenceText` or a part of it. */
   reference: string;
 };
 

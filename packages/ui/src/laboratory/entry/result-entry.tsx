@@ -51,7 +51,8 @@ type ResultEntryProps = {
   /** True if the user may not enter results. */
   readOnly?: boolean;
   /**
-   * Called with true while there are typed results that can't be saved, such as invalid ones, and with false once there are none.
+   * Called with true when some typed results can't be saved, for example because they are invalid. Called with false when this is
+   * no longer so.
    */
   onDraft?: ReportDraft;
   /** Returns the line to show under a test's name. */

@@ -75,8 +75,8 @@ export function TestSection(props: TestSectionProps) {
   const check = findValuesToCheck(entry, isDoubtful);
   const fields = useRef(new Map<string, ValueControl>());
   /**
-   * Set while the user is asked to confirm a doubtful value. `code` is the value's parameter. `way` tells which key the user
-   * pressed to leave the field, such as Enter or Tab.
+   * Set while the user is asked to confirm a doubtful value. `code` is the code of the value's parameter. `way` tells which key
+   * the user pressed to leave the field, such as Enter or Tab.
    */
   const [asked, setAsked] = useState<{ code: string; way: Way } | null>(null);
   const [remark, setRemark] = useState<'closed' | 'open' | 'just opened'>(state.remark.trim() === '' ? 'closed' : 'open');

@@ -76,7 +76,7 @@ export class Autosaver<What> {
     return !this.#isRefused;
   }
 
-  /** Call this when the user leaves although saving failed. The failed changes aren't sent again when the screen closes. */
+  /** Call this when the user leaves although saving failed. Then the failed changes aren't sent again when the screen closes. */
   giveUp(): void {
     this.#isGivenUp = this.#status === 'failed';
   }

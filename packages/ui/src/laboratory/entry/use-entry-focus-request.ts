@@ -24,7 +24,8 @@ export function useFocusRequest(isOpening: boolean) {
   useEffect(() => stopGuardingAgainstBlindTyping, []);
 
   /**
-   * Lets the next call of `placeCursor` move the focus, unless the user is then in a menu or in a text field other than `from`.
+   * Lets the next call of `placeCursor` move the focus. That call does nothing if the user is in a menu or in a text field other
+   * than `from`.
    */
   const askForCursor = useCallback((from: Element | null = null) => {
     asked.current = { from };

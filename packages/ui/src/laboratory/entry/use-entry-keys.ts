@@ -14,16 +14,13 @@ type EntryKeys = {
   editable: boolean;
   isDoubtful: (value: EvaluatedEntry) => boolean;
   move: MoveCursor;
-  /**
-   * Asks the user to confirm a doubtful value before the focus leaves it. `way` tells whether Enter, Tab or an arrow key was
-   * pressed.
-   */
+  /** Asks the user to confirm a doubtful value before the focus leaves it. `way` tells which key was pressed: Enter or Tab. */
   onDoubt: (value: EvaluatedEntry, way: Way) => void;
   onSubmit: () => void;
 };
 
 /**
- * Handles the keys in a test's table of values. They move the focus, mark a value as high, low or normal, override calculated
+ * Handles key presses in a test's table of values. They move the focus, mark a value as high, low or normal, override calculated
  * values, and submit the test.
  */
 export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSubmit }: EntryKeys) {

@@ -99,8 +99,8 @@ function savableResults(
   const evaluated = evaluate(entered, entries, patient);
   for (const [code, { value, readOnly }] of evaluated) {
     const before = sent.get(code);
-    // Invalid and unfinished values are replaced by those sent last. If this restores the old calculated value, the user's mark
-    // for it, such as "high", is restored too.
+    // Invalid and unfinished values were replaced by those of the last save request. If this restores the old result of a
+    // calculated (`readOnly`) value, the user's mark for it, such as "high", is restored too.
     if (readOnly && value === before?.value && value !== entered.evaluated.get(code)?.value) {
       entries.set(code, { ...blank(code), markOverride: before.markOverride });
     }

@@ -10,7 +10,10 @@ export function useFocusNextEmptyResult(area: RefObject<HTMLElement | null>, sta
 
   useLayoutEffect(() => askForCursor(document.activeElement), [askForCursor]);
 
-  /** Call this before reloading a test. The focus then moves to the next empty value, below the `submitted` test if possible. */
+  /**
+   * Call this before reloading a test. After the reload, the focus moves to the next empty value, if possible below the test that
+   * was just submitted (`submitted`).
+   */
   function bringCursor(submitted?: string) {
     submittedLast.current = submitted ?? null;
     askForCursor();

@@ -32,11 +32,11 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
   useEffect(() => {
     const forget = (event: KeyboardEvent) => {
       const { key, target } = event;
-      // While the warning is shown, a second Esc leaves without saving. So Esc must not remove the warning. Keys such as Ctrl and
-      // Num Lock do nothing by themselves, so they don't remove it either.
+      // Most keys remove the warning about unsaved values. Esc doesn't, because a second Esc leaves without saving. Keys such as
+      // Ctrl and Num Lock don't either, because they do nothing by themselves.
       if (!latest.current || key === 'Escape' || isPartOfPress(event)) return;
-      // Keys pressed outside result entry don't remove the warning about unsaved values. While it is shown, the user can choose
-      // the same invoice in the list again, to leave without saving.
+      // Keys pressed outside result entry don't remove the warning about unsaved values. The user may have chosen another invoice
+      // in the list, and can choose it again to leave without saving.
       const isElsewhere = target !== document.body && target instanceof Node && !area.current?.contains(target);
       if (!isElsewhere) show(null);
     };
@@ -45,8 +45,8 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
   }, [area, show]);
 
   /**
-   * Leaves result entry by calling `go`. If values are unsaved, the first call only shows a warning, and a second call with the
-   * same `key` leaves. Resolves to whether `go` was called.
+   * Leaves result entry by calling `go`. If values are unsaved, the first call of `leave` only shows a warning. A second call of
+   * `leave` with the same `key` calls `go`. Resolves to whether `go` was called.
    */
   async function leave(key: string, go: () => unknown): Promise<boolean> {
     // A second attempt to leave discards what can't be saved. But a quick double press counts as one attempt, because the user
@@ -57,8 +57,8 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
       const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));
-      // After a warning appears, Esc is ignored for a moment. Showing the same warning again would restart this moment, so a user
-      // who presses Esc quickly could never leave.
+      // The same warning isn't shown again. After a warning appears, Esc is ignored for a moment, and showing the warning again
+      // would restart this moment. A user who keeps pressing Esc could then never leave.
       const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
       if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
       if (!stays) await go();

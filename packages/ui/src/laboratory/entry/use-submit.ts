@@ -48,7 +48,10 @@ export function useSubmit(options: SubmitOptions) {
     words: `Still submitting ${options.shortCode}.`,
   });
 
-  /** Locks the values immediately, before the next key. What is submitted must be exactly what was checked and saved. */
+  /**
+   * Locks the values at once, before the user can press another key. What is submitted must be exactly what was checked and
+   * saved.
+   */
   function lock() {
     underWay.current = true;
     flushSync(() => {

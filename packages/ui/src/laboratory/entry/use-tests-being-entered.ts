@@ -28,8 +28,8 @@ export function useTestsBeingEntered(api: Pick<Bridge, 'test'>, labTestIds: read
   /** Reads one test again. If that fails, the values on the screen stay. */
   const readAgain = useCallback(
     async (labTestId: string) => {
-      // Ignores a second request for the same test while the first one is running. The second response would discard what the
-      // user types after the first one.
+      // If the test is already being reloaded, a second request is ignored. Its response would discard what the user has typed
+      // since the first response.
       if (underWay.current.has(labTestId)) return;
       underWay.current.add(labTestId);
       try {

@@ -4,7 +4,6 @@ import { type ChangeEvent, type RefCallback, type SyntheticEvent, useCallback, u
 
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
-/** Returns the first option that starts with the typed text. Upper and lower case don't matter. */
 export function completion(options: readonly string[], typed: string): string | undefined {
   const begun = typed.toLowerCase();
   return typed === '' ? undefined : options.find(option => option.toLowerCase().startsWith(begun));

@@ -24,7 +24,8 @@ export function handleOverrideKeys(
   const marks = letterOf(event) === 'm' && (isCalculated || resultType === 'number');
   if (!typesOver && !marks) return false;
   event.preventDefault();
-  // A key that is held down repeats. The repeats are ignored, because each would change the value or its mark again.
+  // A key that is held down repeats. The repeats are ignored, because each would change the value again, or its mark, such as
+  // "high".
   if (event.repeat) return true;
   if (typesOver) entry.overrideCalculated(code, readOnly ? value : null);
   else entry.overrideMark(code, nextMark(markOverride));

@@ -6,7 +6,7 @@ export type ValuesColumn = {
   heading: string;
   /** The CSS classes for the width. Without them the column takes the remaining space. */
   width?: string;
-  /** Whether the heading is aligned to the end, as the numbers below it are. */
+  /** Set this for a column of numbers. The heading is then aligned to the end, as the numbers are. */
   end?: boolean;
   /** Shown beside the heading. */
   hint?: ReactNode;

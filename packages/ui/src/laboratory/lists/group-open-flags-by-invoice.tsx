@@ -39,7 +39,7 @@ const warningWords = (open: readonly string[]) => `${count(open.length, 'open fl
 export const ScreenReaderFlags = ({ open }: { open: readonly string[] | undefined }): ReactNode =>
   open && open.length > 0 && <span className="sr-only">{warningWords(open)} · </span>;
 
-/** A patient's name in a row, with a flag icon while the invoice has open flags. */
+/** The patient's name for the row of an invoice, with a flag icon if the invoice has open flags (warnings). */
 export function withFlagWarning(name: string, open: readonly string[] | undefined): ReactNode {
   if (!open || open.length === 0) return name;
   const words = warningWords(open);

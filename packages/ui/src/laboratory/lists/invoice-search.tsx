@@ -9,7 +9,7 @@ export type InvoiceRow = MailboxItem & { names: Names };
 type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   /** The rows that match the text in the search box. */
   rows: readonly InvoiceRow[];
-  /** The id of the open invoice, which may have left the list. */
+  /** The id of the open invoice, even if the list no longer contains this invoice. */
   openId: string | null;
   onOpen: (id: string) => void;
   /**

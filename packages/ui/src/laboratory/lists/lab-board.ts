@@ -50,7 +50,7 @@ export const isLabLate = (line: WorkInvoiceLine, now: Date): boolean => isLate(l
 
 const MINUTE_MS = 60_000;
 
-/** How many whole minutes an invoice is late, at least 1. Null if it is not late. */
+/** Returns how many whole minutes late the laboratory is with an invoice's results, at least 1. Null if it isn't late. */
 export function lateMinutesOf(line: WorkInvoiceLine, now: Date): number | null {
   if (!isLabLate(line, now)) return null;
   if (hasDueTimePassed(line, now)) return Math.max(1, Math.floor((now.getTime() - Date.parse(dueTime(line) ?? '')) / MINUTE_MS));

@@ -5,7 +5,7 @@ import { calendarDate, readDayNumber } from '@orvane/domain';
 
 /**
  * Whether a text is a day number (an invoice's number within its day) such as "R1-003", or only its last digits. More than three
- * digits may belong to a phone number.
+ * digits aren't accepted, because they may belong to a phone number.
  */
 export const isDayNumber = (typed: string): boolean => readDayNumber(typed) !== null || /^\d{1,3}$/.test(typed);
 
@@ -32,8 +32,8 @@ export function findUniqueByDayNumber<Invoice extends Numbered>(typed: string, o
 }
 
 /**
- * Returns the invoice with the typed day number, which is an invoice's number within its day. Searches only invoices of the day
- * `page.labBusinessDay`. Undefined if none or several match, or if `isFor` rejects the invoice.
+ * Returns the invoice whose number within its day was typed, such as "R1-003" or only "3". Searches only invoices of the day
+ * `page.labBusinessDay`. Undefined if none matches, if "3" matches both "R1-003" and "R2-003", or if `isFor` rejects the invoice.
  */
 export function findLineByDayNumber(
   typed: string,

@@ -13,9 +13,9 @@ type InvoiceDay = {
 };
 
 type Reading = {
-  /** The page that was read last. It stays until the next response arrives, and is null before the first one. */
+  /** The page of invoices that was loaded last. It stays until the next response arrives, and is null before the first one. */
   page: WorkInvoicePage | null;
-  /** `round` counts the reloads. This is its value at the time when `page` was requested. */
+  /** The value of `round` when `page` was requested. `round` counts the reloads. */
   pageRound: number;
   /** The error if the data couldn't be loaded. */
   refusal: unknown;

@@ -9,14 +9,14 @@ type OpenLine = {
   /** The id of the invoice that is open on the screen. */
   id: string | null;
   /**
-   * The invoice lists on the screen, null if not loaded. Always pass the same number of lists, and a new array only after a
-   * reload, because an effect depends on each.
+   * The invoice lists on the screen. A list that isn't loaded is null. Always pass the same number of lists, and replace a list
+   * only after a reload, because an effect depends on each list.
    */
   lists: readonly (readonly WorkInvoiceLine[] | null)[];
   timeZone: string | undefined;
   /**
-   * The date of the open invoice, in the lab's time zone. Without this date, an invoice that was never in `lists` can't be
-   * loaded.
+   * The date of the open invoice, in the lab's time zone. Invoices are requested by date and id. So this date is needed if the
+   * invoice was never in a list on the screen.
    */
   day?: string | undefined;
 };

@@ -25,8 +25,8 @@ export function useOpenRow() {
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
   /**
-   * Calls `go` once the open invoice can be closed, unless the user chooses another row meanwhile. Resolves to false if the
-   * invoice stays open.
+   * Calls `go` as soon as the open invoice's running save requests have ended, unless the user chooses another row meanwhile.
+   * Resolves to false if the invoice stays open.
    */
   const moveTo = useCallback(
     async (id: string, go: () => void, name?: string): Promise<boolean> => {
@@ -36,8 +36,9 @@ export function useOpenRow() {
       }
       const went = await leave.current(go, id, name);
       if (!went) {
-        // The user chose another invoice, but the open one didn't close. If it shows a warning, choosing again leaves anyway. So
-        // the focus returns to where the user was, such as the search box.
+        // The open invoice didn't close, for example because it shows a warning about unsaved text. The focus returns to where
+        // the user chose the other invoice, such as the search box. Choosing that invoice again closes the open one despite the
+        // warning.
         noteOpeningFailed();
         giveBackKeyboard();
       }
@@ -47,7 +48,8 @@ export function useOpenRow() {
   );
 
   /**
-   * Opens the row that the user chose in the list. A click moves the focus into the invoice; the arrow keys keep it in the list.
+   * Opens the invoice that the user chose in the list. A click moves the focus into the invoice; the arrow keys keep it in the
+   * list.
    */
   const choose = useCallback(
     async (id: string, how: 'pointer' | 'keys', name?: string) => {
@@ -63,8 +65,8 @@ export function useOpenRow() {
 }
 
 /**
- * Returns a function that moves the focus back to the element that had it before the last click or key press, or else calls
- * `orElse`.
+ * Returns a function that moves the focus back to the element that had it before the last click or key press. If no element had
+ * the focus, or that element is gone, the function calls `orElse`.
  */
 function useKeyboardBefore(orElse: () => void): () => void {
   const before = useRef<Element | null>(null);
@@ -92,8 +94,8 @@ export type OpenRow = ReturnType<typeof useOpenRow>;
 
 /** Opens the first row automatically if no row is open. The focus doesn't move. */
 export function useOpenFirstRow({ id, open }: Pick<OpenRow, 'id' | 'open'>, first: string | undefined, isWaiting = false): void {
-  // This is a layout effect, so that it runs before the list is painted. The opened record is then requested and drawn together
-  // with the list.
+  // This is a layout effect, so that it runs before the list is painted. The pane with the opened record then appears together
+  // with the list, and its data is requested at once.
   useLayoutEffect(() => {
     if (id === null && first !== undefined && !isWaiting) open(first, false);
   }, [id, first, isWaiting, open]);

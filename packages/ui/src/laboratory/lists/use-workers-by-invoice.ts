@@ -16,7 +16,8 @@ export function useWorkersByInvoice(
   isWanted: boolean,
   round: number,
 ): { index: WorkIndex; refusal: unknown } {
-  // Each saved result triggers a request, and the response can be slow. `useQueuedAnswer` runs only one request at a time.
+  // The pause lets the open invoice load first. `useQueuedAnswer` runs only one of these slow requests at a time, although each
+  // saved result triggers one.
   async function read() {
     await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
     return workIndex(await api.worklist({}));

@@ -47,7 +47,10 @@ export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, head
   };
 }
 
-/** Shows the invoice's status. While the lab is working on its tests and isn't late, shows instead when the results are due. */
+/**
+ * Shows the invoice's status. While the laboratory is working on the invoice's tests and isn't late, the due time is shown
+ * instead.
+ */
 function Status({ row: { status, due }, lateMinutes }: { row: WorklistRowParts; lateMinutes: number | null }) {
   if (lateMinutes !== null) {
     return (

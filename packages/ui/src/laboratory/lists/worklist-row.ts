@@ -50,7 +50,7 @@ export interface WorklistRowParts {
    * none, or if the user may not see them.
    */
   claimers: string;
-  /** The short codes of the tests, followed by the people who have claimed them. */
+  /** The short codes of the tests, followed by the people who work on them. */
   detail: string;
   status: RowStatus;
 }

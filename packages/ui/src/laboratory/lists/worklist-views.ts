@@ -66,8 +66,8 @@ export function emptyDayText({ lines, labBusinessDay, today }: WorkInvoicePage, 
 }
 
 /**
- * The text for an empty list: still searching, nothing found, or all found invoices are hidden by a filter. Empty if the search
- * failed, because the reason is shown above the list.
+ * The text for an empty list: still searching, nothing found, or all found invoices are hidden by a filter. If the search failed,
+ * there is no text, because the reason is shown above the list.
  */
 export function emptySearchText(
   query: string,

@@ -25,7 +25,10 @@ type PatientTabProps = {
   visits?: boolean;
   /** Called with all visits loaded so far, each time more visits have been loaded. */
   onHistory?: (history: PatientHistory) => void;
-  /** The visits that `onHistory` received earlier for this patient. They are shown until the visits have been loaded again. */
+  /**
+   * The visits that were loaded earlier for this patient, as reported by the prop `onHistory`. They are shown until the visits
+   * have been loaded again.
+   */
   held?: PatientHistory | null;
 };
 

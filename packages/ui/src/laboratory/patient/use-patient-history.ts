@@ -63,7 +63,7 @@ export function usePatientHistory(
     [api, isPatient, about, latestOnHistory, begin],
   );
 
-  // A layout effect sends the request before the screen is painted.
+  // A layout effect sends the request before the screen is painted, so that the response arrives sooner.
   useLayoutEffect(() => {
     readFrom(null);
   }, [readFrom]);

@@ -42,13 +42,13 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
   const { busy, problem, run } = useAttempt(PROBLEMS, 'Still recording that it printed.');
   const yes = useRef<HTMLButtonElement>(null);
   const { isWaiting } = useContext(GoOnContext);
-  // Moves the focus to "Yes" when the question appears, and again if the answer couldn't be recorded. The button was disabled
-  // while recording, so it had lost the focus.
+  // If `takesFocus` is true and the user isn't typing, moves the focus to "Yes" when the question appears. Does the same if the
+  // answer couldn't be recorded, because the disabled button had lost the focus.
   useLayoutEffect(() => {
     if (takesFocus && !busy && !isWaiting && !isTyping()) yes.current?.focus();
   }, [takesFocus, busy, isWaiting]);
 
-  // When this question closes, the focus returns to the element that had it before.
+  // If the focus is lost when the question closes, it returns to the element that had it before the question appeared.
   const [askedFrom] = useState(() => document.activeElement);
   useEffect(
     () => () => {
@@ -76,7 +76,8 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (busy) return;
     if (isYes) return sayYes();
     onNotPrinted();
-    // An arrow key was meant to open another invoice. Text typed next is probably meant for that invoice, so it is ignored.
+    // If the user pressed an arrow key, it was meant to open another invoice. Text typed next is probably meant for that invoice,
+    // so it is ignored.
     if (leadsAlong(event)) ignoreTypingUntilNoticeClosed();
   }
 

@@ -24,7 +24,8 @@ export type ReportPanelProps = ReportToGive & {
    */
   onDraft?: (words: string | null) => void;
   /**
-   * Called with true when printing or sending starts, and with false once the outcome is known. Keep the panel open in between.
+   * Called with true when printing or sending starts, and with false once the outcome is known. The parent component must keep
+   * this report panel open in between.
    */
   onOut?: (isOut: boolean) => void;
   /** "page" if the panel fills the whole pane, "column" if it is part of a side column. */
@@ -33,7 +34,7 @@ export type ReportPanelProps = ReportToGive & {
   focusAsk?: number;
   /**
    * Whether the panel's shortcuts also work while the invoice's row in the list has the focus. False where results are entered,
-   * because letters typed on the row are then meant for a result.
+   * because a user who presses letters there probably wants to type a result.
    */
   hearsRow?: boolean;
 };

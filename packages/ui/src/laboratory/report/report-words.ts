@@ -3,7 +3,10 @@ import { MONEY_OWED } from './send-dialog.tsx';
 
 export type ReportWay = 'print' | 'save' | 'whatsapp' | 'in-person';
 
-/** The ways to give out a report, each with its shortcut. `phrase` names the action in the warning that money is still owed. */
+/**
+ * The ways to give out a report. `key` is the shortcut, or null if there is none. `phrase` completes the warning "Take the
+ * payment first, or give a reason to … anyway."
+ */
 export const ACTIONS: Readonly<Record<ReportWay, { key: string | null; phrase: string }>> = {
   print: { key: 'p', phrase: 'print the report' },
   save: { key: 's', phrase: 'save the report' },
@@ -25,5 +28,5 @@ export const PROBLEMS: RefusalWords = {
   GO_AHEAD_REASON_REQUIRED: MONEY_OWED,
 };
 
-/** The error codes that mean that the panel shows outdated data. The report must then be read again. */
+/** The error codes that mean that the panel shows outdated data. The report must then be loaded again. */
 export const OUT_OF_DATE: ReadonlySet<string> = new Set(['GO_AHEAD_REASON_REQUIRED', 'NOT_RELEASED', 'TEST_NOT_FOUND']);

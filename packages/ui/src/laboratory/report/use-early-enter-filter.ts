@@ -2,7 +2,8 @@ import { ignoreSecondPress, UNSEEN_MS } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 
 /**
- * Ignores an Enter pressed before the user could read a question such as "Did it print?". The application can't check the answer.
+ * Ignores an Enter pressed before the user could read a question such as "Did it print?". The application can't check the answer,
+ * so a wrong one would be recorded.
  */
 export function useEarlyEnterFilter(isAsked = true) {
   const askedAt = useRef(0);

@@ -127,7 +127,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     problem: problem ?? prepared.problem,
     choose,
     question,
-    /** The answer that the user must still give, such as "The answer to “Did it print?”". Null if there is none. */
+    /** Names the answer that the user must still give, as in "The answer to “Did it print?”". Null if no answer is missing. */
     unanswered: unansweredOf(question, busy && printed),
     /**
      * True while the report is being printed or sent, and until the user has confirmed that this worked. The panel must stay open

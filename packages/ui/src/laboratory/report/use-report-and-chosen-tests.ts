@@ -55,8 +55,8 @@ export function useReportAndChosenTests({ api, patientInvoiceId, line, isFree, w
 
   useEffect(() => {
     if (!isFree || readVersion.current === version) return;
-    // If a question is shown before the response arrives, `isWanted` becomes false. The response is then ignored, and the report
-    // is loaded again after the question.
+    // If the user starts to give out the report before the response arrives, `isWanted` becomes false. The response is then
+    // ignored, because the report must not change now. It is loaded again afterwards.
     let isWanted = true;
     const end = (done: () => void) => {
       if (!isWanted) return;

@@ -52,7 +52,10 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
    * The open test. Each increase of `asks` moves the focus into the test's table of values. At 0, the focus stays where it is.
    */
   const [open, setOpen] = useState<{ testId: string; asks: number } | null>(own === null ? null : { testId: own, asks: 0 });
-  /** The id of the test that the user closed last. While no test is open, the focus returns to this test's row in the list. */
+  /**
+   * The id of the test that the user closed last. If no test is open, Enter in the empty search box moves the focus to this
+   * test's row in the list.
+   */
   const [left, setLeft] = useState<string>();
   const shown = listed.find(({ testId }) => testId === open?.testId);
   // A value of `asks` above 0 moves the focus into the open test. If a search hides this test, `asks` is reset, so that the focus
@@ -75,7 +78,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
     if (!shown && event.key === 'Escape') list.current?.focusList();
   });
   const hasOpened = useRef(false);
-  // A layout effect opens the first test before the list is painted, so that its samples are requested at once.
+  // A layout effect opens the first test before the list is painted, so that the test's table of values starts loading at once.
   useLayoutEffect(() => {
     if (hasOpened.current || !first) return;
     hasOpened.current = true;

@@ -3,8 +3,8 @@ import { useState } from 'react';
 
 type GoToDayNumberProps = {
   /**
-   * What the user typed while a patient's name in the grid had the focus, before this field opened. The field starts with this
-   * text.
+   * The text that this input field contains when it opens. The user typed it before, while a patient's name in the grid had the
+   * focus.
    */
   typed: string;
   /**

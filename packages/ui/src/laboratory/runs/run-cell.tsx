@@ -35,7 +35,8 @@ export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed ove
 export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
   const { param, value, readOnly, mark, problem } = entry;
   const typing = useValueTyping(param, onText, fieldRef);
-  // If the value has several lines at first, the box stays a multi-line box. A one-line box would delete the line breaks.
+  // A value with several lines gets a multi-line box, because a one-line box would delete the line breaks. The kind of box
+  // doesn't change while the user types.
   const [hasLines] = useState(value.includes('\n'));
   const isFlagged = isFlaggedMark(mark);
   const words = markWords(entry);

@@ -1,9 +1,9 @@
 import type { CopiedParameter, CopiedTest } from '@orvane/contracts';
 
 /**
- * Returns the columns of the grid in which one test is entered for all patients. They are in the order in which users type the
- * values, with calculated ones last. Older invoices may have other parameters of the test, so every parameter in any of the rows
- * gets a column.
+ * Returns the columns of the grid in which the results of one test are entered for all patients. They are in the order in which
+ * users type the values, with calculated ones last. Each invoice keeps its own copy of the test's parameters, and older copies
+ * may differ. So every parameter in any of the rows gets a column.
  */
 export function runColumns(tests: readonly Pick<CopiedTest, 'parameters' | 'entryOrder'>[]): CopiedParameter[] {
   const byCode = new Map<string, CopiedParameter>();

@@ -1,4 +1,5 @@
-// Moves the focus through the grid in which one test is entered for all patients. In its table, each patient has a `tbody`.
+// Moves the focus through the grid in which the results of one test are entered for all patients. In its table, each patient has
+// a `tbody`.
 import { focusStop, isEmpty, listValueFieldsFrom, stops, type Way } from '../entry/entry-stops.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 
@@ -59,7 +60,7 @@ function beside(fields: ValueControl[], from: ValueControl, by: 1 | -1): ValueCo
   return at < 0 ? undefined : fields[at + by];
 }
 
-/** Returns the nearest cell for the parameter `code`, above or below the row `group`. */
+/** Returns the nearest cell in the column `code`, above or below the row `group`. */
 function inColumn(group: Element, code: string | undefined, direction: 'down' | 'up', way: Way): ValueControl | undefined {
   const following = (of: Element) => (direction === 'down' ? of.nextElementSibling : of.previousElementSibling);
   for (let next = following(group); next instanceof HTMLElement && next.matches('tbody'); next = following(next)) {

@@ -26,8 +26,8 @@ export function findTodaysRow(rows: readonly NumberedRow[], typed: string): numb
 }
 
 /**
- * Returns the message for a typed day number that matches no invoice of today, or several. A day number is an invoice's number
- * within its day.
+ * Returns a message that says why a typed day number (an invoice's number within its day) leads to no row. Either no invoice of
+ * today has this number, or several invoices match.
  */
 export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: string): string {
   const number = typed.trim();
@@ -41,8 +41,8 @@ export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: s
 }
 
 /**
- * Returns the rows with the typed day number, which is an invoice's number within its day. If rows of several days match, only
- * those of the latest day are returned.
+ * Returns the rows whose invoice has the typed number within its day, such as "R1-003". If rows of several days match, only those
+ * of the latest day are returned.
  */
 function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
   const named = findByDayNumber(typed, rows);

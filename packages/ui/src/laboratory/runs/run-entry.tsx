@@ -156,7 +156,7 @@ export function RunEntry(props: RunEntryProps) {
   const tickedRows = (rows ?? NO_ROWS).filter(({ labTestId }) => ticked.has(labTestId));
   const moveRun = useMoveRun({ api, rows: tickedRows.length > 0 ? tickedRows : rows, onProblem: setProblem, onMoved: read });
   const lastStop = useRef<ValueControl>(null);
-  /** After the user has chosen an analyser or outside lab, moves the focus back to the last used value. */
+  /** After the user has chosen an analyser or outside lab, moves the focus back to the input field that had it last. */
   function goBackToValue() {
     focusStop(lastStop.current?.isConnected ? lastStop.current : grid.current && findEmptyOrFirstField(grid.current));
   }

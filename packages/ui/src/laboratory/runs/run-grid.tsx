@@ -16,7 +16,10 @@ declare module 'react' {
 const MOST_FITTED = 10;
 
 const PATIENT_REM = 14;
-/** The smallest column widths, in rem. `FITTED` is for up to `MOST_FITTED` value columns, `SCROLLING` for more. */
+/**
+ * The smallest widths of the status column and of a value column, in rem. `FITTED` is for grids that fit into the pane,
+ * `SCROLLING` for grids that scroll sideways. `VALUE_REM` is the largest width of a value column.
+ */
 const FITTED = { status: 7, value: 3.5 };
 const SCROLLING = { status: 9, value: 6 };
 const VALUE_REM = 6;

@@ -14,7 +14,7 @@ export interface RunGroup {
 
 type WaitingTest = Pick<WorklistTest, 'test' | 'slo' | 'sentBackNote'>;
 
-/** The tests that can be entered for all patients together, those with the most samples first. */
+/** Returns the tests whose results can be entered for all patients together. Tests with the most samples come first. */
 export function runGroups(waiting: readonly WaitingTest[]): RunGroup[] {
   const groups = new Map<string, RunGroup>();
   for (const { test, slo, sentBackNote } of waiting) {

@@ -84,7 +84,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       latestId: saves.latestId,
       isInHand() {
         const isSaved = (saves.status === 'idle' || saves.status === 'saved') && entry.problems.length === 0;
-        // A row in which the user has typed counts as in use, until its values are submitted.
+        // A row is in use while it has unsaved values or the focus. If the user has typed in the row, it stays in use after
+        // saving, until its values are submitted.
         return !isSaved || (isWorking && entry.edits > 0) || (group.current?.contains(document.activeElement) ?? false);
       },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),

@@ -4,7 +4,7 @@ interface RunSource {
   /** The id of the analyser or outside lab, if it is the same for all rows. Otherwise empty. */
   sourceId: string;
   name: string | null;
-  /** The analysers and outside labs that can do the tests of all rows. */
+  /** The analysers and outside labs that can each do the tests of all rows. */
   choices: { id: string; name: string }[];
 }
 

@@ -25,8 +25,8 @@ type RunSubmitOptions = {
   onSubmitted: () => Promise<unknown>;
   onCancelled: () => void;
   /**
-   * Called if another computer changed some of the `chosen` rows. Reloading them loses nothing, because typed values are saved
-   * before each submit.
+   * Called if another computer changed some of the `chosen` rows. Their typed values are already saved at this point, so
+   * reloading the rows loses nothing.
    */
   onChangedElsewhere: (chosen: readonly RunRowHandle[]) => Promise<void>;
 };
@@ -102,7 +102,8 @@ export function useConfirmAndSubmitRun({
       setRefused(true);
       guardAgainstBlindTypingIn(chosenIds);
       const { dayNumber } = unsaved.row;
-      // If the row has disappeared from the grid, a message already explains why. That message isn't replaced.
+      // If the row that couldn't be saved has disappeared from the grid, a message already explains why. That message isn't
+      // replaced.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
     }
     setAsked(chosen.map(({ row, check }) => ({ row, notes: notesOn(check()) })));

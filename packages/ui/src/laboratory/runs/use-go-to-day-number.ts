@@ -14,8 +14,8 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
   /** What was typed so far, and the element to which the focus returns. Null while the field is closed. */
   const [open, setOpen] = useState<{ typed: string; from: Element | null } | null>(null);
   /**
-   * The last typed day number, such as "R1-003", that wasn't found among today's invoices. If the user presses Enter again,
-   * earlier days are searched too.
+   * The last typed short invoice number, such as "R1-003", that wasn't found among today's invoices. If the user presses Enter
+   * again, earlier days are searched too.
    */
   const told = useRef('');
 

@@ -17,7 +17,7 @@ type MoveRunOptions = {
 
 /**
  * Returns a function that moves the tests in `rows` to another analyser or outside lab. If one test can't move, none does. Typed
- * values needn't be saved first, because a move doesn't make them outdated.
+ * values that aren't saved yet stay in the grid, and can still be saved after the move.
  */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
   const { run } = useSingleRun();

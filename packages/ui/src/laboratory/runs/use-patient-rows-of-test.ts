@@ -7,7 +7,7 @@ import { entryProblem } from '../entry/save-words.ts';
 
 type Run = {
   rows: readonly RunTest[];
-  /** The lab's date when the rows were requested. */
+  /** The date on which the rows were requested, in the lab's time zone. */
   readOn: string;
 };
 

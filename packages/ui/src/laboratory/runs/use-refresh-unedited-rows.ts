@@ -19,13 +19,13 @@ export function useRefreshUneditedRows(
     [],
   );
   /**
-   * Like `rows`, but updated only after outdated rows were reset. Don't focus a field earlier, because the reset replaces the
-   * fields.
+   * Like `rows`, but updated only when rows that were changed elsewhere show their new values. Don't focus a field earlier,
+   * because these rows get new input fields.
    */
   const [settled, settle] = useState(rows);
   /**
-   * The row that the user has most recently reset to the saved values. This happens if the user reloads it, or submits it after
-   * its test was changed elsewhere. Automatic resets aren't noted here.
+   * The row that was last reset to the saved values after an action of the user. Either the user reloaded the row, or submitting
+   * it failed because its test was changed elsewhere. Automatic resets aren't noted here.
    */
   const [reloaded, setReloaded] = useState<Pick<RunTest, 'labTestId'> | null>(null);
 

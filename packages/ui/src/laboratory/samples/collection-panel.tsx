@@ -28,7 +28,10 @@ const samples = (number: number) => count(number, 'sample', 'samples');
 
 export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
   now?: () => Date;
-  /** True if the panel fills a whole pane, false if it is the body of a dialog. */
+  /**
+   * True if the panel fills a whole pane, with its controls in a separate bar (the side column). False if it is the body of a
+   * dialog.
+   */
   onBar?: boolean;
   /** Shown at the top of the pane: the link back to the invoice, and the patient's details. */
   head?: ReactNode;
@@ -277,7 +280,7 @@ function CollectorAndTime({ timeZone, work, onChosen }: Pick<LayoutProps, 'work'
   );
 }
 
-/** Shows the panel's messages. While the reject dialog is open, the dialog itself shows why a request was refused. */
+/** Shows the panel's messages. While the dialog for rejecting a sample is open, errors are shown in that dialog instead. */
 function Outcome({ work: { split, message, problem, rejecting } }: { work: Collecting }) {
   return (
     <>

@@ -28,7 +28,7 @@ type Collection = {
   now: Date;
 };
 
-/** When the samples were taken, or what is wrong with the time. */
+/** Returns the time when the samples were taken, or a message that says what is wrong with the typed time. */
 export function collectionTime({ typed, timeZone, placedAt, now }: Collection): { at: string } | { problem: string } {
   if (typed === null) return { at: now.toISOString() };
   const at = fromLocalInput(typed, timeZone);
@@ -36,7 +36,8 @@ export function collectionTime({ typed, timeZone, placedAt, now }: Collection): 
   if (at > now) return { problem: 'That time is later than now. Pick a time that has passed.' };
   const placed = Date.parse(placedAt);
   if (at.getTime() >= placed) return { at: at.toISOString() };
-  // The field has no seconds. If the user picks the minute in which the invoice was made, the invoice's exact time is recorded.
+  // The field has no seconds. If the user picks the minute in which the invoice was made, the invoice's exact time is recorded as
+  // the collection time.
   const inItsMinute = at.getTime() >= placed - (placed % MINUTE_MS);
   return inItsMinute
     ? { at: new Date(placed).toISOString() }

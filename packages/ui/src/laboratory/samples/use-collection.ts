@@ -21,7 +21,10 @@ export type CollectionProps = {
   /** The staff id of the logged-in user. */
   staffId: string;
   now: () => Date;
-  /** The ids of the tests whose samples this user collected while the invoice was open. Only these collections can be undone. */
+  /**
+   * The ids of the tests whose samples this user has collected since opening the invoice on the screen. Only these collections
+   * can be undone.
+   */
   mine: Ids;
   onCollected: (labTestIds: string[]) => void;
   /** Called after a sample was rejected or its collection was undone. */
@@ -39,7 +42,10 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
   const run = (work: () => Promise<unknown>) => runAlone(undefined, work, onRefused);
   const [message, setMessage] = useDoneMessage();
-  /** The ids of the tests whose samples were collected in this panel. The invoice may still list them as waiting. */
+  /**
+   * The ids of the tests whose samples the user has just recorded as collected. The loaded invoice may still list them as
+   * waiting.
+   */
   const [collectedHere, setCollectedHere] = useState(NO_IDS);
   const [unticked, setUnticked] = useState(NO_IDS);
   const [chosenCollector, setCollector] = useState(staffId);
@@ -49,7 +55,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   const staff = useStaff(api);
 
   const tests = line.tests
-    // Leaves out tests that were changed on two computers. Because of one such test, the back end would refuse all samples.
+    // Leaves out tests that were changed on two computers. If one such test were included, the back end would refuse all samples.
     .filter(({ split }) => !split)
     .map(
       (test): LineTest =>

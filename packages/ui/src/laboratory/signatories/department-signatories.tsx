@@ -105,8 +105,8 @@ export function DepartmentSignatories({ department, signers, canMove, problem, o
 }
 
 /**
- * Gives the focus back to the pressed button, which is disabled while its change runs. If the button stays disabled, another one
- * gets the focus.
+ * The pressed button is disabled while its change is being saved. Afterwards, this hook gives the focus back to the button, or to
+ * another one if the button stays disabled.
  */
 function useButtonsFocus(canMove: boolean) {
   const section = useRef<HTMLDivElement>(null);

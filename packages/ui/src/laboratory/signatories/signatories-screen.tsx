@@ -90,7 +90,7 @@ type DepartmentsProps = PatientInvoiceReportSignatoriesScreenProps & {
 
 function Departments({ api, shell, data, admin: { canChange, reload, noteFailure } }: DepartmentsProps) {
   const { signatories, staff, departments } = data;
-  // The setup that the server returned after the last change. It is shown until everything is read again.
+  // The setup that the server returned after the last change. It is shown until `data` is loaded again.
   const [answer, setAnswer] = useState<{ to: Signing; setup: ReportSetup } | null>(null);
   const setup = answer?.to === data ? answer.setup : data.setup;
   const { run, busy, problem, setProblem } = useChange(noteFailure, DEPARTMENT_PROBLEMS);

@@ -43,8 +43,8 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
   const { api, signatory, onSaved, onCancel, onDraft, onFailure } = props;
   const choices = choicesFor(props);
   const { values, changes, changed, set } = useRecordForm({
-    // An older server sends no `staffId`. Then no name is preselected, because a wrong name could give the signature to somebody
-    // else.
+    // An older server sends no `staffId`. Then no name is preselected. If the user saved a wrong name without noticing it, the
+    // stored signature would be assigned to that person.
     staffId: signatory ? (signatory.staffId ?? '') : (choices[0]?.value ?? ''),
     qualifications: signatory?.qualifications ?? '',
   });

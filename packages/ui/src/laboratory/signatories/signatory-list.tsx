@@ -72,7 +72,8 @@ function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
   const { signatory, setup, departments, department, canChange, busy, onEdit } = props;
   const { id, name, qualifications, hasSignature } = signatory;
   const state = stateOf(signatory);
-  // The pressed button "Add to …" is disabled, and later removed. This hook then moves the focus to another button of the card.
+  // Pressing the button "Add to …" disables it, and later removes it. As soon as the button is disabled, this hook moves the
+  // focus to another button of the card.
   const kept = useFocusKeepingProps<HTMLElement>(busy);
   return (
     <Surface

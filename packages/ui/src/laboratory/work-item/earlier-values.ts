@@ -34,7 +34,9 @@ export function valueOn(visit: Pick<Visit, 'tests'>, shortCode: string, code: st
   return values.find(value => value.code === code) ?? null;
 }
 
-/** Returns each test once, from the newest visit on which it has released values. */
+/**
+ * Returns each test once, from the newest visit on which it has released values. `visits` must be sorted with the newest first.
+ */
 export function findNewestTestsWithValues(visits: readonly Pick<Visit, 'tests'>[]): LineTest[] {
   const newest = new Map<string, LineTest>();
   for (const test of visits.flatMap(({ tests }) => tests)) {

@@ -69,8 +69,8 @@ function outlabGroup(test: LineTest | undefined) {
 }
 
 /**
- * Returns the requests that result entry needs. The returned object must stay the same between renders. Otherwise all tests would
- * be reloaded, and typed text would be lost.
+ * Returns the requests needed for entering results. The returned object must stay the same between renders. Otherwise all tests
+ * would be reloaded, and typed text would be lost.
  */
 function useReportingBridge({ api, onChanged }: OpenInvoice) {
   const latestOnChanged = useLatest(onChanged);

@@ -81,14 +81,14 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
 }
 
 /**
- * After samples are collected, their button disappears. This hook then focuses the list, or increases the returned number to
- * focus the payments.
+ * Moves the focus when the button for collecting samples has disappeared after use. For users who can see payments, the returned
+ * number increases, and the caller adds it to `focusAsk` to focus the payments. For all other users, the list gets the focus.
  */
 function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);
-  // After the invoice is reloaded, the button for collecting samples disappears, and the focus is lost with it. So this effect
-  // runs after each change of `line`, and moves a lost focus to the payments or to the list.
+  // After the user has collected samples, the invoice is reloaded. The button for collecting them then disappears, and the focus
+  // is lost with it. So this effect runs after each change of `line`, and moves a lost focus to the payments or to the list.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     if (taken.current === work.mine) return;

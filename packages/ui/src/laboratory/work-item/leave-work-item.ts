@@ -27,14 +27,18 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
    * lost.
    */
   const [draft, drawDraft] = useState<string | null>(null);
-  // A ref, because a waiting action may continue before React has rendered the latest draft.
+  // This is a ref, because leaving the invoice waits for running save requests. It may then continue before React has rendered
+  // the latest draft.
   const latestDraft = useRef<string | null>(null);
   const setDraft = useCallback((words: string | null) => {
     latestDraft.current = words;
     drawDraft(words);
   }, []);
   const [stopped, setStopped] = useState<Stopped | null>(null);
-  /** The open view's own function that warns about unsaved values when the user wants to leave. Null if there is none. */
+  /**
+   * The open step, such as entering results, can set its own function that warns about unsaved values when the user wants to
+   * leave. Null if there is none.
+   */
   const ofStep = useRef<LeaveWorkItem>(null);
   const holdStep = useCallback((leave: LeaveWorkItem | null) => {
     ofStep.current = leave;
@@ -62,7 +66,7 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
   }
 
   const leaveFor: LeaveWorkItem = (go, again, name) => {
-    // The user chose the invoice that is already open. It stays open, so no warning about unsaved text is needed. A waiting
+    // If the user chose the invoice that is already open, it stays open, so no warning about unsaved text is needed. A waiting
     // request to open another invoice is cancelled.
     if (again === patientInvoiceId) {
       return goOn(() => {

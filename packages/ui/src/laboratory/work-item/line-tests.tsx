@@ -84,7 +84,10 @@ export function LineTests({
   const shared = sharedDay(rows, previous);
   const viewOf = ({ labTestId }: LineTest) => views.get(labTestId);
 
-  /** If the test isn't loaded, returns the billed item's name, or the test's short code if the item has several tests. */
+  /**
+   * Returns the name of the loaded test. If the test isn't loaded, returns the billed item's name, or the test's short code if
+   * the item has several tests.
+   */
   function nameOf(test: LineTest): string {
     const item = line.items.find(({ tests }) => tests.some(({ labTestId }) => labTestId === test.labTestId));
     return viewOf(test)?.test.name ?? (item?.tests.length === 1 ? item.name : test.shortCode);

@@ -19,7 +19,7 @@ export type OpenInvoice = {
   work: WorkInHand;
   views: TestViews;
   readTestsAgain: () => void;
-  /** Called after every change. The list then reads the invoice again and passes the new `line`. */
+  /** Call this after every change to the invoice. The list then loads the invoice again, and `line` gets the new data. */
   onChanged: () => void;
   onLeaveToList: () => void;
   shell: ShellLink;

@@ -91,8 +91,8 @@ export function usePaneHeadHeight(): RefObject<HTMLDivElement | null> {
     if (!current) return;
     const pane = current.closest<HTMLElement>('[data-mailbox]');
     const observer = new ResizeObserver(() => {
-      // Elements with `position: sticky` use `--pane-head` as their distance from the top, to stay below the header. CSS adds the
-      // scrolling element's padding to this distance, so the padding is subtracted here.
+      // Elements with `position: sticky` use `--pane-head` as their `top`, to stay below the header. The browser adds the
+      // scrolling element's padding to `top`, so this padding is subtracted. In a narrow pane, there is none.
       const padding = isBeside ? PADDING : 0;
       pane?.style.setProperty('--pane-head', `${current.offsetHeight - padding}px`);
     });
@@ -134,7 +134,8 @@ export function SideParts({ children }: { children: ReactNode }) {
     <div
       className={classes(
         'flex flex-col gap-4 bg-paper p-3',
-        // In a narrow pane, the whole pane scrolls and has no padding. So elements that stick to the bottom need no offset.
+        // If the side column is below the main content, the whole pane scrolls and has no padding. So `--pane-foot`, the offset
+        // of elements that stick to the bottom, is 0.
         isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t [--pane-foot:0px]',
       )}
     >

@@ -52,7 +52,7 @@ type OwedProps = {
   onTakePayment: (() => void) | undefined;
 };
 
-/** Shows whether the patient still owes money. While they do, giving the report requires a reason. */
+/** Shows whether the patient still owes money. If so, users must enter a reason before they hand over the report. */
 export function Owed({ line, totalPaise, onTakePayment }: OwedProps) {
   const { balanceDuePaise, cancelled, clientPays, clientName } = line;
   if (cancelled) return null;

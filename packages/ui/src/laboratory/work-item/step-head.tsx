@@ -9,7 +9,7 @@ type StepHeadProps = {
   here: string;
   /** Goes back to the invoice. If there are unsaved changes, the user is warned before this function is called. */
   onUp?: () => void;
-  /** True if the Esc key goes back to the invoice. False if the open step handles Esc itself. */
+  /** True if the Esc key goes back to the invoice. False if the content below, such as result entry, handles Esc itself. */
   onEscape?: boolean;
   /** Shows whose invoice it is. */
   children: ReactNode;

@@ -86,8 +86,8 @@ export function collectedWords(
   const collections = collected
     .flatMap(({ labTestId }) => {
       const view = views.get(labTestId);
-      // Skips a test whose records were loaded before its sample was collected. They may contain an earlier sample that was
-      // rejected, but not this one.
+      // Skips a test if its records were loaded before the current sample was collected. The newest sample in these records may
+      // be an earlier one that was rejected.
       if (!view || view.state.stage === 'waiting') return [];
       const collection = view.records.findLast(record => record.type === 'LabTestSampleCollected');
       return collection ? [{ at: collection.collectedAt, by: nameIn(view, collection.collectedBy) }] : [];
@@ -110,7 +110,7 @@ const holdsSample = (view: LabTestView | undefined) =>
 export interface PreviousValue {
   value: string;
   unit: string;
-  /** The day, such as "12 Nov". */
+  /** The day of the visit, such as "12 Nov". */
   day: string;
   flagged: boolean;
 }

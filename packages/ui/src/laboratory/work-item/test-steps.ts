@@ -39,7 +39,7 @@ export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(RECORD_W
 
 /**
  * Whether the record belongs to the test's chain of steps, in which each record refers to the previous one. Other records, such
- * as the reason for a delay, are independent and are listed last.
+ * as the reason for a delay, are independent.
  */
 export const isInChain = (record: LabTestRecord): boolean => 'after' in record;
 

@@ -29,7 +29,7 @@ export function useNextStepFocus(
    */
   const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
   useFocusRequestEndedByTyping(ask);
-  /** The element that had the focus last, if it was in the table. */
+  /** The element in the table that had the focus last. Null if the user has left the table. */
   const step = useRef<Element | null>(null);
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);
   const latestLine = useLatest(line);
@@ -111,7 +111,7 @@ export function useNextStepFocus(
   }, []);
 }
 
-/** Whether the focus is still on `from`, or nowhere because its element has disappeared. */
+/** Whether `from` still has the focus, or no element has it because the focused element has disappeared. */
 const isWhere = (from: Element | null) => document.activeElement === from || isFocusLost();
 
 /**

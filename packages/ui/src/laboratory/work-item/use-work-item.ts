@@ -114,7 +114,7 @@ export function useWorkItem({
   return {
     step,
     openStep,
-    /** Opens a step that replaces the view of the invoice. Warns first if typed text would be lost. */
+    /** Opens a step, such as entering results, in place of the invoice. Warns first if typed text would be lost. */
     openStepBy: (button: string, step: WorkItemStep) => leave.openBy(button, () => openStep(step)),
     up,
     finish,

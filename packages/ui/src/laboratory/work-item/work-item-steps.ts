@@ -8,14 +8,16 @@ export type WorkItemStep =
       /** The lab test that gets the focus first. */
       startAt?: string;
     }
-  /** Typing the results of one catalog test for all patients who wait for them. This step uses the whole width of the screen. */
+  /**
+   * The step in which the user types the results of one catalog test for several patients. It uses the whole width of the screen.
+   */
   | { kind: 'run'; testId: string }
   | { kind: 'revise'; labTestId: string }
   | { kind: 'collect' }
   | {
       kind: 'report';
       start: 'print' | 'whatsapp';
-      /** Set if the report belongs to another invoice of the same patient, which is older than the open one. */
+      /** Set if the report belongs to an older invoice of the same patient, and not to the invoice on the screen. */
       earlier?: EarlierInvoice;
     };
 

@@ -45,7 +45,10 @@ export type WorkItemProps = {
   startTestId?: string | undefined;
   /** The invoice opens with this task, such as collecting samples. */
   start?: WorkItemStart | undefined;
-  /** Called after every change. The list then reads the invoice again and passes the new `line`. */
+  /**
+   * Called after every change to the invoice. The parent component must then load the invoice again and pass it as the new
+   * `line`.
+   */
   onChanged: () => void;
   /** Moves the focus back to the list. If `id` is given, only the row of that invoice may get the focus. */
   onLeaveToList?: (id?: string) => void;
@@ -53,21 +56,24 @@ export type WorkItemProps = {
   /** The name of the screen on which the invoice is opened, such as "Reports". */
   title?: string;
   /**
-   * Changing this number moves the focus to the invoice's next task, or to the payments at the front desk. With 0, the focus
+   * Changing this number moves the focus to the invoice's next task, or to the payments if `view` is 'desk'. With 0, the focus
    * stays.
    */
   focusAsk?: number;
   /**
-   * Called with the kind of the open step, or null if the invoice itself is shown or has been closed. The screen can then hide
-   * its list if the step needs the whole width, as 'run' does.
+   * Called with the kind of the open step, or null if the invoice itself is shown or has been closed. The step 'run' needs the
+   * whole width, so the screen can then hide its list.
    */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /**
    * A ref into which this component puts a function. The list beside the invoice must call that function to open another invoice.
-   * It first warns the user if typed text isn't saved.
+   * The function first warns the user if typed text isn't saved.
    */
   leaveRef?: Ref<LeaveWorkItem>;
-  /** The view for the people who run the tests, for the front desk, or for users who give reports to patients. */
+  /**
+   * Who uses the view: 'lab' is for the people who run the tests, 'desk' for the front desk, and 'report' for users who give
+   * reports to patients.
+   */
   view?: 'lab' | 'desk' | 'report';
   /** The tab that is open first. Only used if `view` is 'lab'. */
   firstTab?: 'Tests' | 'Invoice';
@@ -75,7 +81,7 @@ export type WorkItemProps = {
 
 const currentTime = () => new Date();
 
-// Keeps the invoice's title and buttons inside its own pane. Otherwise they would appear in the bar at the top of the screen.
+// Only screen readers get the title here, because the screen already shows it.
 const IN_PANE = { titleShown: false };
 
 /**
@@ -131,7 +137,8 @@ export function WorkItem({
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
-  // At the front desk, closing a task moves the focus to the payments. If the user can't see payments, the list gets the focus.
+  // At the front desk, the payments get the focus after a step, such as printing the report, is closed. If the user can't see
+  // payments, the list of invoices gets the focus.
   const isBack = step === null && isDesk && !powers.readsMoneySetup;
   useLostFocus(isBack, () => isBack && onLeaveToList?.());
   useScreenKeys(pane, event => {
@@ -142,9 +149,9 @@ export function WorkItem({
   /** The name of the value field that had the focus last. */
   const lastStop = useRef<string>(null);
   /**
-   * Moves the focus from the invoice list to the next value to enter. From elsewhere, the focus moves only to this invoice's row
-   * in the list. Otherwise users who are still typing in the search box could change a value by mistake. Returns false if there
-   * is no value to enter.
+   * If the focus is in the invoice list, moves it to the next value to enter. If the focus is elsewhere, moves it only to this
+   * invoice's row in the list. So users who are still typing in the search box can't change a value by mistake. Returns false if
+   * there is no value to enter.
    */
   function goBackToValue(): boolean {
     if (!pane.current) return false;

@@ -33,7 +33,7 @@ type BackgroundPanelProps = {
   design: LetterheadDesign;
   /** Whether the lab has a logo and the design shows it. */
   hasLogo: boolean;
-  /** Whether the main colour of the logo is being read. */
+  /** True while the main colour of the logo is being read, to match the design to it. */
   matching: boolean;
   matchMessage: string | null;
   onChange: (design: LetterheadDesign, key: string | null) => void;
@@ -160,8 +160,8 @@ const MATCH = 'Picks the main colour from your logo and recolours the page.';
 const UPLOAD_FIRST = 'Upload a logo first, then this picks its main colour.';
 
 /**
- * Applies each tried colour to the original design, not to the previous result. Otherwise, elements that once got equal colours
- * would always stay equal.
+ * Applies each colour that the user tries to the original design, not to the previous result. Otherwise, elements that once got
+ * the same colour would always change together from then on.
  */
 function useOwnColour(design: LetterheadDesign, onChange: BackgroundPanelProps['onChange']) {
   const run = useRef<{ first: LetterheadDesign; last: LetterheadDesign } | null>(null);

@@ -51,8 +51,8 @@ type DesignerPageProps = {
   preview: boolean;
   onSelect: (id: string | null) => void;
   /**
-   * Quick changes with the same `key`, such as those of one drag, are undone in one step. A change whose `key` is null is undone
-   * alone.
+   * Changes with the same `key` that follow each other quickly, such as those of one drag, are undone in one step. A change whose
+   * `key` is null is undone alone.
    */
   onChange: (design: LetterheadDesign, key: string | null) => void;
 };

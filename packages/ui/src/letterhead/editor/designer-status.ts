@@ -1,4 +1,5 @@
-// The texts in the letterhead designer about which version of a letterhead is printed, and whether there is a draft.
+// The texts shown while a letterhead is edited. They say which version of the letterhead is printed, and whether there is a
+// draft.
 import type { LetterheadDetail } from '@orvane/contracts';
 import { isInUse, usesInWords } from '../letterhead-list.ts';
 

@@ -79,8 +79,8 @@ export function newElement(design: LetterheadDesign, kind: NewElementKind): Lett
   const { text, align, below } = FOOTER_TEXTS[kind];
   const size = 10;
   const h = letterheadTextHeight(text, size);
-  // Keeps the new text on the paper even if the page has no footer. Otherwise, the page number could be missing, because the
-  // document doesn't print its own if a text contains `{page}`.
+  // Keeps the new text on the paper even if the page has no footer. If the text contains `{page}`, it must be visible, because
+  // the document then prints no other page number.
   const y = Math.min(PAGE_HEIGHT - design.footerHeight + below * PX, PAGE_HEIGHT - h);
   return { ...plain, x: 554 * PX, y, w: 200 * PX, h, text, size, bold: false, align, colour: MUTED };
 }

@@ -13,7 +13,10 @@ export interface EditingState {
   past: readonly LetterheadDesign[];
   /** The designs that were undone. The first one is the next to redo. */
   future: readonly LetterheadDesign[];
-  /** The key of the last edit, or null. If the next edit has the same key and follows quickly, both are undone together. */
+  /**
+   * The kind of the last edit, such as 'nudge' for moving an element with the arrow keys, or null. If the next edit has the same
+   * key and follows quickly, both are undone together.
+   */
   key: string | null;
   /** The time of the last edit, in milliseconds. */
   at: number;

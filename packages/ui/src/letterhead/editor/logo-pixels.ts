@@ -1,4 +1,4 @@
-// Reads the proportions of chosen pictures, and the colours of the lab's logo.
+// Reads the ratio of height to width of uploaded pictures, and the colours of the lab's logo.
 import { IMAGE_TYPES, type Image as Picture } from '@orvane/contracts';
 import { IMAGE_MAX_BYTES, readAsDataUrl } from '../../records/pictures.ts';
 import { dataUrl } from '../use-picture-urls.ts';

@@ -14,7 +14,7 @@ type PagePanelProps = {
    */
   ticked: LetterheadUses;
   busy: boolean;
-  /** The number of elements that overlap the report. */
+  /** The number of texts, pictures and other elements that overlap the area where the report's text is printed. */
   overReport: number;
   onChange: (design: LetterheadDesign, key: string | null) => void;
   onTick: (use: Use) => void;

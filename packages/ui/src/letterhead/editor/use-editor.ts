@@ -75,8 +75,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     learn({ currentVersion, versions, hasDraft, inUse });
 
   /**
-   * Checks the fields in all texts, such as {lab.phone}. If a field is unknown, selects its text, shows a message and returns
-   * false.
+   * Checks the fields in all texts, such as {lab.phone}. If a field is unknown, selects the text element that contains it, shows
+   * a message and returns false.
    */
   function checkFields(): boolean {
     for (const el of history.latest.current.design.elements) {
@@ -95,9 +95,9 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   }
 
   /**
-   * If someone else has saved a newer design of this letterhead, tells the user and returns true. Each newer design is reported
-   * only once. If the user has no unsaved changes, the newer design is shown at once. Otherwise, the user's own design stays, and
-   * saving it again replaces the newer one.
+   * Call this before saving. If someone else has saved a newer design of this letterhead, tells the user and returns true. Each
+   * newer design is reported only once. If the user has no unsaved changes, the newer design is shown at once. Otherwise, the
+   * user's own design stays, and replaces the newer one if the user saves again.
    */
   async function tellOfNewer(): Promise<boolean> {
     const newer = await api.getLetterhead(id);
@@ -128,7 +128,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
       used = await api.useLetterhead(id);
     } catch (error) {
       if (codeOf(error) !== 'NO_DRAFT') throw error;
-      // The draft has already become a version: another user put it in use, or the response to an earlier request was lost.
+      // There is no draft any more. Another user has already put it in use, or an earlier request did so but its response was
+      // lost.
       used = await api.getLetterhead(id);
     }
     learnUse(used);
@@ -136,7 +137,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   }
 
   async function switchUses(wanted: readonly Use[]) {
-    // Loads the list again, because another user may have changed which letterheads are in use since this letterhead was opened.
+    // Loads the list again. Since this letterhead was opened, another user may have changed which letterheads are in use.
     const { letterheads: before } = await api.listLetterheads();
     const { letterheads } = await api.setLetterheadUses(createSetLetterheadUsesRequest(before, id, use => wanted.includes(use)));
     const { inUse } = detail.latest.current;

@@ -72,7 +72,7 @@ export function useElementMoveAndResize({ design, scale, off, onSelect, onChange
   function move(event: PointerEvent) {
     const held = drag.current;
     if (!held || event.pointerId !== held.pointerId) return;
-    // If no button is pressed any more, it was released outside of the window, which gets no event for that.
+    // If no mouse button is pressed any more, the user has released it outside of the window. The window gets no event for that.
     if (event.buttons === 0) {
       drop();
       return;
@@ -85,7 +85,8 @@ export function useElementMoveAndResize({ design, scale, off, onSelect, onChange
     const change = held.byCorner ? resizeBy : moveBy;
     const { el, guide: snapped } = change(held.origin, (dx * PX) / scale, (dy * PX) / scale);
     setGuide(snapped);
-    // Only the position and size are changed, since a picture may have been replaced during the drag.
+    // Only the position and size are changed. The element's picture may have been replaced during the drag, and the new picture
+    // must stay.
     const now = design.elements.find(({ id }) => id === el.id);
     if (!now) return;
     const moved = replaceElement(design, { ...now, x: el.x, y: el.y, w: el.w, h: el.h });

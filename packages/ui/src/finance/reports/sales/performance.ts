@@ -19,7 +19,7 @@ interface Figure {
 }
 
 export interface Performance {
-  /** The heading of the column with the names. */
+  /** The heading of the column with the names of the doctors, clients or tests. */
   heading: string;
   figures: readonly Figure[];
   /** The `values` of each row are in the same order as the columns in `figures`. */
