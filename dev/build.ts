@@ -25,7 +25,8 @@ export async function buildApplication(): Promise<void> {
 }
 
 /**
- * A hash of the names, sizes and modification times of all source files. It also changes if a file is replaced by an older one.
+ * A hash of the names, sizes and modification times of all source files except tests. It also changes if a file is replaced by an
+ * older one.
  */
 function stateOfSources(): string {
   const hash = createHash('sha256');

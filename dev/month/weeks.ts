@@ -55,9 +55,7 @@ export async function theLabOpens({ frontDesk, office, counters, sync }: MonthLa
   await sync();
 }
 
-/**
- * Releases one result after the pathologist's approval, and another one automatically. The second result is corrected afterwards.
- */
+/** Releases one result after a user has approved it, and another one automatically. The second result is corrected afterwards. */
 export async function resultsGoOut({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-10-08');
   await office.api.setApprovalMode('manual');

@@ -9,7 +9,7 @@ export const DAYS = 500;
 export const PATIENTS = 100_000;
 const VISITS_A_DAY = 400;
 const TESTS_A_VISIT = 4;
-/** The number of made-up patients who come often. Every fifth visit is by one of them; other patients come once or twice. */
+/** The number of made-up patients who come often. Every fifth visit is by one of them. The other patients come twice or never. */
 const REGULARS = 2000;
 
 const NAMES = ['Meera', 'Ravi', 'Fathima', 'Joseph', 'Lakshmi', 'Arun', 'Devi', 'Thomas', 'Anjali', 'Mohammed'];

@@ -71,7 +71,7 @@ export class Company {
   }
 
   /**
-   * Changes parts of a lab's setup or of the company's setup. Each snapshot of the setup that contains a changed part gets a new
+   * Changes parts of a lab's setup or of the company's setup. Each snapshot whose content changes, in any lab, gets a new
    * revision, so that computers download it again. The changes in `others` are saved in the same step.
    */
   change(lab: Lab, parts: Parts, others: LabChange[]): void {

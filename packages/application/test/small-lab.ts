@@ -21,7 +21,7 @@ export const OTHER_COMPUTER = id(12);
 
 /**
  * The ids of staff members. `directory` below holds their permissions, and their limits for discounts and refunds. A missing
- * limit means 0.
+ * limit means 0, and null means no limit.
  */
 export const ASHA = id(21);
 export const BINU = id(22);

@@ -61,8 +61,8 @@ export async function runLargeWriteInOpenTransaction(db: Database, bytes: number
 }
 
 /**
- * These columns contain most of a lab's data. `writeChangedPages` reads them until SQLite's cache is full. To make room, SQLite
- * then writes changed pages to its log, so that the commit has less to write.
+ * These columns contain most of a lab's data, so most of it isn't in SQLite's cache. When `writeChangedPages` reads them, SQLite
+ * makes room by writing changed pages to its log. The commit then has less to write.
  */
 const READ_AGAIN = [
   ['lab_test_log', 'body'],

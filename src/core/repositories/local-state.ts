@@ -1,7 +1,8 @@
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepareOnce } from './sql.ts';
 
-// The keys of the table `local_state`. This table stores facts about this computer, which are never sent to the server.
+// The keys of the table `local_state`, which isn't synced. It stores facts for this computer, such as the time of its last sync.
+// But the value of `directory_version` is sent to the server together with changes.
 export const VERSION_KEY = 'directory_version';
 export const SETTINGS_KEY = 'directory_settings';
 export const LATEST_SEEN_KEY = 'latest_seen_at';

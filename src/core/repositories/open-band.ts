@@ -22,9 +22,9 @@ const JUDGED_BY = {
   lab_test_chain_choice: INVOICE_OF_NEW_TEST_RECORD,
 };
 
-// Finished invoices have the mark "closed". This table lists only invoices without the mark, because checking whether each
-// invoice is finished would take a minute. Some changes remove the mark from all invoices at once. Invoices without new records
-// (`changed` is 0) then get the mark back without a check.
+// Finished invoices have the mark "closed". This temporary table lists the invoices without the mark, so that they are found
+// without a search through all invoices. Some changes remove the mark from all invoices at once, and checking them all again
+// would take a minute. So invoices without new records (`changed` is 0) get the mark back without a check.
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY, changed INTEGER NOT NULL);
   INSERT INTO unmarked_invoice SELECT patient_invoice_id, 1 FROM (

@@ -3,9 +3,10 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepareOnce } from './sql.ts';
 
 /**
- * SQL for the id of a flag's settlement. A flag is a warning about a record, and a settlement says how a user dealt with it. If
- * there are several settlements, the earliest one is used. Settlements that the server refused are ignored. The server refuses a
- * settlement by rejecting the change that contains it, or by raising a second flag with the settlement's id.
+ * SQL for the id of a flag's settlement. A flag is a warning about a record, and a settlement says how a user dealt with it. The
+ * earliest settlement that counts is used. If it was made on the server, `permitted` says whether it counts. If it was made on a
+ * lab computer, it counts unless the server refused it. The server does this by rejecting the change that contains the
+ * settlement, or by raising a second flag with the settlement's id.
  */
 export const SETTLEMENT_THAT_COUNTS = `(
   SELECT s.id FROM flag_settlement s

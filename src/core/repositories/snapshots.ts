@@ -60,8 +60,8 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   };
 
   /**
-   * The stored snapshot, or null if there is none or the application can't read it. All callers share the snapshot, so never
-   * change it.
+   * The stored snapshot, or null if there is none. If the application can't read it, this is the result of `rescue`, which is
+   * usually null. All callers share the snapshot, so never change it.
    */
   readonly read = (db: Database): Snapshot | null => {
     const revision = this.revision(db);

@@ -242,7 +242,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
       } else {
         // The server's time or this computer's time is stored, whichever is earlier. Offline logins are refused while this
-        // computer's clock is behind the stored time, because it may have been set back. So a stored time in the future would
+        // computer's clock is far behind the stored time, because it may have been set back. So a stored time in the future would
         // prevent all offline logins.
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }

@@ -4,7 +4,7 @@
 const AMOUNT = /^(-?)(\d{1,3}(?:,\d{2,3})*)\.(\d\d)(?: (Cr|Dr))?$/;
 
 export interface Amount {
-  /** The amount in rupees. A balance that ends in "Dr" is negative: more money was spent than received. */
+  /** The amount in rupees. A balance that ends in "Dr" is negative. */
   value: number;
   /** Whether the amount is a balance. The text of a balance ends in "Cr" or "Dr". */
   balance: boolean;

@@ -1,4 +1,4 @@
-// A small XML reader and writer for workbooks (XLSX files).
+// Reads the XML of workbooks (XLSX files), and escapes texts that are written into it.
 import { BreakTimer } from '../../core/long-work.ts';
 
 const NOT_ALLOWED = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;

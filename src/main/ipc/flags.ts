@@ -46,8 +46,8 @@ export const flagsRows: Rows<typeof flags> = {
 export function combineFlags(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
   const heldIds = new Set(held.map(({ id }) => id.toLowerCase()));
   const others = onServer.filter(
-    // Unsettled flags that only the server has are always added. Settled flags from the server are added only if they are about
-    // records that this computer never stores.
+    // Unsettled flags that only the server has are always added. Settled ones are added only if their type of record isn't synced
+    // to computers, because these flags aren't synced either.
     ({ id, settledAt, aggregateType }) =>
       !heldIds.has(id.toLowerCase()) && (!settledAt || SERVER_ONLY_RECORDS.has(aggregateType)),
   );

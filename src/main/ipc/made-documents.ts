@@ -25,8 +25,8 @@ import type { Frame, PersonsFrame } from './frame.ts';
 export interface MadeDocument {
   pdf: Uint8Array;
   /**
-   * The title of the PDF, and the name of its print job. It must not contain a patient's name, because other users of the
-   * computer can see print jobs.
+   * The title of the PDF, and the name of its file when it is printed. It must not contain a patient's name, because other users
+   * of the computer can see the names of print jobs.
    */
   title: string;
   fileName: string;

@@ -10,8 +10,8 @@ import { getErrorName, type Log } from '../log.ts';
 export const SAFE_CODE = /^[A-Z][A-Z0-9_]*$/;
 
 /**
- * Runs the work of a request and turns its result or error into a response. The response contains only an error code, because the
- * error message may name a patient.
+ * Runs the work of a request and turns its result or error into a response. For an error, the response contains only a code,
+ * because the error message may name a patient.
  */
 export async function safely<Data>(channel: string, log: Log, work: () => Data | Promise<Data>): Promise<Answer<Data>> {
   try {

@@ -44,7 +44,10 @@ export function freePath(dir: string, fileName: string): string {
   return path;
 }
 
-/** Must stay synchronous. Otherwise, other code could create a file with the same name before this file is written. */
+/**
+ * Must stay synchronous. Otherwise, other code could create a file with the same name before this file is written. The folder is
+ * created for this user only, because file names can contain patients' names.
+ */
 export function clearOldFilesAndWrite(dir: string, fileName: string, bytes: Uint8Array, now: Date): string {
   mkdirSync(dir, { recursive: true, mode: 0o700 });
   clearOldFiles(dir, now);

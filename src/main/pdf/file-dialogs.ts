@@ -51,8 +51,8 @@ async function replace(path: string, file: Uint8Array): Promise<void> {
 }
 
 /**
- * Returns the permissions for a new file. In the home folder, other users may not read the file. In other folders, such as shared
- * ones, the system's usual permissions apply.
+ * Returns the permissions for a new file. In the home folder, other users may not read the file, because many computers let users
+ * open each other's home folders. In other folders, such as shared ones, the system's usual permissions apply.
  */
 const modeFor = (path: string): number => (resolve(path).startsWith(homedir() + sep) ? 0o600 : 0o666);
 

@@ -72,8 +72,8 @@ const cancelledAt = ({ records }: Books, invoice: BookInvoice, { position }: Tak
 function momentsOf({ records, costs }: Books, { records: invoice }: BookInvoice): Taken[] {
   const { placed, money, tests } = invoice;
   const first = records.takenOf(placed.id);
-  // Until the accounts of the invoice's month are closed, the day book shows only the invoice's latest state, and no lines for
-  // its earlier changes.
+  // Until the accounts of the invoice's month are closed, none of its lines in the day book are final. So they are calculated
+  // once, from all records received so far.
   if (!wasClosed(records, placed.labBusinessDay, Number.POSITIVE_INFINITY)) {
     return [{ ...first, position: Number.POSITIVE_INFINITY }];
   }

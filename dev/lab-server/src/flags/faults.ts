@@ -113,8 +113,8 @@ function countFaults(records: Records, id: string): Fault[] {
 }
 
 /**
- * Checks whether two computers worked on the same test without knowing of each other's records. If so, two of the records follow
- * the same earlier record.
+ * Checks whether two computers worked on the same test without knowing of each other's records. If so, two records follow the
+ * same earlier record, or both claim to be the test's first.
  */
 function chainFaults(test: TestRecords | undefined, id: string): Fault[] {
   const { log = [], choices = [] } = test ?? {};

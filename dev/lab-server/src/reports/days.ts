@@ -13,8 +13,8 @@ export const uncancelledInvoicesOf = (invoices: readonly BookInvoice[], days: Da
   placedOn(invoices, days).filter(({ cancellation }) => !cancellation || cancellation.labBusinessDay > days.to);
 
 /**
- * If `patientInvoices` contains only some invoices, only the returned sales and unpaid amounts are limited to them. The amounts
- * received still include payments for all invoices.
+ * If `patientInvoices` contains only some invoices, use only the sales and unpaid amounts of the result. The amounts received
+ * still include payments for the other invoices.
  */
 export function statementOf(books: Books, days: DayRangeQuery, patientInvoices = books.patientInvoices): CollectionStatement {
   return collectionStatement({ ...books, patientInvoices, ...rangeInstants(days, books.setup.timeZone) });

@@ -80,8 +80,8 @@ function undoneOf({ setup }: Books, { records, money, ...invoice }: BookInvoice)
     kind: 'refund',
     amountPaise: refund.amountPaise,
     paidBack: [paidBack(refund)],
-    // Only the last of the invoice's refunds shows the amount that the lab still owes the patient. If every refund in the report
-    // showed it, the debt would look larger.
+    // Only the invoice's last line shows the amount that the lab still owes the patient: the cancellation, or else the last
+    // refund. If every line showed it, the debt would look larger.
     owedBackPaise: cancellation || place < before.length - 1 ? 0 : owedBackPaise,
     reason: refund.reason,
   }));

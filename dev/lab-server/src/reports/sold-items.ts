@@ -12,8 +12,8 @@ interface SoldItem {
   name: string;
   pricePaise: number;
   /**
-   * The tests ordered with this item, which is a single test or a package. If several items of an invoice include the same test,
-   * only one of them lists it.
+   * The tests ordered with this item, which is a single test or a package. If several items include the same test, only one lists
+   * it: the test billed alone, or else the first package.
    */
   tests: BookTest[];
 }

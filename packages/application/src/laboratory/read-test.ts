@@ -31,7 +31,10 @@ export interface TestView {
   previous: Record<string, PreviousResult>;
 }
 
-/** A test with the names of all staff who appear in its records. The keys of `staffNames` are staff ids. */
+/**
+ * A test with the names of the staff who appear in its records. The keys of `staffNames` are staff ids. Staff who aren't on this
+ * computer's staff list are left out.
+ */
 export type LabTestView = TestView & { staffNames: Record<string, string> };
 
 export class ReadTest {

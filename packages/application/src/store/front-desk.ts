@@ -33,7 +33,8 @@ export interface PatientStore {
 }
 
 /**
- * Invoices, and the records of their payments, refunds, cancellations and discount decisions. They are only added, never changed.
+ * Stores invoices, and the records of their payments, refunds, cancellations and discount decisions. Its methods only add records
+ * and never change them.
  */
 export interface PatientInvoiceStore {
   savePatientInvoice(patientInvoice: StoredPatientInvoice): void;

@@ -30,7 +30,10 @@ export type StoredPatientInvoice = PatientInvoicePlaced & MadeBy & { placedAt: s
 interface MoneyRecordBase {
   id: string;
   staffId: string;
-  /** The computer on which the record was made. Null for discount decisions, because the lab's server creates their records. */
+  /**
+   * The computer on which the record was made. Null for discount decisions, which the lab's server creates, and for records that
+   * the server sent without the computer's id.
+   */
   labComputerId: string | null;
   occurredAt: string;
 }

@@ -31,7 +31,8 @@ export interface CurrentPatient {
 
 /**
  * Sends requests to the lab's server. If a request fails, the method throws an error from `errors.ts`. `known` is the version
- * that this computer already has. If there is no newer version, the method returns null.
+ * that this computer already has. If there is no newer version, the method returns null. Otherwise it returns the response
+ * unchanged, including unknown fields.
  */
 export interface SyncTransport {
   push(request: PushedUnits): Promise<PushResponse>;

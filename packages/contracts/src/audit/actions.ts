@@ -12,8 +12,9 @@ export const LOCAL_AUDIT_ACTIONS = [
 ] as const;
 
 /**
- * What a user decided after the server refused a change to a patient's details. `conflict.cleared` means that the change was
- * discarded because the user discarded the patient's registration.
+ * What a user decided about a refused or conflicting change to a patient's details. The lab computer records this if the server
+ * has no log of the conflict. `conflict.cleared` means that the change was discarded because the user discarded the patient's
+ * registration.
  */
 export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-mine', 'conflict.cleared'] as const;
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];

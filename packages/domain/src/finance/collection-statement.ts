@@ -190,8 +190,8 @@ function invoiceRow(invoice: InvoiceOfStatement, cancelled: boolean, received: r
 }
 
 /**
- * Creates the statement's row for a received payment. If `invoice` is undefined, the row has no invoice number and no patient
- * name.
+ * Creates the statement's row for a payment received after the invoice was created. If the statement covers only some invoices,
+ * `invoice` is undefined for payments of the others. The row then has no invoice number and no patient name.
  */
 function collectedRow(payment: PaymentOfStatement, invoice: InvoiceOfStatement | undefined, from: string): CollectedRow {
   return {

@@ -38,8 +38,8 @@ export function keepRowsAndOrder(stood: Rows, items: Rows): Rows {
 }
 
 /**
- * Puts the rows into the order of `items`. Rows for which `stays` returns true remain above the same row as in the old order
- * (`stood`).
+ * Returns the rows of `items` in their order. Rows for which `stays` returns true are kept, even if `items` lacks them. They
+ * remain above the same row as in the old order (`stood`).
  */
 export function adoptNewOrderExcept(stood: Rows, items: Rows, stays: (id: string) => boolean): Rows {
   if (!stood.some(({ id }) => stays(id))) return items;

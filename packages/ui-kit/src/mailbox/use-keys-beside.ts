@@ -20,8 +20,8 @@ type Place = 'search' | 'item' | 'around';
 /**
  * Lets the list react to keys pressed outside it. `hear` is called for keys that the focused control doesn't use itself. If the
  * user clicks outside the list but not on a control, arrow keys scroll instead, until a control gets the focus. After Enter or
- * Ctrl+S in a text box, arrow keys also move through the list from this box. This ends when the user types, presses Tab or
- * clicks. Until then, the returned ref is true.
+ * Ctrl+S in a text box, arrow keys also move through the list from a text box. This is true even if Enter has moved the focus to
+ * another text box. It ends when the user types, presses Tab or clicks. Until then, the returned ref is true.
  */
 export function useKeysBeside(
   list: RefObject<HTMLElement | null>,

@@ -11,8 +11,8 @@ import { physicalKeyOf } from './which-key.ts';
 const work = new Set<{ dialog: Element | null }>();
 
 /**
- * While `isBusy` is true, ignores keys that were probably meant for what is shown next. In an open `dialog`, ignores all keys and
- * clicks. Without `dialog`, clicks and typing in text boxes still work.
+ * While `isBusy` is true, ignores keys that were probably meant for what is shown next. In an open `dialog`, ignores all clicks,
+ * and all keys except Esc and Ctrl+L. Without `dialog`, clicks and typing in text boxes still work.
  */
 export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
   useLayoutEffect(() => {
@@ -51,7 +51,8 @@ export function endOpening(): boolean {
 /**
  * Whether to ignore a key press or click, because the user probably meant it for a view that isn't shown yet. If a dialog waits
  * for a request, all keys and clicks are ignored. If a page waits, the following still work: clicks, Ctrl shortcuts, F5 and
- * typing in a text box. After `noteOpening`, all keys are ignored until the record has opened.
+ * typing in a text box. After `noteOpening`, all keys are ignored until the record has opened. `hearKey` makes exceptions for Esc
+ * and Ctrl+L.
  */
 export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;

@@ -108,7 +108,8 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
             <div className="flex min-w-0 flex-1 flex-col gap-2">
               <div ref={table} className="min-h-0 flex-1">
                 <DataTable
-                  // When a filter changes, React mounts a new table, so that the list starts at the top.
+                  // When a filter changes, React mounts a new table. The list then starts at the top, and the table notices again
+                  // when its end comes into view.
                   key={shownQuery}
                   label="Audit entries"
                   columns={columnsFor(onlyPerson)}

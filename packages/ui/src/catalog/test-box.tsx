@@ -27,7 +27,8 @@ type TestBoxProps<Row extends OfferedTest> = {
 
 /**
  * After deleting text, users often press Backspace too many times. These extra presses do nothing, so that they can't remove a
- * chosen test. A press in the empty box counts as extra if it follows the previous one within this many milliseconds.
+ * chosen test. A press counts as extra if it comes within this many milliseconds of the last press that deleted text or was
+ * itself extra.
  */
 const RUN_MS = 500;
 

@@ -164,8 +164,8 @@ export function usePageNavigation(input: StepsInput) {
     if (typing[shown]) return setAsked({ to: 'refresh' });
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
-    // A refresh closes the open record. If the page was opened to show this record (`target`), the record opens again. This isn't
-    // needed for patients, because the patients page itself remembers its open patient.
+    // If the page was opened to show a record (`target`), the refreshed page shows it again, unless the user has opened another
+    // one since. This isn't needed for patients, because the patients page itself remembers its open patient.
     setOpened(({ target, count }) => ({
       target: target && target.kind !== 'patient' && isOpenStill(target) ? target : undefined,
       count,

@@ -17,8 +17,8 @@ type SyncWatch = {
 };
 
 /**
- * Loads the sync status regularly. After each sync, calls the listeners that were added with the returned `onSynced`, the oldest
- * first, and then `onFinished`.
+ * Loads the sync status regularly. After each sync, and when the number of unsent changes has changed, calls the listeners added
+ * with the returned `onSynced`, the oldest first. Then calls `onFinished`.
  */
 export function useSyncWatch(api: Pick<Bridge, 'syncStatus'>, pollMs: number, onFinished: () => void): SyncWatch {
   const held = useRef<{ text: string; status: SyncStatus }>(undefined);

@@ -31,7 +31,7 @@ export const COUNTER_PROBLEMS: RefusalWords = {
     'You don’t have permission to take payments. Save the invoice without a payment, or ask your administrator.',
 };
 
-/** Messages shown if a payment, a refund or the cancellation of a saved invoice fails. */
+/** Messages shown if a saved invoice can't be loaded, or if its payment, refund or cancellation fails. */
 export const PATIENT_INVOICE_PROBLEMS: RefusalWords = {
   ...COUNTER_PROBLEMS,
   PATIENT_PAYMENT_EXCEEDS_BALANCE: 'That is more than the balance due. Lower the amount.',

@@ -11,7 +11,8 @@ const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
  * Returns a function that tells whether the user has moved to another text box since `ask` changed. Change `ask` with each
- * request to move the focus. If the program itself focused the text box, it counts only after the next key press or click.
+ * request to move the focus. If the program itself focused the text box, it counts only if the user has pressed a key or clicked
+ * since `ask` changed.
  */
 export function useHasTypedElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);

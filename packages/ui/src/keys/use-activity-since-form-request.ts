@@ -9,8 +9,9 @@ import { isDialogOpen } from './window-keys.ts';
 type Hands = 'still' | 'resting' | 'busy';
 
 /**
- * Returns a function that tells whether the user has typed or clicked since pressing Enter in the search box `box`. Enter opens a
- * form once the search has finished, but not while the user is "busy". If the box is hidden, the function also returns "busy".
+ * Returns a function that tells what the user has done since `askedAt`, when a form was requested from the search box `box`. The
+ * form must not open while the user is "busy". The function also returns "busy" if the box is hidden, a dialog is open, or the
+ * focus is in another field with text.
  */
 export function useActivitySinceFormRequest(box: RefObject<HTMLElement | null>): (askedAt: number) => Hands {
   const lastAct = useRef(0);

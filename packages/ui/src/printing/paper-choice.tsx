@@ -16,7 +16,8 @@ export function usePaper(api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLette
   const { answer: kept } = useAnswer(letterheadSpace ? 'kept' : null, async () => letterheadSpace?.());
   const [chosen, setChosen] = useState<LetterheadSpace>();
   if (!letterheadSpace || !setLetterheadSpace) return undefined;
-  // While the setting is loading or can't be loaded, documents are printed with the letterhead.
+  // While the setting is loading or can't be loaded, the checkbox shows the default: documents are printed with the letterhead.
+  // Printing itself always uses the stored setting.
   const space = chosen ?? kept ?? 'print';
   return {
     space,

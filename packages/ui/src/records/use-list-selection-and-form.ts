@@ -35,8 +35,8 @@ type Made = {
   /** The id of the new record, if the server chose it. */
   id?: string;
   /**
-   * Whether the user has typed more since the save started. If so, the form of the new record stays open. Otherwise, the form
-   * closes and the first record of the list opens, even if it isn't the new one.
+   * Whether the user has typed more since the save started. If so, or if this function is left out, the form of the new record
+   * stays open. Otherwise, the form closes and the first record of the list opens, even if it isn't the new one.
    */
   isTypedOn?: () => boolean;
 };

@@ -22,8 +22,9 @@ export const TURNED_AWAY = 'This computer needs an update or support';
 export const PROBLEM = 'font-bold text-warn';
 
 /**
- * Whether a sync has failed, or the server has responded, since the application started. Until then, the sync status isn't known.
- * `lastSyncedAt` alone doesn't show this, because it may come from an earlier run.
+ * Whether a sync has failed, or the server has responded, since the application started. A computer's very first sync must also
+ * have ended. Until then, the sync status isn't known. `lastSyncedAt` alone doesn't show this, because it may come from an
+ * earlier run.
  */
 export const passFinished = ({ lastError, online, lastSyncedAt }: SyncStatus): boolean =>
   lastError !== null || (online && lastSyncedAt !== null);

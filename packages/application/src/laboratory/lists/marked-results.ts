@@ -18,8 +18,8 @@ export function markedResults({ test, state }: FoldedTest, patient: HeldPatient)
       value: known?.calculated && !calculatedOverride ? known.value : value,
       calculatedOverride,
       markOverride,
-      // Marks such as "high" depend on the patient's sex and age. These are unknown until the patient's data arrives on this
-      // computer.
+      // If the patient isn't on this computer yet, `patient` is a placeholder with a made-up sex and age. Results must not be
+      // marked as high or low by these.
       mark: patient.held ? (known?.mark ?? markOverride) : null,
       unit: units.get(code) ?? '',
       released,

@@ -26,8 +26,8 @@ export type LabComputersScreenProps = {
   loggedInOffline: boolean;
   shell: ShellLink;
   /**
-   * The lab whose data the user sees on screens that load from the server. Company admins can choose another lab than the one to
-   * which this computer belongs. Null if the user isn't logged in online.
+   * The lab whose data the user sees on screens that load from the server. Users with access to several labs can choose another
+   * lab than the one to which this computer belongs. Null if the user isn't logged in online.
    */
   actingLabId: string | null;
 };

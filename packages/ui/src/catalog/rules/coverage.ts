@@ -11,8 +11,8 @@ export const takesRules = ({ hidden, resultType }: Pick<CatalogParameter, 'hidde
   !hidden && (resultType === 'number' || resultType === 'calculated');
 
 /**
- * Finds the sexes and ages for which no active reference rule applies, or more than one. Suggested rules are left out, because
- * they never mark a result as high or low.
+ * Finds the sexes and ages for which no active reference rule applies, or more than one. Suggested rules and rules with a
+ * condition don't count, because they never mark a result as high or low.
  */
 export const activeCoverage = ({ rules }: Pick<CatalogParameter, 'rules'>): RuleCoverage => ruleCoverage(rules.filter(isInForce));
 

@@ -59,7 +59,8 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
   const [asked, setAsked] = useState(0);
   const list = useRef<HTMLDivElement>(null);
   const [closed, setClosed] = useState<{ position: number } | null>(null);
-  // When a parameter's card is closed, the pressed button disappears. The parameter's row in the table then gets the focus.
+  // When a parameter's card is closed, the pressed button disappears. The parameter's row in the table then gets the focus, or a
+  // neighbouring row if the parameter was removed.
   useEffect(() => {
     if (!closed || !list.current) return;
     const places = list.current.querySelectorAll<HTMLElement>('tbody [tabindex]');

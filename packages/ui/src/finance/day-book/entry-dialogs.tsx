@@ -1,5 +1,5 @@
 // The dialogs for adding, correcting and voiding entries of the day book, and for showing an entry's flags (warnings about a
-// record). At most one dialog is open at a time.
+// record). At most one of these dialogs is open at a time.
 import type { VoucherEntry } from '@orvane/application';
 import type { Bridge, HeldInvoicingSetup } from '@orvane/requests';
 import { Button, Dialog, FormFoot, keyHint } from '@orvane/ui-kit';

@@ -18,7 +18,7 @@ export interface PayeeFields {
   vendorId: string | null;
   /**
    * True if the entry was already linked to this vendor before the user began to correct it. The link then stays, unless the user
-   * types another vendor's name.
+   * removes it or types another vendor's name.
    */
   isOwnLink: boolean;
   /**

@@ -43,7 +43,10 @@ type ClientPaneProps = {
   onRatesDraft: ReportDraft;
 };
 
-/** Use the client's id as the React key, so that each client starts with new state. Even an unsaved client has an id. */
+/**
+ * Use the client's id as the React key, so that each client starts with new state. A new client has its id before it is saved, so
+ * saving doesn't reset its form.
+ */
 export function ClientPane(props: ClientPaneProps) {
   const { client, form, statement, onStatement } = props;
   const pane = useRef<HTMLDivElement>(null);

@@ -35,7 +35,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
 
   /**
    * Set if Enter couldn't add the typed item. If the user doesn't notice this, they may type the item's rate into the search box.
-   * So a number entered next is discarded.
+   * So a number typed right after that is discarded.
    */
   const refused = useRef<{ note: string | null; at: number }>(null);
   function pick(item: Item) {

@@ -73,7 +73,10 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     waiting,
     /** The open invoice, or undefined once none of its tests is waiting. */
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
-    /** The id of the open invoice. Null if its last test was approved or sent back while the user was on another screen. */
+    /**
+     * The id of the open invoice. Null if its last test was approved or sent back while the user was on another screen. In that
+     * case, no other waiting invoice opens by itself.
+     */
     id: isGone ? null : id,
     focusAsk,
     isChosen,

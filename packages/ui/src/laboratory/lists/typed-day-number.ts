@@ -5,7 +5,7 @@ import { calendarDate, readDayNumber } from '@orvane/domain';
 
 /**
  * Whether a text is a day number (an invoice's number within its day) such as "R1-003", or only its last digits. More than three
- * digits aren't accepted, because they may belong to a phone number.
+ * digits alone aren't accepted, because they may belong to a phone number.
  */
 export const isDayNumber = (typed: string): boolean => readDayNumber(typed) !== null || /^\d{1,3}$/.test(typed);
 

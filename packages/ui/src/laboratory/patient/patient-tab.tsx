@@ -26,8 +26,8 @@ type PatientTabProps = {
   /** Called with all visits loaded so far, each time more visits have been loaded. */
   onHistory?: (history: PatientHistory) => void;
   /**
-   * The visits that were loaded earlier for this patient, as reported by the prop `onHistory`. They are shown until the visits
-   * have been loaded again.
+   * The visits that were loaded earlier for this patient, as reported by the prop `onHistory`. The first page of them is shown
+   * until the visits have been loaded again.
    */
   held?: PatientHistory | null;
 };

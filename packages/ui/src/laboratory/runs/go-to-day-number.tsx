@@ -3,8 +3,8 @@ import { useState } from 'react';
 
 type GoToDayNumberProps = {
   /**
-   * The text that this input field contains when it opens. The user typed it before, while a patient's name in the grid had the
-   * focus.
+   * The text that this input field contains when it opens. Empty after Ctrl+G. Otherwise, the user typed it while a patient's
+   * name in the grid had the focus.
    */
   typed: string;
   /**

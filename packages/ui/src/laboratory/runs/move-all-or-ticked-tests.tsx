@@ -21,8 +21,8 @@ export function MoveAllOrTickedTests({ rows, ticked, onMove, onChosen }: RunSour
   const now = isChoice ? [] : [{ value: sourceId, label: name ?? 'Several' }];
   return (
     <ChoiceMenu
-      // This menu moves the ticked tests to another analyser or outside lab, and its label says how many. When the label changes,
-      // the new `key` closes an open menu. Otherwise the user could move more or fewer tests than the label said.
+      // If tests are ticked, this menu moves only those to another analyser or outside lab, and its label says how many. When the
+      // label changes, the new `key` closes an open menu. Otherwise the user could move more or fewer tests than the label said.
       key={label}
       label={label}
       labelStyle="inline"

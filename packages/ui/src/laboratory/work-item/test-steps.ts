@@ -39,7 +39,7 @@ export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(RECORD_W
 
 /**
  * Whether the record belongs to the test's chain of steps, in which each record refers to the previous one. Other records, such
- * as the reason for a delay, are independent.
+ * as the reason for a delay, are independent. They come last in the list of records, whenever they were made.
  */
 export const isInChain = (record: LabTestRecord): boolean => 'after' in record;
 

@@ -72,7 +72,8 @@ export function useElementMoveAndResize({ design, scale, off, onSelect, onChange
   function move(event: PointerEvent) {
     const held = drag.current;
     if (!held || event.pointerId !== held.pointerId) return;
-    // If no mouse button is pressed any more, the user has released it outside of the window. The window gets no event for that.
+    // If no mouse button is pressed any more, the window missed the release, for example because another window opened during the
+    // drag. The drag then ends.
     if (event.buttons === 0) {
       drop();
       return;
