@@ -57,7 +57,7 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
 
     async place(ctx: CounterContext, draft: PatientInvoiceDraft): Promise<PlacedPatientInvoice> {
       const placed = await placing.execute(ctx, draft);
-      // This never throws. It isn't awaited, so that the front desk doesn't wait for the server.
+      // `fetchEarlierResults` never throws. The call isn't awaited, so that the front desk doesn't wait for the server.
       void sync.fetchEarlierResults(draft.patientId);
       return placed;
     },

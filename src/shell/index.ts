@@ -72,7 +72,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
         debugPort: wishes.ORVANE_DEBUG_PORT,
         devTools: !isPackaged,
       });
-      // This only prevents an unhandled rejection. `openMainWindow` reports the error.
+      // The empty handler only prevents an unhandled rejection. `openMainWindow` reports the error.
       browser.catch(() => {});
     },
     async openMainWindow(settings) {

@@ -13,9 +13,9 @@ export async function printUnlessUserLeft(
   return leaving.aborted ? 'cancelled' : output.print(pdf, title);
 }
 
-export async function printed(context: DocumentContext, made: MadeDocument): Promise<PrintedDocument> {
-  const { core, ctx, confirmations } = context;
-  const outcome = await printUnlessUserLeft(context, made.pdf, made.title);
+export async function printed(documentContext: DocumentContext, made: MadeDocument): Promise<PrintedDocument> {
+  const { core, ctx, confirmations } = documentContext;
+  const outcome = await printUnlessUserLeft(documentContext, made.pdf, made.title);
   if (outcome === 'printed') await core.documents.handOver(ctx, { ...made.given, how: 'printed' });
   if (outcome !== 'opened') return { outcome };
   return { outcome, opened: { confirmId: confirmations.remember('printed', made.given, ctx.actorId) } };

@@ -70,26 +70,29 @@ export function stamped({ core, ctx, output }: DocumentContext, report: TabularR
  * Creates the PDF of a table. Statements for clients and outside labs have the letterhead of the lab that the user has currently
  * selected. If that isn't this computer's own lab, the letterhead is read from the server. This function throws if that fails.
  */
-export async function tablePdf(context: DocumentContext, report: TabularReport): Promise<Uint8Array> {
-  const { core } = context;
-  const inputs = await pageInputs(context, report.letterhead && core.session.isAway() ? servedPaper(core) : heldPaper(core));
-  return draw(context, inputs, tabularPages(report, inputs), report.title);
+export async function tablePdf(documentContext: DocumentContext, report: TabularReport): Promise<Uint8Array> {
+  const { core } = documentContext;
+  const inputs = await pageInputs(
+    documentContext,
+    report.letterhead && core.session.isAway() ? servedPaper(core) : heldPaper(core),
+  );
+  return draw(documentContext, inputs, tabularPages(report, inputs), report.title);
 }
 
 /** Creates the PDF of a report, or throws if the report may not be given to the patient. */
-export async function makeReport(context: DocumentContext, outgoing: Outgoing): Promise<MadeDocument> {
-  const { core, ctx } = context;
+export async function makeReport(documentContext: DocumentContext, outgoing: Outgoing): Promise<MadeDocument> {
+  const { core, ctx } = documentContext;
   const { patientInvoiceId, labTestIds, goAheadReason } = outgoing;
   const report = await core.documents.report(ctx, patientInvoiceId);
   const tests = chosenTests(report, labTestIds);
   const given = reportGiven(patientInvoiceId, tests, checkGoAhead(report, goAheadReason));
   const { number } = report.patientInvoice;
-  const inputs = await pageInputs(context);
+  const inputs = await pageInputs(documentContext);
   const title = titleOf(number, 'report', inputs);
   // A revised report gets another file name, so that it isn't mistaken for the earlier one in the same folder.
   const revisions = tests.reduce((sum, { version }) => sum + version - 1, 0);
   return {
-    pdf: await draw(context, inputs, reportPages(report, labTestIds, inputs), title),
+    pdf: await draw(documentContext, inputs, reportPages(report, labTestIds, inputs), title),
     title,
     fileName: documentFileName(revisions > 0 ? `${number} version ${revisions + 1}` : number, report.patient.name),
     message: messageOf(inputs, { document: 'patient-invoice-report', patientName: report.patient.name, number }),
@@ -97,15 +100,15 @@ export async function makeReport(context: DocumentContext, outgoing: Outgoing): 
   };
 }
 
-export async function makePatientInvoice(context: DocumentContext, patientInvoiceId: string): Promise<MadeDocument> {
-  const { core, ctx } = context;
+export async function makePatientInvoice(documentContext: DocumentContext, patientInvoiceId: string): Promise<MadeDocument> {
+  const { core, ctx } = documentContext;
   const document = await core.documents.patientInvoice(ctx, patientInvoiceId);
   const { number } = document.patientInvoice;
-  const inputs = await pageInputs(context);
+  const inputs = await pageInputs(documentContext);
   const title = titleOf(number, 'invoice', inputs);
   const pages = patientInvoicePages(document, await core.documents.invoicingSetup(), inputs);
   return {
-    pdf: await draw(context, inputs, pages, title),
+    pdf: await draw(documentContext, inputs, pages, title),
     title,
     fileName: documentFileName(number, document.patient.name),
     message: messageOf(inputs, { document: 'patient-invoice', patientName: document.patient.name, number }),
@@ -120,13 +123,13 @@ export const SAMPLE_TITLE = 'Sample report';
  * this computer's own lab is used. If the user has selected another lab, this function throws instead, because that lab's
  * letterhead isn't stored.
  */
-export async function sampleReportPdf(context: DocumentContext): Promise<Uint8Array> {
-  const { core } = context;
+export async function sampleReportPdf(documentContext: DocumentContext): Promise<Uint8Array> {
+  const { core } = documentContext;
   const served = servedPaper(core);
   const held = heldPaper(core);
   const newest = { ...held, setup: () => served.setup().catch(held.setup) };
-  const inputs = await pageInputs(context, core.session.isAway() ? served : newest);
-  return draw(context, inputs, samplePages(inputs), SAMPLE_TITLE);
+  const inputs = await pageInputs(documentContext, core.session.isAway() ? served : newest);
+  return draw(documentContext, inputs, samplePages(inputs), SAMPLE_TITLE);
 }
 
 export interface Outgoing {

@@ -182,7 +182,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
       setProblem(words);
       keepUntold(words);
     }
-    // This starts a reload, but doesn't wait for it. Otherwise an Undo pressed during the reload would be lost, because changes
+    // `onChanged` starts a reload, which isn't awaited. Otherwise an Undo pressed during the reload would be lost, because changes
     // are ignored until this function ends.
     onChanged();
     return isFree;

@@ -24,7 +24,7 @@ export const createPaymentWithoutAmount = (setup: Modes): PaymentLine => ({
 export const amountOf = ({ amount }: PaymentLine): number => parseRupees(amount) ?? 0;
 
 /** A payment without a payment mode can't be saved. So such a payment never reduces the balance that is shown. */
-const hasMode = ({ modeCode }: PaymentLine): boolean => modeCode !== '';
+export const hasMode = ({ modeCode }: PaymentLine): boolean => modeCode !== '';
 
 export const sumPayments = (lines: readonly PaymentLine[]): number =>
   lines.filter(hasMode).reduce((sum, line) => sum + amountOf(line), 0);

@@ -3,7 +3,7 @@ import { Button, SetPill, ValueField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { formatRupees } from '../../words/money-text.ts';
 import { modeName, visibleModes } from '../payment-modes.ts';
-import { amountOf, type PaymentLine, sumPayments } from './payment-lines.ts';
+import { amountOf, hasMode, type PaymentLine, sumPayments } from './payment-lines.ts';
 import { Row } from './totals-row.tsx';
 
 type PaymentRowProps = {
@@ -44,8 +44,7 @@ export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onU
       ) : (
         <>
           <ModeButtons modes={modes} pressed={first.modeCode} onPress={modeCode => onChange([{ ...first, modeCode }])} />
-          {/* A payment without a mode isn't saved, so no amount can be typed for it. */}
-          {first.modeCode !== '' && (
+          {hasMode(first) && (
             <div className="grid grid-cols-[minmax(0,1fr)_8rem] items-center gap-2">
               <span aria-hidden="true">Amount received</span>
               <AmountReceived payment={first} onType={amount => onChange([{ ...first, amount, amountEdited: true }])} />

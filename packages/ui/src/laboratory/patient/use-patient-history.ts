@@ -77,7 +77,10 @@ export function usePatientHistory(
   };
 }
 
-/** Appends a page of older visits. Leaves out visits already listed, because a new invoice may have shifted the pages. */
+/**
+ * Appends a page of older visits. If a new invoice was made meanwhile, the page begins with visits that are already listed. These
+ * visits aren't added again.
+ */
 function joined({ earlier }: PatientHistory, page: PatientHistory): PatientHistory {
   const listed = new Set(earlier.map(({ patientInvoiceId }) => patientInvoiceId));
   return { ...page, earlier: [...earlier, ...page.earlier.filter(({ patientInvoiceId }) => !listed.has(patientInvoiceId))] };

@@ -99,8 +99,8 @@ export function useNextStepFocus(
   // biome-ignore lint/correctness/useExhaustiveDependencies: The callback only reads refs, so its first version stays valid.
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
-    // If the caller gave an `isReady` function, the focus moves after a later render, when the new data has loaded. Otherwise it
-    // moves now, because the next render may be much later.
+    // With an `isReady` function, the effect above moves the focus once the new data has loaded. Without one, the focus moves now,
+    // because the next render may be much later.
     if (isReady !== always) return;
     const control = nextStep();
     if (table.current && !control) {
