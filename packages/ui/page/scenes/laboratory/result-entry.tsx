@@ -107,6 +107,10 @@ export const WithText = scene([
   }),
 ]);
 
+export const SubmittedText = scene([
+  labTestView(1, URINE, { state: { stage: 'submitted', results: [result('COLOUR', 'Amber')] } }),
+]);
+
 export const StartingAtUrine = scene([labTestView(1, BLOOD_COUNT), labTestView(1, URINE)], { startAt: '1 URINE' });
 
 export const Released = scene([

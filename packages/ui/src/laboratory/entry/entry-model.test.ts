@@ -31,7 +31,7 @@ it('a text that is too long for a value should continue in the remark', () => {
   const finding = parameter('SMEAR', 'Peripheral smear', { resultType: 'text' });
   expect([problemOf(finding, 'x'.repeat(500)), problemOf(finding, 'x'.repeat(501))]).toEqual([
     null,
-    'This is longer than the 500 characters that a value can hold. Put the rest into the remark.',
+    'This is 1 character too long for a value, so nothing of it is saved. Put the rest into the remark.',
   ]);
 });
 

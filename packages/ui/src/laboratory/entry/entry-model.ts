@@ -2,6 +2,7 @@
 import type { LabPatient } from '@orvane/application';
 import type { CopiedParameter, Mark, ResultEntry } from '@orvane/contracts';
 import { checkValueText, DomainError, evaluateEntry, parseFormula, VALUE_MAX } from '@orvane/domain';
+import { count } from '../../words/count.ts';
 
 /** The patient, with the sex and age that were copied when the invoice was made. */
 export type EntryPatient = Pick<LabPatient, 'sex' | 'ageDays' | 'held'>;
@@ -43,10 +44,13 @@ export const isBlank = ({ value }: { value: string }): boolean => value.trim() =
 
 export const mapResultsByCode = (results: readonly ResultEntry[]): Entries => new Map(results.map(entry => [entry.code, entry]));
 
+export const isTooLong = (text: string): boolean => text.length > VALUE_MAX;
+
 /** Returns why a text can't be saved as the value of a parameter, or null if it can. */
 export function problemOf(param: CopiedParameter, text: string): string | null {
-  if (text.length > VALUE_MAX) {
-    return `This is longer than the ${VALUE_MAX} characters that a value can hold. Put the rest into the remark.`;
+  if (isTooLong(text)) {
+    const excess = count(text.length - VALUE_MAX, 'character', 'characters');
+    return `This is ${excess} too long for a value, so nothing of it is saved. Put the rest into the remark.`;
   }
   try {
     checkValueText(param, text);

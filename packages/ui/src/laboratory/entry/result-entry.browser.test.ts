@@ -296,6 +296,72 @@ test('an invalid value is not replaced by an earlier one whose save failed', asy
   await expect.poll(async () => (await scene.calls('save')).at(-1)?.[2]).toEqual([result('RBC', '5')]);
 });
 
+/** The texts of the microscopy that were sent to be saved, in order. Undefined stands for an empty field. */
+const savedMicroscopy = async (scene: SceneWindow) =>
+  (await scene.calls('save')).map(([, , results]) => (results as ResultEntry[]).find(({ code }) => code === 'MICRO')?.value);
+
+test('the beginning of a text that is too long is not kept, and a text that is shortened is saved whole', async () => {
+  const scene = await openScene('laboratory/result-entry/WithText');
+  const microscopy = value(scene, 'Microscopy');
+  const saved = () => savedMicroscopy(scene);
+  await microscopy.fill('x'.repeat(400));
+  await expect.poll(saved).toEqual(['x'.repeat(400)]);
+  await microscopy.press('End');
+  await scene.keyboard.insertText('x'.repeat(132));
+  await scene.getByText('This is 32 characters too long for a value, so nothing of it is saved.').waitFor();
+  await expect.poll(saved).toEqual(['x'.repeat(400), undefined]);
+  // A change of another value of the test doesn't bring the beginning back.
+  await value(scene, 'Colour').fill('Yellow');
+  await expect.poll(saved).toEqual(['x'.repeat(400), undefined, undefined]);
+
+  await scene.keyboard.press('Escape');
+  const notice = scene.getByText('Microscopy is too long, so it is saved as empty. Press Esc again to leave without it.');
+  await notice.waitFor();
+  await microscopy.fill('y'.repeat(500));
+  await scene.keyboard.press('Escape');
+  await expect.poll(() => scene.calls('closed')).toHaveLength(1);
+  expect((await saved()).at(-1)).toBe('y'.repeat(500));
+});
+
+test('if the page closes while the beginning of a text is being saved, an empty value is saved after it', async () => {
+  const scene = await openScene('laboratory/result-entry/WithText', { held: ['save'] });
+  const microscopy = value(scene, 'Microscopy');
+  await microscopy.fill('x'.repeat(400));
+  await expect.poll(() => savedMicroscopy(scene)).toHaveLength(1);
+  await microscopy.fill('x'.repeat(600));
+  await scene.evaluate(() => window.dispatchEvent(new Event('beforeunload')));
+  await scene.answer('save', SAVED);
+  await scene.answer('save', SAVED);
+  expect(await savedMicroscopy(scene)).toEqual(['x'.repeat(400), undefined]);
+});
+
+test('a text that is too long is also taken out of a submitted test, so that no approver reads only its beginning', async () => {
+  const scene = await openScene('laboratory/result-entry/SubmittedText');
+  const microscopy = value(scene, 'Microscopy');
+  await microscopy.fill('x'.repeat(400));
+  await microscopy.press('Tab');
+  await expect.poll(() => savedMicroscopy(scene)).toEqual(['x'.repeat(400)]);
+  await microscopy.fill('x'.repeat(600));
+  await value(scene, 'Colour').click();
+  await expect.poll(() => savedMicroscopy(scene)).toEqual(['x'.repeat(400), undefined]);
+});
+
+test('a remark says that it is full when the end of a pasted text was cut off', async () => {
+  const scene = await openPanel();
+  await scene.getByRole('button', { name: 'Add remark for FBS' }).click();
+  const remark = value(scene, 'Remark for FBS');
+  const full = scene.getByText('The remark is full: it holds 2000 characters. The end of a longer text is missing.');
+  await remark.fill('Seen.');
+  expect(await full.count()).toBe(0);
+  for (const text of ['x'.repeat(2100), 'line\n'.repeat(500), `x${'\u{1F600}'.repeat(1100)}`]) {
+    await remark.selectText();
+    await scene.keyboard.insertText(text);
+    await full.waitFor();
+    await remark.fill('Seen.');
+    await full.waitFor({ state: 'detached' });
+  }
+});
+
 test('an invalid value can be corrected with an arrow key and a digit', async () => {
   const scene = await openPanel({ clockAt: '2026-11-08T06:30:00Z' });
   await scene.keyboard.type('.92');

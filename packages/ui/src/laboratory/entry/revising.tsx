@@ -1,17 +1,7 @@
 import type { LabTestRecord, LabTestView } from '@orvane/application';
-import { localParts, REASON_MAX, REMARK_MAX } from '@orvane/domain';
+import { localParts, REASON_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import {
-  ActionMessageArea,
-  Button,
-  FormFoot,
-  KeyBar,
-  leadsAlong,
-  Notice,
-  PasswordField,
-  TextAreaField,
-  TextField,
-} from '@orvane/ui-kit';
+import { ActionMessageArea, Button, FormFoot, KeyBar, leadsAlong, Notice, PasswordField, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -20,6 +10,7 @@ import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { entryResults } from './entry-model.ts';
 import { entryFieldOf, focusStop, stops } from './entry-stops.ts';
 import { ParameterRow } from './parameter-row.tsx';
+import { RemarkField } from './remark-field.tsx';
 import { sameResults } from './revision-changes.ts';
 import { entryProblem } from './save-words.ts';
 import { useEntry } from './use-entry.ts';
@@ -139,11 +130,9 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
           />
         )}
       </ValuesTable>
-      <TextAreaField
-        label={`Remark for ${test.shortCode}`}
-        rows={2}
+      <RemarkField
+        shortCode={test.shortCode}
         value={entry.remark}
-        maxLength={REMARK_MAX}
         readOnly={busy}
         onChange={event => entry.setRemark(event.target.value)}
       />

@@ -1,7 +1,7 @@
 import type { LabTestView } from '@orvane/application';
-import { type LabTestStage, REMARK_MAX } from '@orvane/domain';
+import type { LabTestStage } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessageArea, Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
+import { ActionMessageArea, Button, classes, Notice, Pill, Surface } from '@orvane/ui-kit';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -15,6 +15,7 @@ import { TO_ENTER, WORKING } from './entry-stages.ts';
 import { entryFieldAttributes, entryFieldOf, focusStop, type Way } from './entry-stops.ts';
 import { MarkAnnouncement } from './mark-announcement.tsx';
 import { ParameterRow } from './parameter-row.tsx';
+import { RemarkField } from './remark-field.tsx';
 import { isSavingHeldUp, saveWords } from './save-words.ts';
 import { SubmitDialog } from './submit-dialog.tsx';
 import type { SaveState } from './use-autosave.ts';
@@ -222,12 +223,10 @@ export function TestSection(props: TestSectionProps) {
         </ValuesTable>
 
         {editable && remark !== 'closed' && (
-          <TextAreaField
+          <RemarkField
             {...entryFieldAttributes('remark', labTestId)}
-            label={`Remark for ${shortCode}`}
-            rows={2}
+            shortCode={shortCode}
             value={entry.remark}
-            maxLength={REMARK_MAX}
             autoFocus={remark === 'just opened'}
             onChange={event => entry.setRemark(event.target.value)}
           />

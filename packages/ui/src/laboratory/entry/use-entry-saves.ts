@@ -3,6 +3,7 @@ import type { ResultEntry } from '@orvane/contracts';
 import type { LabTestStage } from '@orvane/domain';
 import { useLatest } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef } from 'react';
+import { isTooLong } from './entry-model.ts';
 import { isSavingHeldUp } from './save-words.ts';
 import { type SaveState, useAutosave } from './use-autosave.ts';
 import { type Entry, type EntryField, REMARK } from './use-entry.ts';
@@ -91,7 +92,9 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
       const { problems, evaluated } = latest.current;
       const refused = problems.map(code => {
         const { param, value = '' } = evaluated.get(code) ?? {};
-        return `${prefix}${param?.name ?? code} ${beginningOf(value.trim())} is not saved.`;
+        const field = `${prefix}${param?.name ?? code}`;
+        if (isTooLong(value)) return `${field} is too long, so it is saved as empty.`;
+        return `${field} ${beginningOf(value.trim())} is not saved.`;
       });
       return isSaved ? refused : [...refused, `${name}: what is typed is not saved.`];
     },

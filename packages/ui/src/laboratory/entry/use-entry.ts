@@ -8,6 +8,7 @@ import {
   type EntryPatient,
   entryResults,
   evaluate,
+  isTooLong,
   mapResultsByCode,
   reportOrder,
 } from './entry-model.ts';
@@ -26,7 +27,8 @@ export interface Entry extends EnteredValues {
   problems: string[];
   /**
    * Returns the values to save now. An invalid value is replaced by the one that was sent last. The same applies to `heldBack`,
-   * the field in which the user is still typing.
+   * the field in which the user is still typing. But a text that is too long is saved as empty, because the text that was sent
+   * last may be its beginning. Without its end, a report could say the opposite.
    */
   savableResults(lastSent: readonly ResultEntry[], heldBack?: EntryField | null): ResultEntry[];
   setValue(code: string, text: string): void;
@@ -95,7 +97,10 @@ function savableResults(
   if (asLastSent.length === 0) return entryResults(entered);
   const sent = mapResultsByCode(lastSent);
   const entries = new Map(entered.entries);
-  for (const code of asLastSent) entries.set(code, sent.get(code) ?? blank(code));
+  for (const code of asLastSent) {
+    const isCut = isTooLong(entered.entries.get(code)?.value ?? '');
+    entries.set(code, (!isCut && sent.get(code)) || blank(code));
+  }
   const evaluated = evaluate(entered, entries, patient);
   for (const [code, { value, readOnly }] of evaluated) {
     const before = sent.get(code);

@@ -1,0 +1,29 @@
+import { REMARK_MAX } from '@orvane/domain';
+import { TextAreaField, type TextAreaFieldProps } from '@orvane/ui-kit';
+import { useId } from 'react';
+
+type RemarkFieldProps = Omit<TextAreaFieldProps, 'label' | 'value'> & { shortCode: string; value: string };
+
+/** The field for the remark on a test. The browser cuts off a text that doesn't fit, so the field says when it is full. */
+export function RemarkField({ shortCode, value, ...rest }: RemarkFieldProps) {
+  const noteId = useId();
+  // The browser never cuts through an emoji, so the text that is left can be one unit shorter than the limit.
+  const isFull = value.length >= REMARK_MAX - 1;
+  return (
+    <div>
+      <TextAreaField
+        {...rest}
+        label={`Remark for ${shortCode}`}
+        rows={2}
+        value={value}
+        maxLength={REMARK_MAX}
+        aria-describedby={isFull ? noteId : undefined}
+      />
+      {isFull && (
+        <p id={noteId} role="status" className="mt-1 text-small font-semibold text-warn">
+          The remark is full: it holds {REMARK_MAX} characters. The end of a longer text is missing.
+        </p>
+      )}
+    </div>
+  );
+}
