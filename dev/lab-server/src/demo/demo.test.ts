@@ -58,10 +58,10 @@ describe('the demo lab', () => {
     };
     expect(printed('CREAT', 'CREAT')).toEqual([
       'Men: 0.7 - 1.3\nWomen: 0.6 - 1.1',
-      'Children up to 1 month: 0.3 - 1.0; 1 year: 0.2 - 0.4; 12 years: 0.3 - 0.7; 18 years: 0.5 - 1.0',
+      'Children under 1 month: 0.3 - 1.0; under 1 year: 0.2 - 0.4; under 12 years: 0.3 - 0.7; under 18 years: 0.5 - 1.0',
     ]);
-    expect(printed('PSA', 'PSA')[0]).toMatch(/^Men 18 - 50 years: ≤ 2.5\n.*\n.*\nMen from 70 years: ≤ 6.5$/);
-    expect(printed('ALP', 'ALP')[1]).toContain('16 years (boys): 130 - 530; 16 years (girls): 70 - 410');
+    expect(printed('PSA', 'PSA')[0]).toMatch(/^Men 18 - 49 years: ≤ 2.5\nMen 50 - 59 years: .*\n.*\nMen from 70 years: ≤ 6.5$/);
+    expect(printed('ALP', 'ALP')[1]).toContain('under 16 years (boys): 130 - 530; under 16 years (girls): 70 - 410');
   });
 
   test('has no two rules for the same patient', () => {
@@ -111,6 +111,20 @@ describe('the demo lab', () => {
     const notesOf = (value: string) => judged(shortCode, code, { [code]: value }, GROWN_UP).notes;
     expect(notesOf(dangerous)).toMatch(/^Low .*: the treating doctor should be told at once\.$/);
     expect(notesOf(low)).toBe('');
+  });
+
+  test('has a doctor told at once of a dangerously high bilirubin in a newborn', () => {
+    const notesOf = (TBIL: string) => judged('LFT', 'TBIL', { TBIL }, days(3)).notes;
+    expect(notesOf('15')).toBe('High bilirubin: in newborns, the treating doctor should be told at once.');
+    expect(notesOf('14.9')).toBe('');
+  });
+
+  test('does not call a newborn’s normal glucose low', () => {
+    const found = ['39', '40'].map(GLUR => judged('RBS', 'GLUR', { GLUR }, days(3)));
+    expect(found).toEqual([
+      { mark: 'low', notes: 'Low glucose: the treating doctor should be told at once.' },
+      { mark: 'normal', notes: 'Low glucose, except in newborns: the treating doctor should be told at once.' },
+    ]);
   });
 
   test('takes glucose after food, and each tolerance test, in tubes of their own', () => {

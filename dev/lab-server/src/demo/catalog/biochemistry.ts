@@ -4,10 +4,23 @@ const SERUM = { sampleType: 'Serum', container: 'Gold top, 3.5 mL' };
 const FLUORIDE = { sampleType: 'Fluoride plasma', container: 'Grey top, 2 mL' };
 const FASTING = { fasting: 'required', preparation: 'Nothing but water for 8 to 12 hours before the sample.' } as const;
 
+const HIGH_GLUCOSE: DemoNote = {
+  condition: { op: '>=', value: 450 },
+  text: 'Very high glucose: the treating doctor should be told at once.',
+};
 /** Notes for very low and very high glucose values. They apply to fasting tests and to tests after a meal. */
 const GLUCOSE_ALERTS: DemoNote[] = [
   { condition: { op: '<', value: 54 }, text: 'Low glucose: the treating doctor should be told at once.' },
-  { condition: { op: '>=', value: 450 }, text: 'Very high glucose: the treating doctor should be told at once.' },
+  HIGH_GLUCOSE,
+];
+/** The notes for tests with a range for newborns, which begins at 40 mg/dL. */
+const GLUCOSE_ALERTS_WITH_NEWBORNS: DemoNote[] = [
+  { condition: { op: '<', value: 40 }, text: 'Low glucose: the treating doctor should be told at once.' },
+  {
+    condition: { op: 'between', low: 40, high: 53.9 },
+    text: 'Low glucose, except in newborns: the treating doctor should be told at once.',
+  },
+  HIGH_GLUCOSE,
 ];
 
 const UREA = number('UREA', 'Urea', 'mg/dL', 0, [any(8, 36, '-1y'), any(11, 39, '1y-18y'), any(15, 43, '18y-')], {
@@ -96,6 +109,12 @@ const bilirubin: DemoParameter[] = [
     {
       method: 'Diazo',
       fixedNote: 'In newborns to be read against the age in hours.',
+      notes: [
+        {
+          condition: { op: '>=', value: 15 },
+          text: 'High bilirubin: in newborns, the treating doctor should be told at once.',
+        },
+      ],
     },
   ),
   number('DBIL', 'Bilirubin, direct', 'mg/dL', 2, [any(null, 0.3)], { method: 'Diazo' }),
@@ -128,7 +147,7 @@ export const biochemistry: DemoTest[] = [
         notes: [
           { condition: { op: 'between', low: 100, high: 125 }, text: 'Impaired fasting glucose.' },
           { condition: { op: '>=', value: 126 }, text: 'In the range of diabetes when confirmed on another day.' },
-          ...GLUCOSE_ALERTS,
+          ...GLUCOSE_ALERTS_WITH_NEWBORNS,
         ],
       }),
     ],
@@ -160,7 +179,7 @@ export const biochemistry: DemoTest[] = [
     parameters: [
       number('GLUR', 'Glucose, random', 'mg/dL', 0, [any(40, 125, '-1m'), any(70, 139, '1m-')], {
         method: 'Hexokinase',
-        notes: GLUCOSE_ALERTS,
+        notes: GLUCOSE_ALERTS_WITH_NEWBORNS,
       }),
     ],
   },

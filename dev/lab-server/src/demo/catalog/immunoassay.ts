@@ -71,7 +71,7 @@ export const immunoassay: DemoTest[] = [
     parameters: [
       number('VITD', '25-hydroxy vitamin D', 'ng/mL', 1, [any(30, 100)], {
         ...CLIA,
-        referenceText: 'Deficient: < 20\nInsufficient: 20 - 29\nSufficient: 30 - 100\nToxic: > 150',
+        referenceText: 'Deficient: < 20\nInsufficient: 20 - 29.9\nSufficient: 30 - 100\nToxic: > 150',
       }),
     ],
   },

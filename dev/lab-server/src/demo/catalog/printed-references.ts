@@ -29,17 +29,21 @@ export function referenceText(rules: readonly DemoRule[]): string {
 
 const ageText = ({ value, unit }: Age): string => `${value} ${value === 1 ? unit.slice(0, -1) : unit}`;
 
+/**
+ * The ages of a rule for adults, such as "18 - 49 years" or "from 50 years". A rule that ends at 50 years no longer covers a
+ * patient of 50, so the last age is 49.
+ */
 const agesOf = ({ ageFrom, ageTo }: DemoRule): string =>
-  ageFrom && ageTo ? `${ageFrom.value} - ${ageText(ageTo)}` : ageFrom ? `from ${ageText(ageFrom)}` : '';
+  ageFrom && ageTo ? `${ageFrom.value} - ${ageTo.value - 1} years` : ageFrom ? `from ${ageText(ageFrom)}` : '';
 
-/** Returns the normal ranges for children, such as "Children up to 1 month: 14 - 22; 1 year: 11.1 - 14.1". */
+/** Returns the normal ranges for children, such as "Children under 1 month: 14 - 22; under 1 year: 11.1 - 14.1". */
 export function childrenNote(rules: readonly DemoRule[]): string {
   const limits = limitsOf(rules);
   const ranges = rules.filter(rule => isUnconditional(rule) && !servesGrownUps(rule));
   const worded = ranges.map(
-    rule => `${rule.ageTo ? ageText(rule.ageTo) : ''}${rule.sex ? CHILDREN[rule.sex] : ''}: ${limits(rule)}`,
+    rule => `${rule.ageTo ? `under ${ageText(rule.ageTo)}` : ''}${rule.sex ? CHILDREN[rule.sex] : ''}: ${limits(rule)}`,
   );
-  return worded.length > 0 ? `Children up to ${worded.join('; ')}` : '';
+  return worded.length > 0 ? `Children ${worded.join('; ')}` : '';
 }
 
 /** The returned function formats all ranges with the same number of decimals, such as "3.5 - 5.0". */
