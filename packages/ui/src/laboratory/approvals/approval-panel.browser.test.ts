@@ -65,6 +65,9 @@ test('a wrong password approves nothing and is asked for again', async () => {
   expect(await secret(scene).evaluate(box => box === document.activeElement)).toBe(true);
 });
 
+const CHANGED =
+  'Someone else acted on a test first. The list now shows what is current. Press Cancel to go on with the current list.';
+
 test('values that changed since they were shown can’t be approved until the new ones are shown', async () => {
   const scene = await open('OneTest');
   await scene.hold('approve', 'test');
@@ -75,7 +78,7 @@ test('values that changed since they were shown can’t be approved until the ne
   await scene.refuse('approve', 'LAB_STALE');
   const changed = glucose(7, '290');
   await scene.answer('test', { ...changed, state: { ...changed.state, latestId: 'corrected' } });
-  await scene.getByText('Someone else acted on a test first. The list now shows what is current.', { exact: true }).waitFor();
+  await scene.getByText(CHANGED, { exact: true }).waitFor();
   // The open dialog still approves the values that were shown when it opened.
   await scene.keyboard.type('right');
   await scene.keyboard.press('Enter');
@@ -106,6 +109,29 @@ test('a test can only be sent back to the bench with a note', async () => {
   await scene.keyboard.type('Repeat it ');
   await scene.keyboard.press('Enter');
   await scene.getByText('FBS of R1-007 sent back.').waitFor();
+  expect(await scene.calls('sendBack')).toEqual([['7 FBS', 'Repeat it']]);
+});
+
+test('a test that a colleague has changed can be sent back once its new values are shown', async () => {
+  const scene = await open('OneTest');
+  await scene.hold('test');
+  const changed = glucose(7, '290');
+  const current = { ...changed, state: { ...changed.state, latestId: 'corrected' } };
+  await scene.keyboard.press('b');
+  await scene.keyboard.type('Repeat it');
+  await scene.keyboard.press('Enter');
+  // The first request checks whether the test has changed. The second one reads it again for the list.
+  for (const _ of ['check', 'list']) await scene.answer('test', current);
+  await scene.getByText(CHANGED, { exact: true }).waitFor();
+  expect(await scene.calls('sendBack')).toEqual([]);
+
+  await scene.getByRole('button', { name: 'Cancel' }).click();
+  await scene.getByText('1 out of range').waitFor();
+  await lookUp(scene);
+  await scene.keyboard.press('b');
+  await scene.keyboard.type('Repeat it');
+  await scene.keyboard.press('Enter');
+  await scene.answer('test', current);
   expect(await scene.calls('sendBack')).toEqual([['7 FBS', 'Repeat it']]);
 });
 

@@ -1,12 +1,16 @@
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';
-import { CHANGED_ELSEWHERE, ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { CHANGED_ELSEWHERE, ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
+
+/** The open dialog keeps the tests as they were shown, so every further attempt in it would be refused too. */
+const GO_ON = 'Press Cancel to go on with the current list.';
 
 export const PROBLEMS: RefusalWords = {
   ...ENTRY_PROBLEMS,
   FORBIDDEN: 'You don’t have permission to approve results. Ask your administrator.',
   WRONG_SECRET: 'That password or PIN is not right. Nothing was approved.',
-  NOT_SUBMITTED: 'A test is no longer waiting for approval. The list now shows what is current.',
-  LAB_STALE: 'Someone else acted on a test first. The list now shows what is current.',
+  NOT_SUBMITTED: `A test is no longer waiting for approval. The list now shows what is current. ${GO_ON}`,
+  LAB_STALE: `Someone else acted on a test first. The list now shows what is current. ${GO_ON}`,
+  TEST_SPLIT: `${TEST_SPLIT} ${GO_ON}`,
   NOTHING_TO_SUBMIT: 'A test has no values. Send it back to the bench.',
   REASON_REQUIRED: 'Write a note saying what to do again.',
 };
