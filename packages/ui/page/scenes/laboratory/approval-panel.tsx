@@ -52,6 +52,15 @@ export const Mixed = shown([bloodCount(7), glucose(7), urine(7), smear(7)]);
 export const OneTest = shown([glucose(7)]);
 export const Noted = shown([newbornsGlucose(7)]);
 export const NotChecked = shown([childsEnzyme(7)]);
+export const Limit = shown([glucose(7, '>600')]);
+/** One value has no reference range, and the other one is a limit. */
+export const NotCheckedForTwoReasons = shown([
+  submitted(
+    7,
+    copiedTest('PT', 'Prothrombin time', [parameter('PT', 'Time', { rules: [rule(11, 13)] }), parameter('PTC', 'Control')]),
+    [result('PT', '>120'), result('PTC', '12')],
+  ),
+]);
 /** This test was ordered before its reference ranges were put into force, so the order has none. */
 export const RangesNotInForce = shown([
   submitted(

@@ -100,8 +100,8 @@ export function ApprovalCard(props: ApprovalCardProps) {
 }
 
 /**
- * Shows only the most important finding of a test: a critical value, values out of range, or numbers that couldn't be checked
- * because they have no normal range.
+ * Shows only the most important finding of a test: a critical value, values out of range, or numbers that weren't compared with a
+ * reference range.
  */
 function Status({ critical, out, notChecked }: Judgement) {
   if (critical) return <Pill tone="critical">Critical</Pill>;

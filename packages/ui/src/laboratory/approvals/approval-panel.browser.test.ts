@@ -41,12 +41,19 @@ test('an approver ticks two of four tests by keys, and releases only them', asyn
 
 test.each([
   ['NotChecked', 'no reference rule of this test covers this patient’s age and sex.'],
+  ['Limit', 'a result with < or > is not compared with the reference range.'],
   ['RangesNotInForce', 'the ranges of this test were not active when it was ordered.'],
 ])('an approver reads why no value of %s was checked', async (name, why) => {
   const scene = await open(name);
   expect(await scene.getByText('No value was checked').innerText()).toBe(
     `No value was checked: ${why} Read each value against its reference.`,
   );
+});
+
+test('if values were not checked for different reasons, each of them is marked instead', async () => {
+  const scene = await open('NotCheckedForTwoReasons');
+  expect(await scene.getByRole('cell', { name: 'Not checked' }).count()).toBe(2);
+  expect(await scene.getByText('No value was checked').count()).toBe(0);
 });
 
 test('a wrong password approves nothing and is asked for again', async () => {

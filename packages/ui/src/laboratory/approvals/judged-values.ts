@@ -13,14 +13,14 @@ export const evaluateSubmittedValues = ({ test, state, patient }: JudgedTest): E
 export const isNumber = ({ param: { resultType } }: Pick<EvaluatedEntry, 'param'>): boolean =>
   resultType === 'number' || resultType === 'calculated';
 
-/** True for a number that no reference rule covers, such as a child's value when all rules are for adults. */
+/**
+ * True for a number that wasn't compared with a reference range. Either no rule covers the patient, for example because all rules
+ * are for adults, or the result is a limit such as <20.
+ */
 export const unchecked = (entry: EvaluatedEntry): boolean =>
   isNumber(entry) && !isBlank(entry) && entry.markOverride === null && entry.mark === 'no-check';
 
-/**
- * Counts the values out of range, and the numeric values that couldn't be checked because the test has no normal range for this
- * patient.
- */
+/** Counts the values out of range, and the numeric values that weren't compared with a reference range. */
 export function checked(view: JudgedTest): { out: number; notChecked: number } {
   const entries = [...evaluateSubmittedValues(view).values()];
   return { out: entries.filter(({ mark }) => isFlaggedMark(mark)).length, notChecked: entries.filter(unchecked).length };

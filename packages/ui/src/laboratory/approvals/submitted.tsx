@@ -1,5 +1,5 @@
 import type { LabTestView, PreviousResult } from '@orvane/application';
-import { isFlaggedMark, isInForce, localParts } from '@orvane/domain';
+import { findMarkingRule, isFlaggedMark, isInForce, localParts } from '@orvane/domain';
 import { classes, Hint, Notice, Td } from '@orvane/ui-kit';
 import { dayMonthAndYear } from '../../words/time-text.ts';
 import { type EvaluatedEntry, isBlank, reportOrder } from '../entry/entry-model.ts';
@@ -13,7 +13,7 @@ import { referenceFor } from '../lab-text.ts';
 import { evaluateSubmittedValues, isNumber, unchecked } from './judged-values.ts';
 
 export const MARK_HINT =
-  'High or Low: outside the reference range for this patient’s age and sex. C: Critical, far outside the range (more than five times the high limit or under a fifth of the low limit). Check it was typed right. Abnormal: an answer not marked normal for this parameter. Not checked: no reference rule covers this patient’s age and sex, so read the value against the reference yourself.';
+  'High or Low: outside the reference range for this patient’s age and sex. C: Critical, far outside the range (more than five times the high limit or under a fifth of the low limit). Check it was typed right. Abnormal: an answer not marked normal for this parameter. Not checked: the result has < or >, or no reference rule covers this patient’s age and sex, so read the value against the reference yourself.';
 
 const COLUMNS: readonly ValuesColumn[] = [
   { heading: 'Parameter' },
@@ -42,17 +42,12 @@ export function Submitted({ view, timeZone }: SubmittedProps) {
     return resultType !== 'calculated' || (entry !== undefined && !isBlank(entry));
   });
   const numbers = [...evaluated.values()].filter(entry => isNumber(entry) && !isBlank(entry));
-  const noneChecked = numbers.length > 0 && numbers.every(unchecked);
-  const hadRanges = test.parameters.some(({ rules }) => rules.some(isInForce));
+  const whyNoneChecked = numbers.length > 0 && numbers.every(unchecked) ? findCommonReason(view, numbers) : null;
   return (
     <div className="grid gap-2">
-      {noneChecked && (
+      {whyNoneChecked && (
         <p className="text-small font-semibold text-warn">
-          No value was checked:{' '}
-          {hadRanges
-            ? 'no reference rule of this test covers this patient’s age and sex.'
-            : 'the ranges of this test were not active when it was ordered.'}{' '}
-          Read each value against its reference.
+          No value was checked: {whyNoneChecked}. Read each value against its reference.
         </p>
       )}
       <ValuesTable
@@ -66,7 +61,7 @@ export function Submitted({ view, timeZone }: SubmittedProps) {
             reference={referenceFor(entry.param.referenceText, patient.held ? patient.sex : null)}
             previous={previous[entry.param.code]}
             dateOf={DATE(timeZone)}
-            saysNotChecked={!noneChecked}
+            saysNotChecked={whyNoneChecked === null}
           />
         )}
       </ValuesTable>
@@ -74,6 +69,19 @@ export function Submitted({ view, timeZone }: SubmittedProps) {
       {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
     </div>
   );
+}
+
+/**
+ * Returns why none of these numbers was compared with a reference range. Null if the reasons differ. Each value is then marked as
+ * not checked instead.
+ */
+function findCommonReason({ test, patient }: LabTestView, numbers: readonly EvaluatedEntry[]): string | null {
+  const isCovered = ({ rules }: EvaluatedEntry['param']) => findMarkingRule(rules, patient) !== undefined;
+  if (numbers.every(({ param }) => isCovered(param))) return 'a result with < or > is not compared with the reference range';
+  if (test.parameters.some(isCovered)) return null;
+  return test.parameters.some(({ rules }) => rules.some(isInForce))
+    ? 'no reference rule of this test covers this patient’s age and sex'
+    : 'the ranges of this test were not active when it was ordered';
 }
 
 type ValueRowProps = {
