@@ -233,6 +233,37 @@ it('saves a value interrupted by a lock, and for the right patient', async () =>
   expect([await heldValue('RBS', 'Madhavi'), await heldValue('RBS', 'Noushad')]).toEqual(['104', '98']);
 });
 
+it('keeps nothing of a biopsy text that is too long when the program is locked, and asks about it before the submit', async () => {
+  const [billed] = await bring(['Lissy'], 'HPE');
+  const [labTestId = ''] = billed?.labTestIds ?? [];
+  const texts = async () => (await ask(work.page, 'test', labTestId)).state.results.map(({ code, value }) => [code, value]);
+  const { page } = work;
+  const openBiopsy = async () => {
+    await page.getByRole('button', { name: 'Bench' }).click();
+    await page.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: 'Enter results' }).click();
+    await page.getByLabel('Search invoices').fill('Lissy');
+    await expect.poll(() => page.getByRole('list', { name: 'Invoices' }).locator('[data-row]').count()).toBe(1);
+    await typeOn(page, 'Enter Enter');
+  };
+  await openBiopsy();
+  const microscopy = page.getByRole('textbox', { name: 'Microscopy' });
+  await page.getByRole('textbox', { name: 'Gross appearance' }).fill('Grey-white tissue');
+  const beginning = 'No atypia is seen in the first sections. '.repeat(12);
+  await microscopy.fill(beginning);
+  await expect.poll(texts).toContainEqual(['MICROSCOPY', beginning]);
+  await microscopy.press('End');
+  await page.keyboard.insertText('The last section shows a carcinoma.');
+  await page.keyboard.press('Control+L');
+  await page.getByRole('heading', { name: 'Locked' }).waitFor();
+  await logIn();
+  expect(await texts()).toEqual([['GROSS', 'Grey-white tissue']]);
+
+  await openBiopsy();
+  await microscopy.press('Control+Enter');
+  await page.getByRole('dialog').getByRole('listitem').getByText('Microscopy').waitFor();
+  await page.keyboard.press('Escape');
+});
+
 it('still has every value that was shown as saved after the program was killed', async () => {
   await bring(['Omana', 'Pappu'], 'UREA');
   await openRun('UREA');

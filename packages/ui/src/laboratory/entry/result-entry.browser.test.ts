@@ -335,6 +335,14 @@ test('if the page closes while the beginning of a text is being saved, an empty 
   expect(await savedMicroscopy(scene)).toEqual(['x'.repeat(400), undefined]);
 });
 
+test('if no empty value can be saved for a text that is too long, leaving warns that its beginning may be saved', async () => {
+  const scene = await openScene('laboratory/result-entry/WithText', { held: ['save'] });
+  await value(scene, 'Microscopy').fill('x'.repeat(600));
+  await scene.keyboard.press('Escape');
+  await scene.refuse('save', 'INTERNAL');
+  await scene.getByText('Microscopy is too long, and its beginning may be saved.').waitFor();
+});
+
 test('a text that is too long is also taken out of a submitted test, so that no approver reads only its beginning', async () => {
   const scene = await openScene('laboratory/result-entry/SubmittedText');
   const microscopy = value(scene, 'Microscopy');

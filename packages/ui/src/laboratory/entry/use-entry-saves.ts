@@ -93,8 +93,10 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
       const refused = problems.map(code => {
         const { param, value = '' } = evaluated.get(code) ?? {};
         const field = `${prefix}${param?.name ?? code}`;
-        if (isTooLong(value)) return `${field} is too long, so it is saved as empty.`;
-        return `${field} ${beginningOf(value.trim())} is not saved.`;
+        if (!isTooLong(value)) return `${field} ${beginningOf(value.trim())} is not saved.`;
+        return isSaved
+          ? `${field} is too long, so it is saved as empty.`
+          : `${field} is too long, and its beginning may be saved.`;
       });
       return isSaved ? refused : [...refused, `${name}: what is typed is not saved.`];
     },
