@@ -1,5 +1,5 @@
 import { REMARK_MAX } from '@orvane/domain';
-import { TextAreaField, type TextAreaFieldProps } from '@orvane/ui-kit';
+import { ActionMessageArea, TextAreaField, type TextAreaFieldProps } from '@orvane/ui-kit';
 import { useId } from 'react';
 
 type RemarkFieldProps = Omit<TextAreaFieldProps, 'label' | 'value'> & { shortCode: string; value: string };
@@ -10,7 +10,7 @@ export function RemarkField({ shortCode, value, ...rest }: RemarkFieldProps) {
   // The browser never cuts through an emoji, so the text that is left can be one unit shorter than the limit.
   const isFull = value.length >= REMARK_MAX - 1;
   return (
-    <div>
+    <div className="flex flex-col">
       <TextAreaField
         {...rest}
         label={`Remark for ${shortCode}`}
@@ -19,11 +19,13 @@ export function RemarkField({ shortCode, value, ...rest }: RemarkFieldProps) {
         maxLength={REMARK_MAX}
         aria-describedby={isFull ? noteId : undefined}
       />
-      {isFull && (
-        <p id={noteId} role="status" className="mt-1 text-small font-semibold text-warn">
-          The remark is full: it holds {REMARK_MAX} characters. The end of a longer text is missing.
-        </p>
-      )}
+      <ActionMessageArea>
+        {isFull && (
+          <p id={noteId} role="status" className="text-small font-semibold text-warn">
+            The remark is full: it holds {REMARK_MAX} characters. The end of a longer text is missing.
+          </p>
+        )}
+      </ActionMessageArea>
     </div>
   );
 }
