@@ -11,6 +11,7 @@ export function Days() {
       <Day name="No day yet" value="" />
       <Day name="No day yet, up to a day" value="" max="2026-11-10" />
       <Day name="Beyond its bound" value="2026-11-20" max="2026-11-10" />
+      <Day name="Day in a form" value="2026-11-10" max="2026-11-10" replacesInvalidDates={false} />
       <Day name="Quiet day" value="2026-11-12" max="2026-11-12" quiet />
       <Day name="Quiet day without a day" value="" quiet />
       <Day name="Resting day" value="2026-11-12" quiet restingText="All days" />
@@ -24,6 +25,7 @@ function Day({ name, value, ...rest }: { name: string; value: string } & Omit<Da
   return (
     <Specimen name={name} className="flex flex-wrap items-center gap-4">
       <DateStepper
+        replacesInvalidDates
         {...rest}
         label="Paid on"
         value={day}

@@ -12,7 +12,7 @@ export type FormDialogProps = {
   title: string;
   confirmLabel: string;
   /** Runs the action. The dialog can't be closed until the returned promise settles. Show errors through `problem`. */
-  onConfirm: (form: HTMLFormElement) => unknown;
+  onConfirm: () => unknown;
   onCancel: () => void;
   busy?: boolean;
   problem?: ReactNode;
@@ -55,7 +55,7 @@ export function FormDialog({
     confirming.current = true;
     showConfirming(true);
     try {
-      await onConfirm(form);
+      await onConfirm();
     } finally {
       confirming.current = false;
       showConfirming(false);

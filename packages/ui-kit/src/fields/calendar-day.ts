@@ -14,19 +14,19 @@ export const FIRST_WHOLE_YEAR = '1000';
  */
 export const DATE_LANGUAGE = 'en-IN';
 
+/**
+ * What date fields report for an incomplete date, and for one that doesn't exist, such as 31 November. Forms must refuse it.
+ */
+export const INVALID_DATE = '?';
+
 export function clampDay(day: string, min: string | undefined, max: string | undefined): string {
   if (max && day > max) return max;
   if (min && day < min) return min;
   return day;
 }
 
-/**
- * Corrects the year of a date after the user has finished typing: "0025" becomes 2025. Returns '' for any other year below 1000.
- */
-export function correctOrClearDateYear(text: string): string {
-  const day = text.replace(/^00(?=[1-9]\d-)/, '20');
-  return day < FIRST_WHOLE_YEAR ? '' : day;
-}
+/** Completes a year that was typed with two digits: the browser reads "25" as the year 0025, and this returns 2025. */
+export const completeYear = (day: string): string => day.replace(/^00(?=[1-9]\d-)/, '20');
 
 /**
  * Moves a day one day or month back (−1) or forward (1). If the new month has no such date, its last day is returned: 31 January

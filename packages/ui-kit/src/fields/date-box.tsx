@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useLayoutEffect, useRef } from 'react';
-import { clampDay, correctOrClearDateYear, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY } from './calendar-day.ts';
+import { clampDay, completeYear, DATE_LANGUAGE, FIRST_WHOLE_YEAR, INVALID_DATE, LAST_DAY } from './calendar-day.ts';
 import { useAcceptDateSeparators } from './use-accept-date-separators.ts';
 
 type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
@@ -7,47 +7,47 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
   day: string;
   min: string | undefined;
   max: string | undefined;
+  replacesInvalidDates: boolean;
   onDay: (day: string) => void;
 };
 
-/**
- * True if a date field still shows a typed date that is later than its `max`. The field has reported `max` instead of this date,
- * and shows `max` when it loses the focus.
- */
-export const hasDateAfterMax = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
+const isEmpty = ({ value, validity }: HTMLInputElement) => value === '' && !validity.badInput;
 
-/** A date input that calls `onDay` only once the year is complete. It doesn't correct the text while the user is typing. */
-export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
+/** The date input of `DateStepper`. It doesn't correct the text while the user is typing. */
+export function DateBox({ box, day, min, max, replacesInvalidDates, onDay, ...rest }: DateBoxProps) {
   const separatedDate = useAcceptDateSeparators();
-  /** The day in the box before the user began to type. An impossible date, such as 31 November, is replaced by this day. */
-  const before = useRef<string>(null);
+  /** The last valid day before the user began to type. */
+  const before = useRef(day === INVALID_DATE ? '' : day);
+  // An invalid date stays in the box, so that the user sees what has to be corrected.
   useLayoutEffect(() => {
-    if (box.current && document.activeElement !== box.current) box.current.value = day;
-  }, [box, day]);
+    if (box.current && document.activeElement !== box.current && day !== INVALID_DATE) box.current.value = day;
+  });
 
-  function showAgainWhenEmptied(input: HTMLInputElement) {
-    if (input.value === '' && !input.validity.badInput && day !== '') input.value = day;
+  /** Reports the typed date and returns it. If it is invalid, lists and reports get `replacement` instead. */
+  function report(typed: string, replacement: string): string {
+    let next = typed >= FIRST_WHOLE_YEAR ? typed : INVALID_DATE;
+    if (replacesInvalidDates) next = next === INVALID_DATE ? replacement : clampDay(next, min, max);
+    if (next !== day) onDay(next);
+    return next;
   }
-  function report(input: HTMLInputElement) {
-    before.current ??= day;
-    if (input.value >= FIRST_WHOLE_YEAR) onDay(clampDay(input.value, min, max));
-    else showAgainWhenEmptied(input);
+  function readTyping(input: HTMLInputElement) {
+    if (!isEmpty(input)) return report(input.value, day);
+    // The user can't remove the date, so the box shows it again.
+    const kept = day === INVALID_DATE ? before.current : day;
+    input.value = kept;
+    if (kept !== day) onDay(kept);
   }
   /** Completes the date after the user has finished typing. Returns true if nothing had to be changed. */
   function finish(input: HTMLInputElement): boolean {
-    const typed = correctOrClearDateYear(input.value);
-    const whole = typed || before.current || day;
-    before.current = null;
-    // A typed date after `max` stays in the box until the box loses the focus, but `onDay` is called with `max`. If `max` is
-    // today, the typed date may be allowed after midnight. `onDay` is then called with the typed date.
-    const isHeld = whole === day || clampDay(whole, min, max) !== whole;
-    if (input.value === whole && isHeld) return true;
-    input.value = whole;
-    if (whole !== day) onDay(clampDay(whole, min, max));
-    return false;
+    if (isEmpty(input)) return true;
+    const typed = input.value;
+    const whole = report(completeYear(typed), before.current);
+    if (whole !== INVALID_DATE) {
+      before.current = whole;
+      input.value = whole;
+    }
+    return whole === day && (whole === typed || whole === INVALID_DATE);
   }
-  // When the user deletes day, month and year one by one, the browser fires `input` only for the first. `onKeyUp` notices that
-  // the box is empty.
   return (
     <input
       autoComplete="off"
@@ -56,20 +56,20 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
       {...separatedDate}
       ref={box}
       type="date"
-      defaultValue={day}
       min={min}
       max={max ?? LAST_DAY}
-      onInput={event => report(event.currentTarget)}
-      onKeyUp={event => showAgainWhenEmptied(event.currentTarget)}
+      onFocus={() => {
+        if (day !== INVALID_DATE) before.current = day;
+      }}
+      onInput={event => readTyping(event.currentTarget)}
+      // The browser doesn't fire `input` for each part of an incomplete date that is typed or deleted.
+      onKeyUp={event => readTyping(event.currentTarget)}
       onKeyDown={event => {
         // If the typed date had to be corrected, the first Enter only shows the corrected date. The second Enter submits the
         // form.
         if (event.key === 'Enter' && !finish(event.currentTarget)) event.preventDefault();
       }}
-      onBlur={event => {
-        finish(event.currentTarget);
-        event.currentTarget.value = day;
-      }}
+      onBlur={event => finish(event.currentTarget)}
     />
   );
 }

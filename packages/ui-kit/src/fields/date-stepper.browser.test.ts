@@ -106,6 +106,24 @@ describe('a date typed in a date field', () => {
 });
 
 test.each([
+  { typed: '20122026', shows: '2026-12-20', reports: '2026-12-20' },
+  { typed: '201226', shows: '2026-12-20', reports: '2026-12-20' },
+  { typed: '3111', shows: '', reports: '?' },
+  { typed: '2012202', shows: '0202-12-20', reports: '?' },
+])('a form gets the date $typed as typed, and the field keeps showing it', async ({ typed, shows, reports }) => {
+  const kit = await openKit('days', { clockAt: '2026-11-12T08:00:00Z' });
+  const day = box(kit, 'Day in a form');
+  await day.focus();
+  await kit.keyboard.type(typed);
+  await kit.specimen('Quiet day').click();
+  expect((await reported(kit, 'Day in a form')).split(' ').at(-1)).toBe(`"${reports}"`);
+  expect(await day.inputValue()).toBe(shows);
+  expect(await day.evaluate((input: HTMLInputElement) => input.validity.badInput)).toBe(shows === '');
+  await press(kit, 'Day in a form', 'Previous day');
+  expect(await day.inputValue()).toBe('2026-11-10');
+});
+
+test.each([
   { name: 'Month', arrow: 'Next month', gives: '2026-02-28' },
   { name: 'Month', arrow: 'Previous month', gives: '2025-12-31' },
   { name: 'Day without bounds', arrow: 'Next day', gives: '2026-02-01' },

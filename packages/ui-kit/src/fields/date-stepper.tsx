@@ -1,15 +1,20 @@
 import { useId, useRef } from 'react';
 import { BOX_LOOK, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
-import { clampDay, formatWeekdayDayAndMonth, localToday, type StepUnit, stepDay } from './calendar-day.ts';
+import { clampDay, formatWeekdayDayAndMonth, INVALID_DATE, localToday, type StepUnit, stepDay } from './calendar-day.ts';
 import { DateBox } from './date-box.tsx';
 
 export type DateStepperProps = {
   label: string;
-  /** The day as "YYYY-MM-DD", or an empty text for no day. */
+  /** The day as "YYYY-MM-DD", an empty text for no day, or `INVALID_DATE`. */
   value: string;
-  /** Called with the new day, which is never empty. */
+  /** Called with the day as typed, even if it is after `max`, or with `INVALID_DATE`. A form has to refuse such dates. */
   onChange: (day: string) => void;
+  /**
+   * For lists and reports, which always show some day. A typed date after `max` becomes `max`, and an invalid date becomes the
+   * day from before the typing.
+   */
+  replacesInvalidDates?: boolean;
   /** The first day that can be chosen; `max` is the last. */
   min?: string;
   max?: string;
@@ -26,7 +31,8 @@ export type DateStepperProps = {
 
 /** A date field between two arrow buttons, which step by a day or a month and stop at `min` and `max`. */
 export function DateStepper(props: DateStepperProps) {
-  const { label, value, onChange, min, max, step = 'day', labelStyle, quiet = false } = props;
+  const { label, onChange, min, max, step = 'day', labelStyle, quiet = false, replacesInvalidDates = false } = props;
+  const value = props.value === INVALID_DATE ? '' : props.value;
   const id = useId();
   const box = useRef<HTMLInputElement>(null);
   const back = useRef<HTMLButtonElement>(null);
@@ -65,7 +71,7 @@ export function DateStepper(props: DateStepperProps) {
       <span aria-hidden="true">{direction < 0 ? '‹' : '›'}</span>
     </button>
   );
-  const dateBox = { box, day: value, min, max, onDay: onChange };
+  const dateBox = { box, day: props.value, min, max, replacesInvalidDates, onDay: onChange };
   const stepper = (
     <div className={classes('flex items-center', quiet ? 'gap-0.5' : 'gap-1.5')}>
       {arrow(-1, value !== '' && min !== undefined && value <= min)}

@@ -1,9 +1,9 @@
-export { correctOrClearDateYear } from './calendar-day.ts';
+export { completeYear, INVALID_DATE } from './calendar-day.ts';
 export { CheckboxField, type CheckboxFieldProps } from './checkbox-field.tsx';
 export { CheckboxGroup, type CheckboxGroupProps, type CheckboxOption } from './checkbox-group.tsx';
 export { ChoiceGroup, type ChoiceGroupProps } from './choice-group.tsx';
 export { type ColourFieldProps, ColourFieldWithHiddenLabel } from './colour-field-with-hidden-label.tsx';
-export { hasDateAfterMax } from './date-box.tsx';
+export { DateField, type DateFieldProps } from './date-field.tsx';
 export { DateStepper, type DateStepperProps } from './date-stepper.tsx';
 export { FileButton, type FileButtonProps } from './file-button.tsx';
 export { FileField, type FileFieldProps } from './file-field.tsx';

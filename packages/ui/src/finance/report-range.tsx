@@ -29,7 +29,7 @@ function Days({ focus, today, onDay, onMonth, onCustom }: RangePicker) {
     case 'day':
       return (
         <>
-          <DateStepper label="Day shown" value={focus.day} max={today} onChange={onDay} />
+          <DateStepper replacesInvalidDates label="Day shown" value={focus.day} max={today} onChange={onDay} />
           {focus.day !== today && <BackToNow label="Today" onClick={() => onDay(today)} />}
         </>
       );
@@ -44,8 +44,22 @@ function Days({ focus, today, onDay, onMonth, onCustom }: RangePicker) {
       const { from, to } = focus;
       return (
         <>
-          <DateStepper label="From" labelStyle="inline" value={from} max={today} onChange={day => onCustom({ from: day, to })} />
-          <DateStepper label="To" labelStyle="inline" value={to} max={today} onChange={day => onCustom({ from, to: day })} />
+          <DateStepper
+            replacesInvalidDates
+            label="From"
+            labelStyle="inline"
+            value={from}
+            max={today}
+            onChange={day => onCustom({ from: day, to })}
+          />
+          <DateStepper
+            replacesInvalidDates
+            label="To"
+            labelStyle="inline"
+            value={to}
+            max={today}
+            onChange={day => onCustom({ from, to: day })}
+          />
         </>
       );
     }

@@ -1,8 +1,7 @@
 import type { AgeUnit } from '@orvane/domain';
-import { ChoiceGroup, TextField } from '@orvane/ui-kit';
-import { type SyntheticEvent, useEffect, useRef } from 'react';
+import { ChoiceGroup, DateField, TextField } from '@orvane/ui-kit';
 import { localToday } from '../words/lab-time-zone.ts';
-import { HALF_TYPED, type PatientForm, setBirthDateAndAge } from './patient-form.ts';
+import { type PatientForm, setBirthDateAndAge } from './patient-form.ts';
 import { SEX_OPTIONS } from './patient-text.ts';
 
 export const UNIT_OPTIONS: readonly { value: AgeUnit; label: string }[] = [
@@ -54,11 +53,14 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
           onChange={ageUnit => set({ ageUnit, dob: '' })}
         />
       </div>
-      <BirthdayField
-        dob={form.dob}
+      <DateField
+        label="Date of birth"
+        max={localToday()}
         // Tab skips this box once an age is typed. Otherwise a phone number typed without looking would become a date.
-        isSkippedByTab={form.dob === '' && form.ageValue !== ''}
+        tabIndex={form.dob === '' && form.ageValue !== '' ? -1 : undefined}
+        value={form.dob}
         onChange={dob => onChange(setBirthDateAndAge(form, dob))}
+        className="col-span-2"
       />
       <TextField
         label="Phone"
@@ -74,33 +76,5 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
         className="col-span-2"
       />
     </div>
-  );
-}
-
-type BirthdayFieldProps = { dob: string; isSkippedByTab: boolean; onChange: (dob: string) => void };
-
-function BirthdayField({ dob, isSkippedByTab, onChange }: BirthdayFieldProps) {
-  const box = useRef<HTMLInputElement>(null);
-  // For a half-typed date the browser returns an empty value. Only `badInput` shows that something was typed.
-  function read({ currentTarget: { value, validity } }: SyntheticEvent<HTMLInputElement>) {
-    const typed = validity.badInput ? HALF_TYPED : value;
-    if (typed !== dob) onChange(typed);
-  }
-  useEffect(() => {
-    // If the user types an age, `dob` becomes empty. A half-typed date is then removed from the box too.
-    if (dob === '' && box.current?.validity.badInput) box.current.value = '';
-  }, [dob]);
-  return (
-    <TextField
-      ref={box}
-      type="date"
-      label="Date of birth"
-      max={localToday()}
-      tabIndex={isSkippedByTab ? -1 : undefined}
-      value={dob === HALF_TYPED ? '' : dob}
-      onChange={read}
-      onKeyUp={read}
-      className="col-span-2"
-    />
   );
 }

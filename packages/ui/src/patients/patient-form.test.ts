@@ -1,10 +1,10 @@
 import type { AgeUnit } from '@orvane/domain';
+import { INVALID_DATE } from '@orvane/ui-kit';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { listedPatient } from '../../page/made-up-lab.ts';
 import {
   dayOfBirth,
   EMPTY_PATIENT_FORM,
-  HALF_TYPED,
   type PatientForm,
   setBirthDateAndAge,
   toExpected,
@@ -35,7 +35,7 @@ describe('the form for a patient’s details', () => {
     [{ name: 'x'.repeat(201) }, 'The name is longer than 200 characters. Shorten it.'],
     [{ phone: '9'.repeat(51) }, 'The phone is longer than 50 characters. Shorten it.'],
     [{ address: 'x'.repeat(501) }, 'The address is longer than 500 characters. Shorten it.'],
-    [{ dob: HALF_TYPED, ageValue: '' }, 'Enter the date of birth as a whole date, or clear it and type the age.'],
+    [{ dob: INVALID_DATE, ageValue: '' }, 'Enter the date of birth as a whole date, or clear it and type the age.'],
     [{ dob: '2026-11-09' }, 'The date of birth is after today.'],
     ...['', '2.5', '-1', '1e2', ' 1 2 ', '३४'].map((ageValue): [Partial<PatientForm>, string] => [{ ageValue }, WHOLE_NUMBER]),
     [{ ageValue: '0' }, ZERO_AGE_MESSAGE],
@@ -83,7 +83,7 @@ test.each([
   ['2025-11-07', '1', 'years'],
   // A date in the future and a half-typed date don't change the age.
   ['2026-11-09', '34', 'years'],
-  [HALF_TYPED, '34', 'years'],
+  [INVALID_DATE, '34', 'years'],
   ['', '34', 'years'],
 ])('a date of birth "%s" sets the age to %s %s', (dob, ageValue, ageUnit) => {
   expect(setBirthDateAndAge(ASHA, dob)).toEqual({ ...ASHA, dob, ageValue, ageUnit });

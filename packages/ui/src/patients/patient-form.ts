@@ -23,7 +23,7 @@ export interface PatientForm {
   sex: Sex;
   ageValue: string;
   ageUnit: AgeUnit;
-  /** The text of the date box: `YYYY-MM-DD`, empty without a date, or `HALF_TYPED` for an incomplete date. */
+  /** The text of the date box: `YYYY-MM-DD`, empty without a date, or `INVALID_DATE` from `DateField`. */
   dob: string;
   phone: string;
   address: string;
@@ -38,9 +38,6 @@ export const EMPTY_PATIENT_FORM: PatientForm = {
   phone: '',
   address: '',
 };
-
-/** Stands for a date of birth whose day, month or year is still missing. */
-export const HALF_TYPED = '?';
 
 export const ZERO_AGE_MESSAGE =
   'For a child under one month, enter the age in days. For a child under one year, enter it in months.';

@@ -1,5 +1,5 @@
 // Error messages for pages that change the lab's setup or finance records on the server.
-import { codeOf, NOT_STARTED, NOT_STORABLE, type RefusalWords, refusalText } from '../words/refusal.ts';
+import { codeOf, NOT_A_DATE, NOT_STARTED, NOT_STORABLE, type RefusalWords, refusalText } from '../words/refusal.ts';
 
 export const PROBLEMS: RefusalWords = {
   OFFLINE: 'No connection. These changes are made on the server, so they need a connection.',
@@ -15,6 +15,7 @@ export const PROBLEMS: RefusalWords = {
   NOT_FOUND: 'That is no longer there. Someone may have changed it. Refresh to see the latest.',
   INVALID_REQUEST: 'That was not accepted. Check what you entered and try again.',
   INVALID_INPUT: NOT_STORABLE,
+  INVALID_DATE: NOT_A_DATE,
   NOT_READY: NOT_STARTED,
   SERVER_ERROR: 'The server had a problem. Try again shortly.',
   UPGRADE_REQUIRED: 'This app must be updated first.',

@@ -11,6 +11,9 @@ export const OTHER = 'That did not work. Try again.';
 /** The message for text that the server can't store, such as text with a tab. */
 export const NOT_STORABLE = 'Something entered is too long or holds characters that cannot be saved.';
 
+/** The message if a date field contains `INVALID_DATE`. */
+export const NOT_A_DATE = 'The date is incomplete or doesn’t exist. Correct it.';
+
 /** The message if a part of the program, such as the one for PDFs, failed to start. */
 export const NOT_STARTED = 'The app did not start fully, so it can’t do that. Close it and open it again.';
 

@@ -1,5 +1,6 @@
 import type { AddTestSourceRateRequest, Equipment, SourceRef, TestSourceRateLine } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
+import { INVALID_DATE } from '@orvane/ui-kit';
 import { codeOf } from '../../words/refusal.ts';
 
 /**
@@ -12,6 +13,7 @@ export async function addCost(
   cost: AddTestSourceRateRequest,
   equipment: readonly Equipment[] = [],
 ): Promise<void> {
+  if (cost.fromDay === INVALID_DATE) throw new Error('INVALID_DATE');
   try {
     await api.addTestSourceRate(cost);
   } catch (error) {

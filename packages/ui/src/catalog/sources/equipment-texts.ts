@@ -1,6 +1,8 @@
 // Converts a machine or tool to the texts of its form, and back to the request that saves it.
 import type { Equipment, EquipmentKind, SaveEquipmentRequest } from '@orvane/contracts';
+import { INVALID_DATE } from '@orvane/ui-kit';
 import { parseRupees, rupeesInput } from '../../words/money-text.ts';
+import { NOT_A_DATE } from '../../words/refusal.ts';
 
 export const KINDS: readonly { value: EquipmentKind; label: string }[] = [
   { value: 'machine', label: 'Machine' },
@@ -57,6 +59,7 @@ export function equipmentRequest(
   const purchasePricePaise = parseRupees(texts.price);
   if (seesCosts && purchasePricePaise === null && texts.price.trim() !== '')
     return { problem: 'The purchase price is in rupees, such as 250000 or 1250.50.' };
+  if ([purchasedOn, warrantyUntil].includes(INVALID_DATE)) return { problem: NOT_A_DATE };
   if (purchasedOn && warrantyUntil && warrantyUntil < purchasedOn)
     return { problem: 'The warranty may not end before the purchase.' };
   return {

@@ -291,10 +291,6 @@ test('forms warn about the days of a month as soon as it was closed on this comp
 test('a form warns about a day in a closed month, and a notice confirms an entry saved outside the shown days', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await press(scene, 'Add expense');
-  // Enter must check the date that is still being typed, instead of saving the entry for the date before it.
-  await box(scene, 'Date').fill('2099-01-01');
-  await box(scene, 'Date').press('Enter');
-  await scene.getByText('The date cannot be in the future.').waitFor();
   await box(scene, 'Date').fill('2026-09-20');
   await scene
     .getByText(
@@ -341,8 +337,6 @@ test('an expense entered after midnight belongs to the new day, even if the form
   // It is ten seconds past midnight, so the page hasn't reloaded anything yet.
   await scene.clock.setSystemTime('2026-11-21T18:30:10Z');
   await box(scene, 'Date').fill('2026-11-22');
-  // The form still uses yesterday as the latest day, so the first Enter doesn't save. The second one does.
-  await box(scene, 'Date').press('Enter');
   await box(scene, 'Date').press('Enter');
   expect(await scene.calls('recordEntry')).toMatchObject([[{ labBusinessDay: '2026-11-22' }]]);
 });

@@ -9,7 +9,7 @@ import {
   Dialog,
   FormFoot,
   Hint,
-  hasDateAfterMax,
+  INVALID_DATE,
   Notice,
   SelectField,
   submitOnEnter,
@@ -21,6 +21,7 @@ import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { parseRupees, rupeesInput } from '../../words/money-text.ts';
+import { NOT_A_DATE } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { EARLIEST_DAY } from '../report-days.ts';
 import {
@@ -99,20 +100,21 @@ export function EntryLine(props: EntryLineProps) {
   const vendor = kind === 'income' ? undefined : vendors.find(({ id }) => id === fields.vendorId);
   useDraft(onDraft, entry === null && (fields.payee !== '' || fields.amount !== '' || fields.note !== ''));
 
-  function refusalOf(amountPaise: number | null): keyof typeof ENTRY_PROBLEMS | null {
-    if (!category) return 'CATEGORY_NOT_FOUND';
-    if (fields.payee.trim() === '') return 'PAYEE_REQUIRED';
-    if (needsVendor && !vendor) return 'VENDOR_REQUIRED';
-    if (!amountPaise) return 'AMOUNT';
-    if (day > today) return 'FUTURE_DAY';
-    return day < EARLIEST_DAY ? 'LONG_AGO' : null;
+  function refusalOf(amountPaise: number | null): string | null {
+    if (!category) return ENTRY_PROBLEMS.CATEGORY_NOT_FOUND;
+    if (fields.payee.trim() === '') return ENTRY_PROBLEMS.PAYEE_REQUIRED;
+    if (needsVendor && !vendor) return ENTRY_PROBLEMS.VENDOR_REQUIRED;
+    if (!amountPaise) return ENTRY_PROBLEMS.AMOUNT;
+    if (day === INVALID_DATE) return NOT_A_DATE;
+    if (day > today) return ENTRY_PROBLEMS.FUTURE_DAY;
+    return day < EARLIEST_DAY ? ENTRY_PROBLEMS.LONG_AGO : null;
   }
 
   function save() {
     if (busy) return;
     const amountPaise = parseRupees(fields.amount);
     const refusal = refusalOf(amountPaise);
-    if (refusal) return setProblem(ENTRY_PROBLEMS[refusal]);
+    if (refusal) return setProblem(refusal);
     run(undefined, () =>
       onSave({
         kind,
@@ -136,8 +138,7 @@ export function EntryLine(props: EntryLineProps) {
         onKeyDown={submitOnEnter}
         onSubmit={event => {
           event.preventDefault();
-          if (hasDateAfterMax(event.currentTarget)) setProblem(ENTRY_PROBLEMS.FUTURE_DAY);
-          else save();
+          save();
         }}
       >
         <div className="grid grid-cols-2 items-start gap-x-4 gap-y-3">

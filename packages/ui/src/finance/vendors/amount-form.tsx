@@ -4,9 +4,11 @@ import { calendarDate, REASON_MAX } from '@orvane/domain';
 import {
   Button,
   ChoiceGroup,
-  correctOrClearDateYear,
+  completeYear,
+  DateField,
   Dialog,
   FormFoot,
+  INVALID_DATE,
   Notice,
   SelectField,
   submitOnEnter,
@@ -17,10 +19,10 @@ import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { parseRupees } from '../../words/money-text.ts';
-import type { RefusalWords } from '../../words/refusal.ts';
+import { NOT_A_DATE, type RefusalWords } from '../../words/refusal.ts';
 import { monthName } from '../day-book/months.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
-import { EARLIEST_DAY, monthOf, monthRange, shiftMonth, upTo } from '../report-days.ts';
+import { EARLIEST_DAY, monthOf, monthRange, shiftMonth } from '../report-days.ts';
 
 const NUMBER_MAX = 60;
 
@@ -96,11 +98,7 @@ export function AmountForm(props: AmountFormProps) {
     onDraft,
     [fields.amount, fields.note, fields.invoiceNumber, fields.periodFrom, fields.periodTo].some(text => text !== ''),
   );
-  const [day, periodFrom, periodTo] = [
-    correctOrClearDateYear(fields.day),
-    correctOrClearDateYear(fields.periodFrom),
-    correctOrClearDateYear(fields.periodTo),
-  ];
+  const [day, periodFrom, periodTo] = [completeYear(fields.day), completeYear(fields.periodFrom), completeYear(fields.periodTo)];
 
   const isOutlab = purpose?.outlab ?? false;
   const asksPeriod = isOutlab && fields.isForTests;
@@ -109,11 +107,12 @@ export function AmountForm(props: AmountFormProps) {
   function refusalOf(amountPaise: number | null): string | null {
     if (amountPaise === null || (amountPaise === 0 && !allowZero)) return ENTRY_PROBLEMS.AMOUNT;
     if (day === '') return 'Choose the date.';
-    if (day > today) return ENTRY_PROBLEMS.FUTURE_DAY;
-    if (day < EARLIEST_DAY) return ENTRY_PROBLEMS.LONG_AGO;
+    const dates = [day, ...(asksPeriod ? [periodFrom, periodTo] : [])].filter(date => date !== '');
+    if (dates.includes(INVALID_DATE)) return NOT_A_DATE;
+    if (dates.some(date => date > today)) return ENTRY_PROBLEMS.FUTURE_DAY;
+    if (dates.some(date => date < EARLIEST_DAY)) return ENTRY_PROBLEMS.LONG_AGO;
     const isHalf = (periodFrom === '') !== (periodTo === '');
     if (asksPeriod && (isHalf || periodFrom > periodTo)) return ENTRY_PROBLEMS.PERIOD_INVALID;
-    if (asksPeriod && periodTo > today) return ENTRY_PROBLEMS.FUTURE_DAY;
     return asksCategory && categoryId === '' ? 'Choose a category.' : null;
   }
 
@@ -136,16 +135,15 @@ export function AmountForm(props: AmountFormProps) {
     });
   }
 
-  const before = monthBefore(day || today);
+  const before = monthBefore(day === '' || day === INVALID_DATE ? today : day);
   const dayField = (label: string, key: 'day' | 'periodFrom' | 'periodTo') => (
-    <TextField
+    <DateField
       label={label}
-      type="date"
       max={today}
       value={fields[key]}
-      onChange={event => change({ [key]: event.target.value })}
-      // Corrects the date only when the field loses the focus. While the user types, the field reports unfinished dates.
-      onBlur={() => change({ [key]: upTo(today, correctOrClearDateYear(fields[key])) })}
+      onChange={date => change({ [key]: date })}
+      // Completes the year only when the field loses the focus. While the user types, the field reports unfinished years.
+      onBlur={() => change({ [key]: completeYear(fields[key]) })}
     />
   );
   return (

@@ -1,5 +1,5 @@
 import { REASON_MAX } from '@orvane/domain';
-import { DateStepper, FormDialog, hasDateAfterMax, TextField } from '@orvane/ui-kit';
+import { DateStepper, FormDialog, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -42,9 +42,9 @@ export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
   const { run, busy, problem, setProblem } = useChange(on.onFailure, CLIENT_PROBLEMS);
   useDraft(on.onDraft, entry.amount !== '' || entry.note !== '');
 
-  const record = (form: HTMLFormElement) =>
+  const record = () =>
     run(undefined, async () => {
-      const taken = read({ ...entry, isLater: hasDateAfterMax(form) });
+      const taken = read(entry);
       if ('problem' in taken) return setProblem(taken.problem);
       await send(id, taken);
       on.onDone();

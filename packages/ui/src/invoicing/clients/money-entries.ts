@@ -2,13 +2,7 @@
 import { DAY, EARLIEST_DAY } from '../../finance/report-days.ts';
 import { parseRupees } from '../../words/money-text.ts';
 
-export type TypedEntry = {
-  amount: string;
-  day: string;
-  note: string;
-  /** True if the date box shows a day after today. `day` then contains today instead. */
-  isLater?: boolean;
-};
+export type TypedEntry = { amount: string; day: string; note: string };
 
 type Words = { amount: string; noDay: string; longAgo: string; laterDay: string };
 
@@ -29,13 +23,13 @@ export type Refused = { problem: string };
 export type ReadEntry = { amountPaise: number; day: string; note: string | null };
 
 function readEntry(entry: TypedEntry, today: string, words: Words, missing?: string | false): Refused | ReadEntry {
-  const { amount, day, note, isLater = false } = entry;
+  const { amount, day, note } = entry;
   const amountPaise = parseRupees(amount);
   if (!amountPaise) return { problem: words.amount };
   if (missing) return { problem: missing };
   if (!DAY.test(day)) return { problem: words.noDay };
   if (day < EARLIEST_DAY) return { problem: words.longAgo };
-  if (isLater || day > today) return { problem: words.laterDay };
+  if (day > today) return { problem: words.laterDay };
   return { amountPaise, day, note: note.trim() || null };
 }
 

@@ -23,6 +23,7 @@ export const ListDay = memo(function ListDay({ day, today, onChange, isEveryDay 
       <DateStepper
         label="Day"
         quiet
+        replacesInvalidDates
         value={day ?? today}
         max={today}
         {...(isEveryDay && { restingText: 'All days' })}
