@@ -1,18 +1,25 @@
-import { type ComponentProps, type KeyboardEvent, useId, useState } from 'react';
+import { type ComponentProps, type KeyboardEvent, useId, useRef, useState } from 'react';
 import { CONTROL_HEIGHT, FIELD_RADIUS, STACKED_LABEL } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
+import { skipForThisTab } from './skip-for-this-tab.ts';
 
 export type PasswordFieldProps = Omit<ComponentProps<'input'>, 'type' | 'autoComplete' | 'spellCheck'> & {
   label: string;
   value: string;
+  /**
+   * Set this if the user types into another field next. Tab then skips the "Show password" button. Shift+Tab still reaches it.
+   */
+  isBeforeField?: boolean;
 };
 
 /** A password box that can show its text, and warns if Caps Lock is on. Both help the user to notice a mistyped password. */
-export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onBlur, ...rest }: PasswordFieldProps) {
+export function PasswordField(props: PasswordFieldProps) {
+  const { label, className, value, isBeforeField = false, onKeyDown, onKeyUp, onBlur, ...rest } = props;
   const ownId = useId();
   const id = rest.id ?? ownId;
   const [shown, setShown] = useState(false);
   const [capsLock, setCapsLock] = useState(false);
+  const toggle = useRef<HTMLButtonElement>(null);
   // When a failed login clears the box, the next password is hidden again.
   if (shown && value === '') setShown(false);
   const readCapsLock = (event: KeyboardEvent) => setCapsLock(event.getModifierState('CapsLock'));
@@ -38,6 +45,7 @@ export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onB
           className="min-w-0 flex-1 bg-transparent px-2.5 text-body outline-none"
           onKeyDown={event => {
             readCapsLock(event);
+            if (isBeforeField && event.key === 'Tab' && !event.shiftKey && toggle.current) skipForThisTab(toggle.current);
             onKeyDown?.(event);
           }}
           onKeyUp={event => {
@@ -50,6 +58,7 @@ export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onB
           }}
         />
         <button
+          ref={toggle}
           type="button"
           aria-label="Show password"
           aria-pressed={shown}

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useRef } from 'react';
+import { skipForThisTab } from './skip-for-this-tab.ts';
 
 /**
  * Matches dates with a one-digit day, or with the month typed as "1". The browser's date input ignores separators, so it would
@@ -34,7 +35,8 @@ export function useAcceptDateSeparators() {
       const isTab = key === 'Tab' && !shiftKey && (isEmpty || isWhole || readTyped(typed.current, held.current) !== null);
       // In a field with date and time, Tab after the year moves on to the time.
       const leadsToTime = isTab && box.type !== 'date' && /[/.-]\d{4}$/.test(typed.current);
-      if (isTab && !leadsToTime) leaveByTab(box);
+      // Tab often moves only to the next part of a date, such as the month.
+      if (isTab && !leadsToTime) skipForThisTab(box);
       if (leadsToTime) typed.current += ' ';
       else typed.current = /^[\d/.:, apm-]$/i.test(key) ? typed.current + key : '';
       const text = readTyped(typed.current, held.current);
@@ -67,15 +69,4 @@ function readTime(typed: string, held: string): string {
   const isAfternoon = half === '' ? heldHour >= 12 : half.toLowerCase() === 'p';
   const wholeHour = Number(hour) > 12 ? Number(hour) : (Number(hour) % 12) + (isAfternoon ? 12 : 0);
   return `${String(wholeHour).padStart(2, '0')}:${String(minute).padStart(2, '0')}`;
-}
-
-/**
- * Tab often moves only to the next part of a date, such as the month. Making the input inert for a moment moves the focus to the
- * next field.
- */
-function leaveByTab(box: HTMLInputElement) {
-  box.inert = true;
-  setTimeout(() => {
-    box.inert = false;
-  });
 }

@@ -71,7 +71,9 @@ test('a required new password must be typed twice, and is then used to log in', 
   }
   expect(await scene.calls('changeRequiredPassword')).toEqual([]);
 
-  for (const field of [first, again]) await field.fill('a good new one');
+  await scene.keyboard.type('a good new one');
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.type('a good new one');
   await scene.keyboard.press('Enter');
   await scene.answer('changeRequiredPassword', undefined);
   await scene.getByText('Log in again with your new password.').waitFor();

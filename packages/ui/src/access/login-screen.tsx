@@ -117,7 +117,14 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: Logi
         {back && <div>{back}</div>}
         <p className="text-muted">This login needs a new password before it can be used. Use at least 10 characters.</p>
         <Form problem={problem} onSubmit={event => run(event, changePassword, forgetNew)}>
-          <PasswordField label="New password" value={value} onChange={event => setValue(event.target.value)} autoFocus required />
+          <PasswordField
+            label="New password"
+            value={value}
+            onChange={event => setValue(event.target.value)}
+            isBeforeField
+            autoFocus
+            required
+          />
           <PasswordField label="New password again" value={again} onChange={event => setAgain(event.target.value)} required />
           {problem && <Notice tone="problem">{problem}</Notice>}
           <Submit {...submit}>Change password</Submit>
