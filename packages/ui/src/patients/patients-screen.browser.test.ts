@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { idOf, listedPatient } from '../../page/made-up-lab.ts';
+import { historyPage } from '../../page/made-up-visits.ts';
 import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const open = (scene: string) => openScene(`patients/screen/${scene}`);
@@ -304,6 +305,25 @@ test('an invoice with its lab work uses the whole width, and P opens its payment
   await scene.getByRole('tab', { name: 'Visits' }).waitFor();
   await scene.keyboard.press('ArrowDown');
   expect(await shownName(scene)).toContain('Thekkekuttukaranveettil');
+});
+
+test('an invoice stays open after a payment, though another computer has added one for the patient', async () => {
+  const scene = await open('WithWork');
+  const earlier = [0, 10, 20].flatMap(offset => historyPage(25, offset).earlier);
+  const [latest, last] = [earlier[0], earlier[9]];
+  if (!latest || !last) throw new Error('There are no made-up visits.');
+  await scene.getByRole('button', { name: `Open invoice ${last.dayNumber}` }).click();
+  await scene.getByRole('button', { name: /^Take ₹350/ }).waitFor();
+  const { length } = await scene.calls('patientRecord');
+  await scene.hold('patientRecord');
+  await scene.keyboard.press('p');
+  await scene.keyboard.press('Enter');
+  await expect.poll(async () => (await scene.calls('patientRecord')).length).toBe(length + 1);
+  const [, offset] = (await scene.calls('patientRecord')).at(-1) as [string, number];
+  const visits = [{ ...latest, patientInvoiceId: idOf(999) }, ...earlier];
+  await scene.answer('patientRecord', { ...historyPage(26, offset), earlier: visits.slice(offset, offset + 10) });
+  await lookUp(scene);
+  expect(await scene.getByText(`${last.dayNumber} · ${last.patient.name}`).count()).toBe(1);
 });
 
 test('when the screen opens again, its list and open patient appear at once, even a patient found only by a search', async () => {

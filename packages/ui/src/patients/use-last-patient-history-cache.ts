@@ -23,11 +23,13 @@ export function useLastPatientHistoryCache(api: Pick<Bridge, 'patientRecord'>) {
       last.set(api, read);
       setRecord(read);
     },
-    /** Call this after a visit has changed. It reloads only the page of the visit list that contains this visit. */
+    /** Call this after a visit has changed. It reloads only this visit and its neighbours in the list. */
     async readVisitAgain(patientId: string, patientInvoiceId: string) {
       const isNewest = begin();
       const at = record?.history.earlier.findIndex(visit => visit.patientInvoiceId === patientInvoiceId) ?? 0;
-      const page = await api.patientRecord(patientId, at - (at % VISITS_PAGE)).catch(() => null);
+      // The visit has moved down the list if another computer has added invoices for the patient. So the page begins some visits
+      // before it.
+      const page = await api.patientRecord(patientId, Math.max(0, at - VISITS_PAGE / 2)).catch(() => null);
       if (!page || !isNewest()) return;
       const news = new Map(page.earlier.map(visit => [visit.patientInvoiceId, visit]));
       // If the invoice was cancelled, it no longer counts as a visit. Then it is missing from the reloaded part of the list, and
