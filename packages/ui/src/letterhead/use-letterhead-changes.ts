@@ -91,6 +91,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
       run(async () => {
         const { hasDraft, document, draftSavedBy } = await api.getLetterhead(id);
         const isNew = hasDraft && !equalIgnoringEmptyFields(document, read?.document);
+        // biome-ignore lint/correctness/useHookAtTopLevel: `useLetterhead` is a request, not a hook.
         setMessage(isNew ? newDraftWords(draftSavedBy ?? 'Someone else') : draftPutInUseMessage(await api.useLetterhead(id)));
       }),
     switchOn: ({ id }: LetterheadSummary, use: Use) =>

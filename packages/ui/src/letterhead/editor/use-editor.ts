@@ -125,6 +125,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   async function makeVersion() {
     let used: LetterheadDetail;
     try {
+      // biome-ignore lint/correctness/useHookAtTopLevel: `useLetterhead` is a request, not a hook.
       used = await api.useLetterhead(id);
     } catch (error) {
       if (codeOf(error) !== 'NO_DRAFT') throw error;
