@@ -11,7 +11,7 @@ export async function listenOnPrivateSocket(folder: string, name: string, onCall
   const server = createServer(caller => onCall(caller.on('error', () => {})));
   server.on('error', () => resolve()).unref();
   try {
-    makePrivateFolder(folder);
+    createPrivateFolderIfMissing(folder);
     // A killed process may have left its socket file behind.
     await rm(join(folder, name), { force: true });
     server.listen(addressOf(folder, name), resolve);
@@ -33,7 +33,8 @@ export function connectToPrivateSocket(folder: string, name: string): Promise<So
   return promise;
 }
 
-export function makePrivateFolder(folder: string): void {
+/** Creates a folder that only this user can open. An existing folder keeps its permissions. */
+export function createPrivateFolderIfMissing(folder: string): void {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
 }
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
-import { connectToPrivateSocket, listenOnPrivateSocket, makePrivateFolder } from './private-socket.ts';
+import { connectToPrivateSocket, createPrivateFolderIfMissing, listenOnPrivateSocket } from './private-socket.ts';
 
 /** Each step may be done by only one process at a time. `setting-up` is used only in development. */
 type Step = 'setting-up' | 'running';
@@ -76,7 +76,7 @@ const SQLITE_BUSY = 5;
 function lock(folder: string): boolean {
   let file: DatabaseSync | undefined;
   try {
-    makePrivateFolder(folder);
+    createPrivateFolderIfMissing(folder);
     file = new DatabaseSync(join(folder, 'lock'));
     file.exec('PRAGMA journal_mode = memory; BEGIN EXCLUSIVE');
     locks.push(file);
