@@ -48,7 +48,12 @@ export interface Charges {
   taxRateBp: number;
 }
 
-/** Calculates an invoice's totals. Neither discount nor tax applies to the service charge. */
+/**
+ * Calculates an invoice's totals. Neither discount nor tax applies to the service charge.
+ *
+ * Warning: a new rule in this function also changes invoices that already exist. If the discount of such an invoice is refused,
+ * its totals are calculated again.
+ */
 export function patientInvoiceTotals({ itemPrices, discount, serviceChargePaise, taxRateBp }: Charges): Totals {
   const gross = sum(itemPrices, price => price);
   const off = discountPaise(gross, discount);
