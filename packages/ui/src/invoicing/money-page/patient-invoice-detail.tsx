@@ -6,6 +6,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
+import { usePanelFocus } from '../../keys/use-panel-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
@@ -23,7 +24,6 @@ import { InvoiceActionsExceptPayment, InvoiceItemsAndPayments, MoneyHeading } fr
 import { PatientRefund } from './patient-refund.tsx';
 import { PaymentShortcutWhileLoading } from './payment-shortcut-while-loading.tsx';
 import { TakePatientPayment } from './take-patient-payment.tsx';
-import { useFocusOnRequestOrLoss } from './use-focus-on-request-or-loss.ts';
 import { usePatientInvoice } from './use-patient-invoice.ts';
 
 export type PatientInvoiceDetailProps = {
@@ -105,7 +105,7 @@ function Invoice({ view, problem, ...props }: InvoiceProps) {
 }
 
 function UnreadInvoice({ problem, focusAsk = 1, ...props }: PatientInvoiceDetailProps & { problem: string }) {
-  const place = useFocusOnRequestOrLoss<HTMLDivElement>({ ask: focusAsk, step: '' });
+  const place = usePanelFocus<HTMLDivElement>({ ask: focusAsk });
   const words = <Notice tone="problem">{problem}</Notice>;
   if (props.layout === 'column') return words;
   return (
@@ -167,12 +167,11 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   useReportUnsavedWork(onDraft, typed);
   useDraft(shell.reportDraft, typed !== null && step !== 'pay');
 
-  const place = useFocusOnRequestOrLoss<HTMLDivElement>({
+  const place = usePanelFocus<HTMLDivElement>({
     openedFrom: props.openedFrom,
     ask: focusAsk,
-    // A lost focus is restored only when `step` changes. So `step` must also change when printing starts, because the pressed
-    // button is then disabled and loses the focus.
-    step: `${step} ${documents.items.map(({ disabled }) => disabled)}`,
+    // When printing starts, the pressed button is disabled and loses the focus.
+    change: `${step} ${documents.items.map(({ disabled }) => disabled)}`,
   });
 
   const sayRef = useRef<Say>(null);

@@ -1,9 +1,9 @@
 import type { Bridge, PreparedReport } from '@orvane/requests';
-import { classes, isFocusLost, Loading, Notice, Surface } from '@orvane/ui-kit';
-import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
+import { classes, Loading, Notice, Surface } from '@orvane/ui-kit';
+import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { isInDialogOrMenu, singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
+import { usePanelFocus } from '../../keys/use-panel-focus.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
 import { useReportUnsavedWork } from '../../saving/use-report-unsaved-work.ts';
 import { BalanceWarning } from './balance-warning.tsx';
@@ -30,7 +30,7 @@ export type ReportPanelProps = ReportToGive & {
   onOut?: (isOut: boolean) => void;
   /** "page" if the panel fills the whole pane, "column" if it is part of a side column. */
   layout?: 'page' | 'column';
-  /** Each new number above 0 moves the focus to the main button. */
+  /** Each increase of this number moves the focus to the main button. */
   focusAsk?: number;
   /**
    * Whether the panel's shortcuts also work while the invoice's row in the list has the focus. False where results are entered,
@@ -59,7 +59,10 @@ function Panel(props: ReportPanelProps) {
   const typed = hasNumber ? 'The WhatsApp number typed' : hasReason ? 'The reason typed' : null;
   useReportUnsavedWork(onDraft, giving.unanswered ?? typed);
 
-  const panel = usePanelFocus(props.focusAsk ?? Number(layout === 'page'), isFree && (report !== null || problem !== null));
+  const panel = usePanelFocus<HTMLElement>({
+    ask: props.focusAsk ?? Number(layout === 'page'),
+    isReady: isFree && (report !== null || problem !== null),
+  });
   function takeKey(event: KeyboardEvent | ReactKeyboardEvent) {
     if (event.defaultPrevented || isInDialogOrMenu(event)) return;
     const way = wayOfKey(singleLetterShortcutOf(event));
@@ -172,23 +175,4 @@ function Offer({ report, giving, layout, paper }: OfferProps) {
       )}
     </Surface>
   );
-}
-
-/** Moves the focus into the panel when `ask` changes, or if the focus was lost while `isReady` was false. */
-function usePanelFocus(ask: number, isReady: boolean) {
-  const panel = useRef<HTMLElement>(null);
-  const heard = useRef(0);
-  const wasReady = useRef(false);
-  const typesElsewhere = useHasTypedElsewhere(ask);
-  useEffect(() => {
-    if (!isReady) return;
-    const isLost = wasReady.current && isFocusLost();
-    const isAsked = ask > 0 && ask !== heard.current && !typesElsewhere();
-    if (isAsked || isLost) {
-      (panel.current?.querySelector<HTMLElement>('[data-main-step]:not(:disabled)') ?? panel.current)?.focus();
-    }
-    heard.current = ask;
-    wasReady.current = true;
-  }, [isReady, ask, typesElsewhere]);
-  return panel;
 }

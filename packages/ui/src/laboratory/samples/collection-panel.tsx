@@ -3,15 +3,15 @@ import {
   Button,
   CheckboxField,
   ChoiceMenu,
-  isFocusLost,
   KeyBar,
   letterOf,
   mainButton,
   Notice,
   TextField,
 } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import type { KeyboardEvent, ReactNode } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
+import { usePanelFocus } from '../../keys/use-panel-focus.ts';
 import { count } from '../../words/count.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 import { shortAgeSex } from '../work-item/invoice-card.tsx';
@@ -50,7 +50,8 @@ const currentTime = () => new Date();
 export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now = currentTime, ...of }: CollectionPanelProps) {
   const work = useCollection({ ...of, now });
   const { line, staffId } = of;
-  const panel = usePanelFocus(focusAsk, work);
+  const samplesShown = [...work.waiting, ...work.taken].map(([name, tests]) => name + tests.length).join();
+  const panel = usePanelFocus<HTMLElement>({ ask: focusAsk, change: `${work.busy} ${samplesShown}`, takesFreeFocus: true });
 
   function handleKey(event: KeyboardEvent<HTMLElement>) {
     const { key, target, currentTarget } = event;
@@ -94,26 +95,6 @@ export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now 
       )}
     </section>
   );
-}
-
-/**
- * Focuses the panel when `focusAsk` increases, and when the focused button is disabled or removed. The panel's shortcuts only
- * work while the focus is inside the panel.
- */
-function usePanelFocus(focusAsk: number, { busy, waiting, taken }: Collecting) {
-  const panel = useRef<HTMLElement>(null);
-  const answeredAsk = useRef(0);
-  useEffect(() => {
-    if (focusAsk <= answeredAsk.current) return;
-    answeredAsk.current = focusAsk;
-    panel.current?.focus({ preventScroll: true });
-  }, [focusAsk]);
-  const shown = [...waiting, ...taken].map(([name, tests]) => name + tests.length).join();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: The focused button may turn off or disappear with each of these changes.
-  useEffect(() => {
-    if (isFocusLost()) panel.current?.focus({ preventScroll: true });
-  }, [busy, shown]);
-  return panel;
 }
 
 type LayoutProps = {
