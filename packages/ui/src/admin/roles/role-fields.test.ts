@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { choosePermissionsToCopy, fieldsOf, readLimits } from './role-fields.ts';
+import { copyGrantablePermissions, fieldsOf, readLimits } from './role-fields.ts';
 
 const role = { id: 'desk', name: 'Desk', permissions: ['b', 'a'] };
 const DISCOUNT = 'Enter the discount limit as 0 to 100, such as 10.';
@@ -35,5 +35,5 @@ test.each([
   [['a'], [], '1 ticked from Desk; 1 left out because you don’t hold it.'],
   [[], [], '0 ticked from Desk; 2 left out because you don’t hold them.'],
 ])('copying a role reports what was left out, for a user with the permissions %j and an open role with %j', (held, had, said) => {
-  expect(choosePermissionsToCopy(role, held, had).said).toBe(said);
+  expect(copyGrantablePermissions(role, held, had).said).toBe(said);
 });

@@ -42,10 +42,10 @@ export function readLimits({ discount, refundKind, refund }: RoleFields): RoleLi
 }
 
 /**
- * Returns the permissions that can be copied from another role: those that the user has (`held`) or that the edited role already
- * has (`had`). `said` is a message for the user.
+ * Copies the permissions of another role that the user can grant: those that the user has (`held`) or that the edited role
+ * already has (`had`). `said` is a message for the user.
  */
-export function choosePermissionsToCopy(
+export function copyGrantablePermissions(
   { name, permissions }: StaffRoleSummary,
   held: readonly string[],
   had: readonly string[],

@@ -9,7 +9,7 @@ import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { useTickedItems } from '../../records/use-ticked-items.ts';
 import { sortedIds } from '../sorted-ids.ts';
-import { choosePermissionsToCopy, fieldsOf, type RoleLimits, readLimits, serverSupportsRoleLimits } from './role-fields.ts';
+import { copyGrantablePermissions, fieldsOf, type RoleLimits, readLimits, serverSupportsRoleLimits } from './role-fields.ts';
 import { PROBLEMS } from './role-problems.ts';
 
 /** The role after a save, and whether its limits for discounts and refunds were saved too. */
@@ -107,7 +107,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
 
   function copy(id: string) {
     const other = others.find(one => one.id === id);
-    const ticked = other ? choosePermissionsToCopy(other, heldPermissions, had) : { permissions: had, said: '' };
+    const ticked = other ? copyGrantablePermissions(other, heldPermissions, had) : { permissions: had, said: '' };
     permissions.set(ticked.permissions);
     setCopied({ id, said: ticked.said });
   }
