@@ -1,6 +1,6 @@
 import { activateResponseSchema } from '@orvane/contracts';
 import type { LabComputerIdentity } from '../repositories/lab-computer.ts';
-import { createPostRequest, fetchFromLabServer, readBodyIfValid, readRefusal, type ServerOptions } from './requests.ts';
+import { fetchFromLabServer, post, readBodyIfValid, readRefusal, type ServerOptions } from './requests.ts';
 
 type ActivationErrorCode =
   'INVALID_LAB_COMPUTER_ACTIVATION_CODE' | 'TOO_MANY_ATTEMPTS' | 'INVALID_REQUEST' | 'OFFLINE' | 'DISK_FULL';
@@ -21,7 +21,7 @@ export class ActivationError extends Error {
  * it is.
  */
 export async function activateLabComputer(options: ServerOptions, code: string, name: string): Promise<LabComputerIdentity> {
-  const request = createPostRequest('/lab-computers/activate', { code, name });
+  const request = post('/lab-computers/activate', { code, name });
   const answer = await fetchFromLabServer(options, request).catch(() => Promise.reject(new ActivationError('OFFLINE')));
   if (answer.ok) {
     const identity = await readBodyIfValid(answer, activateResponseSchema);

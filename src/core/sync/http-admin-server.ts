@@ -112,7 +112,7 @@ import {
 import { z } from 'zod';
 import { AdminRequests } from './admin-requests.ts';
 import { path } from './http.ts';
-import { createPostRequest, createPutRequest, get, patch, queryOf, remove } from './requests.ts';
+import { get, patch, post, put, queryOf, remove } from './requests.ts';
 
 const list = <Schema extends z.ZodType>(schema: Schema) => z.array(schema);
 
@@ -121,66 +121,61 @@ type RoleLimits = Omit<SetStaffRoleLimitsRequest, 'staffRoleId'>;
 type ItemKind = SaveRateRequest['itemKind'];
 
 const putInSetup = (kind: string, id: string, { id: _, ...record }: { id?: string | undefined }) =>
-  createPutRequest(path('invoicing', 'setup', kind, id), record);
+  put(path('invoicing', 'setup', kind, id), record);
 
 const rateOf = (clientId: string, itemKind: ItemKind, itemId: string) =>
   path('invoicing', 'setup', 'clients', clientId, 'rates', itemKind, itemId);
 
 export class HttpAdminServer extends AdminRequests {
   listStaff = this.reads(list(staffSummarySchema), () => get('/staff'));
-  createStaff = this.reads(staffSummarySchema, (staff: StaffCreateRequest) => createPostRequest('/staff', staff));
+  createStaff = this.reads(staffSummarySchema, (staff: StaffCreateRequest) => post('/staff', staff));
   updateStaff = this.reads(staffSummarySchema, (id: string, changes: StaffUpdateRequest) => patch(path('staff', id), changes));
-  deactivateStaff = this.acts((id: string, reason: string) => createPostRequest(path('staff', id, 'deactivate'), { reason }));
-  reactivateStaff = this.acts((id: string, reason: string) => createPostRequest(path('staff', id, 'reactivate'), { reason }));
+  deactivateStaff = this.acts((id: string, reason: string) => post(path('staff', id, 'deactivate'), { reason }));
+  reactivateStaff = this.acts((id: string, reason: string) => post(path('staff', id, 'reactivate'), { reason }));
   createLogin = this.reads(staffSummarySchema, (id: string, login: LoginCreateRequest) =>
-    createPostRequest(path('staff', id, 'login'), login),
+    post(path('staff', id, 'login'), login),
   );
   resetPassword = this.reads(passwordResetResponseSchema, (id: string, reason: string) =>
-    createPostRequest(path('staff', id, 'password'), { reason }),
+    post(path('staff', id, 'password'), { reason }),
   );
-  addStaffToLab = this.reads(staffSummarySchema, (person: StaffAddToLabRequest) =>
-    createPostRequest('/staff/lab-memberships', person),
-  );
+  addStaffToLab = this.reads(staffSummarySchema, (person: StaffAddToLabRequest) => post('/staff/lab-memberships', person));
   removeStaffFromLab = this.acts((id: string) => remove(path('staff', id, 'lab-membership')));
 
   listStaffRoles = this.reads(list(staffRoleSummarySchema), () => get('/staff-roles'));
-  createRole = this.reads(staffRoleSummarySchema, (role: StaffRoleCreateRequest) => createPostRequest('/staff-roles', role));
+  createRole = this.reads(staffRoleSummarySchema, (role: StaffRoleCreateRequest) => post('/staff-roles', role));
   updateStaffRole = this.reads(staffRoleSummarySchema, (id: string, changes: StaffRoleUpdateRequest) =>
     patch(path('staff-roles', id), changes),
   );
   deleteStaffRole = this.acts((id: string) => remove(path('staff-roles', id)));
   setStaffRoleLimits = this.reads(staffRoleLimitsAnswerSchema, (id: string, limits: RoleLimits) =>
-    createPutRequest(path('staff-roles', id, 'limits'), limits),
+    put(path('staff-roles', id, 'limits'), limits),
   );
 
   getCompany = this.reads(companySchema, () => get('/company'));
-  createLab = this.reads(companyLabSchema, (name: string) => createPostRequest('/company/labs', { name }));
-  renameLab = this.reads(companyLabSchema, (id: string, name: string) => createPutRequest(path('company', 'labs', id), { name }));
+  createLab = this.reads(companyLabSchema, (name: string) => post('/company/labs', { name }));
+  renameLab = this.reads(companyLabSchema, (id: string, name: string) => put(path('company', 'labs', id), { name }));
   addCompanyAdmin = this.reads(passwordResetResponseSchema, (admin: CompanyAdminCreateRequest) =>
-    createPostRequest('/company/company-admins', admin),
+    post('/company/company-admins', admin),
   );
   resetCompanyAdminPassword = this.reads(passwordResetResponseSchema, (staffId: string, reason: string) =>
-    createPostRequest(path('company', 'company-admins', staffId, 'password'), { reason }),
+    post(path('company', 'company-admins', staffId, 'password'), { reason }),
   );
   setCompanyAdminActive = this.acts((staffId: string, active: boolean, reason: string) =>
-    createPostRequest(
-      path('company', 'company-admins', staffId, active ? 'reactivate' : 'deactivate'),
-      reason.trim() ? { reason } : {},
-    ),
+    post(path('company', 'company-admins', staffId, active ? 'reactivate' : 'deactivate'), reason.trim() ? { reason } : {}),
   );
 
   listLabComputers = this.reads(labComputerListSchema, () => get('/lab-computers'));
   createLabComputerActivationCode = this.reads(labComputerActivationCodeResponseSchema, () =>
-    createPostRequest('/lab-computers/activation-codes', {}),
+    post('/lab-computers/activation-codes', {}),
   );
-  blockLabComputer = this.acts((id: string, reason: string) => createPostRequest(path('lab-computers', id, 'block'), { reason }));
-  unblockLabComputer = this.acts((id: string) => createPostRequest(path('lab-computers', id, 'unblock')));
-  retireLabComputer = this.acts((id: string) => createPostRequest(path('lab-computers', id, 'retire')));
-  setInvoiceCode = this.acts((id: string, code: string | null) => createPutRequest(path('lab-computers', id, 'code'), { code }));
+  blockLabComputer = this.acts((id: string, reason: string) => post(path('lab-computers', id, 'block'), { reason }));
+  unblockLabComputer = this.acts((id: string) => post(path('lab-computers', id, 'unblock')));
+  retireLabComputer = this.acts((id: string) => post(path('lab-computers', id, 'retire')));
+  setInvoiceCode = this.acts((id: string, code: string | null) => put(path('lab-computers', id, 'code'), { code }));
 
   getSettings = this.reads(settingsResponseSchema, () => get('/settings'));
-  saveSettings = this.reads(settingsResponseSchema, (settings: SettingsRequest) => createPutRequest('/settings', settings));
-  setLabLogo = this.reads(settingsResponseSchema, (image: Image | null) => createPutRequest('/settings/logo', { image }));
+  saveSettings = this.reads(settingsResponseSchema, (settings: SettingsRequest) => put('/settings', settings));
+  setLabLogo = this.reads(settingsResponseSchema, (image: Image | null) => put('/settings/logo', { image }));
   listPatientInvoiceReportSignatories = this.reads(list(patientInvoiceReportSignatorySummarySchema), () =>
     get('/patient-invoice-report-signatories'),
   );
@@ -189,8 +184,7 @@ export class HttpAdminServer extends AdminRequests {
   );
   createPatientInvoiceReportSignatory = this.reads(
     patientInvoiceReportSignatorySummarySchema,
-    (signatory: PatientInvoiceReportSignatoryCreateRequest) =>
-      createPostRequest('/patient-invoice-report-signatories', signatory),
+    (signatory: PatientInvoiceReportSignatoryCreateRequest) => post('/patient-invoice-report-signatories', signatory),
   );
   updatePatientInvoiceReportSignatory = this.reads(
     patientInvoiceReportSignatorySummarySchema,
@@ -199,61 +193,51 @@ export class HttpAdminServer extends AdminRequests {
   );
 
   searchMaster = this.reads(list(masterOfferSchema), (q: string) => get(`/catalog/master${queryOf({ q: q || null })}`));
-  enable = this.reads(catalogTestSchema, (offer: EnableRequest) => createPostRequest('/catalog/tests/enable', offer));
+  enable = this.reads(catalogTestSchema, (offer: EnableRequest) => post('/catalog/tests/enable', offer));
   listCatalogTests = this.reads(list(catalogTestSchema), () => get('/catalog/tests'));
   getCatalogTest = this.reads(catalogTestDetailSchema, (id: string) => get(path('catalog', 'tests', id)));
   createCatalogTest = this.reads(catalogTestSchema, (content: TestContent, pricePaise: number, defaultSource?: SourceRef) =>
-    createPostRequest('/catalog/tests', { content, pricePaise, defaultSource }),
+    post('/catalog/tests', { content, pricePaise, defaultSource }),
   );
   updateCatalogTest = this.reads(catalogTestSchema, (id: string, content: TestContent, pricePaise: number) =>
-    createPutRequest(path('catalog', 'tests', id), { content, pricePaise }),
+    put(path('catalog', 'tests', id), { content, pricePaise }),
   );
   setTestActive = this.reads(catalogTestSchema, (id: string, active: boolean) =>
-    createPostRequest(path('catalog', 'tests', id, 'active'), { active }),
+    post(path('catalog', 'tests', id, 'active'), { active }),
   );
   setCatalogTestDefaultSource = this.reads(catalogTestSchema, (id: string, source: CatalogTestDefaultSourceRequest) =>
-    createPutRequest(path('catalog', 'tests', id, 'default-source'), source),
+    put(path('catalog', 'tests', id, 'default-source'), source),
   );
-  previewPrices = this.reads(priceListAnswerSchema, (prices: PriceListRequest) =>
-    createPostRequest('/catalog/tests/prices/preview', prices),
-  );
-  applyPrices = this.reads(priceListAnswerSchema, (prices: PriceListRequest) =>
-    createPostRequest('/catalog/tests/prices/apply', prices),
-  );
+  previewPrices = this.reads(priceListAnswerSchema, (prices: PriceListRequest) => post('/catalog/tests/prices/preview', prices));
+  applyPrices = this.reads(priceListAnswerSchema, (prices: PriceListRequest) => post('/catalog/tests/prices/apply', prices));
   listPackages = this.reads(list(packageSchema), () => get('/catalog/packages'));
-  createPackage = this.reads(packageSchema, (created: PackageRequest) => createPostRequest('/catalog/packages', created));
+  createPackage = this.reads(packageSchema, (created: PackageRequest) => post('/catalog/packages', created));
   updatePackage = this.reads(packageSchema, (id: string, changed: PackageRequest) =>
-    createPutRequest(path('catalog', 'packages', id), changed),
+    put(path('catalog', 'packages', id), changed),
   );
   listCatalogTestUpdateReviews = this.reads(list(catalogTestUpdateReviewSchema), () => get('/catalog/reviews'));
   confirmCatalogTestUpdateReview = this.reads(catalogTestSchema, (catalogTestId: string, decision: ReviewDecision) =>
-    createPostRequest(path('catalog', 'reviews', catalogTestId), decision),
+    post(path('catalog', 'reviews', catalogTestId), decision),
   );
   dismissCatalogTestUpdateReview = this.reads(catalogTestSchema, (catalogTestId: string, toVersion: number) =>
-    createPostRequest(path('catalog', 'reviews', catalogTestId, 'dismiss'), { toVersion }),
+    post(path('catalog', 'reviews', catalogTestId, 'dismiss'), { toVersion }),
   );
   verifyRule = this.reads(catalogTestSchema, (ruleId: string, confirmAssumed: boolean) =>
-    createPostRequest(path('catalog', 'rules', ruleId, 'verify'), { confirmAssumed }),
+    post(path('catalog', 'rules', ruleId, 'verify'), { confirmAssumed }),
   );
   saveRules = this.reads(catalogTestSchema, (testId: string, parameterCode: string, rules: RulesSaveRequest) =>
-    createPutRequest(path('catalog', 'tests', testId, 'parameters', parameterCode, 'rules'), rules),
+    put(path('catalog', 'tests', testId, 'parameters', parameterCode, 'rules'), rules),
   );
   listDepartments = this.reads(list(departmentSchema), () => get('/catalog/departments'));
   listAnalytes = this.reads(list(analyteSchema), () => get('/catalog/analytes'));
 
   listEquipment = this.reads(list(equipmentSchema), () => get('/laboratory/equipment'));
-  createEquipment = this.reads(equipmentSchema, (equipment: SaveEquipmentRequest) =>
-    createPostRequest('/laboratory/equipment', equipment),
-  );
+  createEquipment = this.reads(equipmentSchema, (equipment: SaveEquipmentRequest) => post('/laboratory/equipment', equipment));
   saveEquipment = this.reads(equipmentSchema, (id: string, changes: SaveEquipmentRequest) =>
     patch(path('laboratory', 'equipment', id), changes),
   );
-  previewRates = this.reads(rateListAnswerSchema, (rates: RateListRequest) =>
-    createPostRequest('/finance/rate-lists/preview', rates),
-  );
-  applyRates = this.reads(rateListAnswerSchema, (rates: RateListRequest) =>
-    createPostRequest('/finance/rate-lists/apply', rates),
-  );
+  previewRates = this.reads(rateListAnswerSchema, (rates: RateListRequest) => post('/finance/rate-lists/preview', rates));
+  applyRates = this.reads(rateListAnswerSchema, (rates: RateListRequest) => post('/finance/rate-lists/apply', rates));
   testSourceRates = this.reads(list(testSourceRateLineSchema), (testId: string) =>
     get(path('finance', 'tests', testId, 'source-rates')),
   );
@@ -264,7 +248,7 @@ export class HttpAdminServer extends AdminRequests {
     get(path('finance', 'sources', sourceId, 'test-costs')),
   );
   addTestSourceRate = this.reads(testSourceRateLineSchema, (rate: AddTestSourceRateRequest) =>
-    createPostRequest(path('finance', 'tests', rate.testId, 'source-rates'), rate),
+    post(path('finance', 'tests', rate.testId, 'source-rates'), rate),
   );
 
   getInvoicingSetup = this.reads(invoicingSetupSchema, () => get('/invoicing/setup'));
@@ -276,17 +260,15 @@ export class HttpAdminServer extends AdminRequests {
   );
   saveTag = this.reads(invoicingSetupSchema, (id: string, tag: SaveTagRequest) => putInSetup('tags', id, tag));
   savePaymentMode = this.reads(invoicingSetupSchema, (mode: SavePaymentModeRequest) =>
-    createPutRequest(path('invoicing', 'setup', 'payment-modes', mode.code), mode),
+    put(path('invoicing', 'setup', 'payment-modes', mode.code), mode),
   );
   savePatientInvoiceDiscountReason = this.reads(invoicingSetupSchema, (reason: SavePatientInvoiceDiscountReasonRequest) =>
-    createPutRequest(path('invoicing', 'setup', 'patient-invoice-discount-reasons', reason.code), reason),
+    put(path('invoicing', 'setup', 'patient-invoice-discount-reasons', reason.code), reason),
   );
-  setTaxRate = this.reads(invoicingSetupSchema, (taxRateBp: number) =>
-    createPutRequest('/invoicing/setup/tax-rate', { taxRateBp }),
-  );
+  setTaxRate = this.reads(invoicingSetupSchema, (taxRateBp: number) => put('/invoicing/setup/tax-rate', { taxRateBp }));
   listDiscountRequests = this.reads(list(discountRequestSchema), () => get('/invoicing/discount-requests'));
   decideDiscount = this.reads(decisionSchema, (patientInvoiceId: string, decision: Decision['decision']) =>
-    createPostRequest(path('invoicing', 'discount-requests', patientInvoiceId, 'decision'), { decision }),
+    post(path('invoicing', 'discount-requests', patientInvoiceId, 'decision'), { decision }),
   );
 
   getClientsSetup = this.reads(clientsSetupSchema, () => get('/invoicing/clients/setup'));
@@ -294,7 +276,7 @@ export class HttpAdminServer extends AdminRequests {
   saveRate = this.reads(
     clientsSetupSchema,
     (clientId: string, itemKind: ItemKind, itemId: string, rate: SaveRateRequest['rate']) =>
-      createPutRequest(rateOf(clientId, itemKind, itemId), { rate }),
+      put(rateOf(clientId, itemKind, itemId), { rate }),
   );
   removeRate = this.reads(clientsSetupSchema, (clientId: string, itemKind: ItemKind, itemId: string) =>
     remove(rateOf(clientId, itemKind, itemId)),
@@ -304,17 +286,17 @@ export class HttpAdminServer extends AdminRequests {
     get(path('invoicing', 'clients', clientId) + queryOf({ from, to })),
   );
   recordClientPayment = this.reads(clientBalanceSchema, (clientId: string, payment: ClientPaymentRequest) =>
-    createPostRequest(path('invoicing', 'clients', clientId, 'payments'), payment),
+    post(path('invoicing', 'clients', clientId, 'payments'), payment),
   );
   clientsOutstanding = this.reads(outstandingReportSchema, () => get('/invoicing/clients/outstanding'));
   recordClientOpeningBalance = this.reads(clientBalanceSchema, (clientId: string, opening: ClientOpeningBalanceRequest) =>
-    createPostRequest(path('invoicing', 'clients', clientId, 'openings'), opening),
+    post(path('invoicing', 'clients', clientId, 'openings'), opening),
   );
   voidClientOpeningBalance = this.reads(clientBalanceSchema, (openingId: string, reason: string) =>
-    createPostRequest(path('invoicing', 'clients', 'openings', openingId, 'void'), { reason }),
+    post(path('invoicing', 'clients', 'openings', openingId, 'void'), { reason }),
   );
   issueClientStatement = this.reads(clientStatementSchema, (clientId: string, statement: IssueStatementRequest) =>
-    createPostRequest(path('invoicing', 'clients', clientId, 'statements'), statement),
+    post(path('invoicing', 'clients', clientId, 'statements'), statement),
   );
   clientStatements = this.reads(list(clientStatementSchema), (clientId: string) =>
     get(path('invoicing', 'clients', clientId, 'statements')),
@@ -324,19 +306,17 @@ export class HttpAdminServer extends AdminRequests {
   );
 
   getReportSetup = this.reads(reportSetupSchema, () => get('/report-setup'));
-  setApprovalMode = this.reads(reportSetupSchema, (mode: ApprovalMode) =>
-    createPutRequest('/report-setup/approval-mode', { mode }),
-  );
+  setApprovalMode = this.reads(reportSetupSchema, (mode: ApprovalMode) => put('/report-setup/approval-mode', { mode }));
   setPatientInvoiceReportDepartmentSignatories = this.reads(
     reportSetupSchema,
     (departmentCode: string, patientInvoiceReportSignatoryIds: string[]) =>
-      createPutRequest(path('report-setup', 'departments', departmentCode, 'patient-invoice-report-signatories'), {
+      put(path('report-setup', 'departments', departmentCode, 'patient-invoice-report-signatories'), {
         departmentCode,
         patientInvoiceReportSignatoryIds,
       }),
   );
   setLetterheadImage = this.reads(reportSetupSchema, (slot: LetterheadImageRequest['slot'], image: Image | null) =>
-    createPutRequest('/report-setup/letterhead-image', { slot, image }),
+    put('/report-setup/letterhead-image', { slot, image }),
   );
   listLetterheads = this.reads(letterheadListSchema, () => get('/report-setup/letterheads'));
   getLetterhead = this.reads(letterheadDetailSchema, (id: string) => get(path('report-setup', 'letterheads', id)));
@@ -344,37 +324,35 @@ export class HttpAdminServer extends AdminRequests {
     get(path('report-setup', 'letterheads', id, 'versions', String(n))),
   );
   newLetterhead = this.reads(letterheadDetailSchema, (letterhead: NewLetterheadRequest) =>
-    createPostRequest('/report-setup/letterheads', letterhead),
+    post('/report-setup/letterheads', letterhead),
   );
   saveLetterheadDraft = this.reads(letterheadDetailSchema, (id: string, document: LetterheadDraftRequest['document']) =>
-    createPutRequest(path('report-setup', 'letterheads', id, 'draft'), { document }),
+    put(path('report-setup', 'letterheads', id, 'draft'), { document }),
   );
-  useLetterhead = this.reads(letterheadDetailSchema, (id: string) =>
-    createPostRequest(path('report-setup', 'letterheads', id, 'use')),
-  );
+  useLetterhead = this.reads(letterheadDetailSchema, (id: string) => post(path('report-setup', 'letterheads', id, 'use')));
   changeLetterhead = this.reads(letterheadDetailSchema, (id: string, changes: LetterheadChangeRequest) =>
-    createPutRequest(path('report-setup', 'letterheads', id), changes),
+    put(path('report-setup', 'letterheads', id), changes),
   );
   setLetterheadUses = this.reads(letterheadListSchema, (uses: LetterheadUsesRequest) =>
-    createPutRequest('/report-setup/letterhead-uses', uses),
+    put('/report-setup/letterhead-uses', uses),
   );
   addLetterheadPicture = this.reads(letterheadPictureSchema, (image: Image) =>
-    createPostRequest('/report-setup/letterhead-pictures', { image }),
+    post('/report-setup/letterhead-pictures', { image }),
   );
   letterheadPicture = this.readsPicture((id: string) => get(path('report-setup', 'letterhead-pictures', id)));
 
   listServerFlags = this.reads(list(serverFlagSchema), () => get('/flags?state=all'));
   settleServerFlag = this.reads(serverFlagSchema, (flagId: string, note: string) =>
-    createPostRequest(path('flags', flagId, 'settle'), { note }),
+    post(path('flags', flagId, 'settle'), { note }),
   );
   chooseLabTestChain = this.reads(labTestChainChosenSchema, (labTestId: string, chosenHeadId: string) =>
-    createPostRequest(path('laboratory', 'lab-tests', labTestId, 'choose-chain'), { chosenHeadId }),
+    post(path('laboratory', 'lab-tests', labTestId, 'choose-chain'), { chosenHeadId }),
   );
 
   dayBook = this.reads(dayBookReportSchema, (range: DayRangeQuery) => get(`/finance/day-book${queryOf(range)}`));
   months = this.reads(list(moneyMonthSchema), () => get('/finance/months'));
   closedMonth = this.reads(closedMonthSchema, (month: string) => get(path('finance', 'months', month)));
-  closeMonth = this.reads(moneyMonthSchema, (month: string) => createPostRequest(path('finance', 'months', month, 'close')));
+  closeMonth = this.reads(moneyMonthSchema, (month: string) => post(path('finance', 'months', month, 'close')));
   collectionStatement = this.reads(collectionStatementSchema, (range: InstantRangeQuery) =>
     get(`/finance/collection-statement${queryOf(range)}`),
   );
@@ -394,12 +372,12 @@ export class HttpAdminServer extends AdminRequests {
     get(path('finance', 'vendors', id) + queryOf(range)),
   );
   saveCategory = this.reads(savedCategorySchema, (category: SaveVoucherEntryCategoryRequest) =>
-    createPostRequest('/finance/voucher-entry-categories', category),
+    post('/finance/voucher-entry-categories', category),
   );
-  saveVendor = this.reads(savedVendorSchema, (vendor: SaveVendorRequest) => createPostRequest('/finance/vendors', vendor));
+  saveVendor = this.reads(savedVendorSchema, (vendor: SaveVendorRequest) => post('/finance/vendors', vendor));
   vendorCategories = this.reads(list(savedVendorCategorySchema), () => get('/finance/vendor-categories'));
   saveVendorCategory = this.reads(savedVendorCategorySchema, (category: SaveVendorCategoryRequest) =>
-    createPostRequest('/finance/vendor-categories', category),
+    post('/finance/vendor-categories', category),
   );
   vendorOutlabStatement = this.reads(vendorOutlabStatementSchema, (query: VendorOutlabStatementQuery) =>
     get(`/finance/outlab-statement${queryOf(query)}`),

@@ -16,9 +16,9 @@ import type { z } from 'zod';
 import { discard, path } from './http.ts';
 import {
   type ComputerOptions,
-  createPostRequest,
   get,
   type LabRequest,
+  post,
   queryOf,
   readBodyIfValid,
   readRefusal,
@@ -46,7 +46,7 @@ export class HttpAuthGateway implements AuthGateway {
   }
 
   async login({ username, password }: LoginRequest): Promise<LoginAnswer> {
-    const answer = await read(await this.#send(createPostRequest('/auth/login', { username, password })), loginResponseSchema);
+    const answer = await read(await this.#send(post('/auth/login', { username, password })), loginResponseSchema);
     if (answer.status !== 'ok') return answer;
     const { status, token, profile } = answer;
     if (!token) throw new AccessError('OFFLINE');
@@ -54,15 +54,15 @@ export class HttpAuthGateway implements AuthGateway {
   }
 
   async changePassword(changeToken: string, currentPassword: string, newPassword: string): Promise<void> {
-    await discard(await this.#send(createPostRequest('/auth/password', { currentPassword, newPassword }), changeToken));
+    await discard(await this.#send(post('/auth/password', { currentPassword, newPassword }), changeToken));
   }
 
   async logout(token: string): Promise<void> {
-    await discard(await this.#send(createPostRequest('/auth/logout'), token));
+    await discard(await this.#send(post('/auth/logout'), token));
   }
 
   async pickLab(token: string, labId: string): Promise<SessionProfile> {
-    return read(await this.#sendInSession(token, createPostRequest('/auth/lab', { labId })), sessionProfileSchema);
+    return read(await this.#sendInSession(token, post('/auth/lab', { labId })), sessionProfileSchema);
   }
 
   /**
@@ -74,7 +74,7 @@ export class HttpAuthGateway implements AuthGateway {
     changeId: string,
     resolution: ResolveConflictRequest,
   ): Promise<ResolveConflictResponse['status']> {
-    const request = createPostRequest(path('sync', 'conflicts', changeId, 'resolve'), resolution);
+    const request = post(path('sync', 'conflicts', changeId, 'resolve'), resolution);
     return (await read(await this.#sendInSession(token, request), resolveConflictResponseSchema)).status;
   }
 

@@ -8,7 +8,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { fetchWithLimits, type LabRequestInit, parseWithSchema, SilenceTimeOut } from './http.ts';
 import { HttpAdminServer } from './http-admin-server.ts';
 import { HttpSyncTransport } from './http-sync-transport.ts';
-import { createPutRequest, fetchFromLabServer, get } from './requests.ts';
+import { fetchFromLabServer, get, put } from './requests.ts';
 
 /** Starts a server that responds with the given function, and returns its address. */
 async function serving(answer: RequestListener): Promise<URL> {
@@ -137,10 +137,7 @@ test('a request that can’t be split gets enough time for a slow line', async (
   const revisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
   const unit = { id: 'u'.repeat(80_000), revisions, entries: [] };
   const push = (...units: ChangeUnit[]) => clientOf(url, 300).push({ protocolVersion: 3, units });
-  const save = fetchFromLabServer(
-    { baseUrl: url.href, fetch: fetchWithLimits, timeoutMs: 300 },
-    createPutRequest('/saved', unit),
-  );
+  const save = fetchFromLabServer({ baseUrl: url.href, fetch: fetchWithLimits, timeoutMs: 300 }, put('/saved', unit));
   expect(await Promise.all([push(unit), save])).toMatchObject([{ results: [] }, { ok: true }]);
   await expect(push(unit, unit)).rejects.toMatchObject({ code: 'TIMEOUT' });
 });

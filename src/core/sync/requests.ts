@@ -32,8 +32,8 @@ export interface LabRequest {
 }
 
 export const get = (route: string): LabRequest => ({ method: 'GET', route });
-export const createPostRequest = (route: string, body?: unknown): LabRequest => ({ method: 'POST', route, body });
-export const createPutRequest = (route: string, body: unknown): LabRequest => ({ method: 'PUT', route, body });
+export const post = (route: string, body?: unknown): LabRequest => ({ method: 'POST', route, body });
+export const put = (route: string, body: unknown): LabRequest => ({ method: 'PUT', route, body });
 export const patch = (route: string, body: unknown): LabRequest => ({ method: 'PATCH', route, body });
 export const remove = (route: string): LabRequest => ({ method: 'DELETE', route });
 
