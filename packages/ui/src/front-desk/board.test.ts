@@ -4,10 +4,13 @@ import { boardCounts, boardGroups, boardStatus, compareLines, isLate } from './b
 
 const released = lineTest('HB', 'released');
 const waiting = lineTest('TSH', 'waiting');
+const inWork = lineTest('CULT', 'in-progress');
+const notDone = lineTest('URIC', 'not-done');
 
 test.each([
   ['partly handed over with a sample to collect', { stage: 'partly-handed-over', tests: [released, waiting] }, 'waiting'],
-  ['partly handed over', { stage: 'partly-handed-over', tests: [released] }, 'ready'],
+  ['partly handed over with a test in work', { stage: 'partly-handed-over', tests: [released, inWork] }, 'in-the-lab'],
+  ['partly handed over with all tests finished', { stage: 'partly-handed-over', tests: [released, notDone] }, 'ready'],
   ['without tests', {}, 'waiting'],
   ['partly ready', { tests: [released, lineTest('TSH', 'submitted')] }, 'in-the-lab'],
   ['cancelled with a sample to collect', { cancelled: true, tests: [waiting] }, null],

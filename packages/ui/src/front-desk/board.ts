@@ -1,6 +1,6 @@
 // Puts each invoice into one of the four groups of the front desk's list, and sorts each group by due time.
 import type { WorkInvoiceLine } from '@orvane/application';
-import type { LabTestStage, PatientInvoiceStatus } from '@orvane/domain';
+import type { LabTestStage } from '@orvane/domain';
 
 export type BoardStatus = 'waiting' | 'ready' | 'in-the-lab' | 'handed-over';
 
@@ -23,28 +23,23 @@ export const PILL_LABELS: Readonly<Record<BoardStatus, string>> = {
   'handed-over': 'Handed over',
 };
 
-const BANDS: Readonly<Record<PatientInvoiceStatus, BoardStatus | null>> = {
-  'awaiting-collection': 'waiting',
-  'in-the-lab': 'in-the-lab',
-  'partly-ready': 'in-the-lab',
-  ready: 'ready',
-  'partly-handed-over': 'ready',
-  'handed-over': 'handed-over',
-  cancelled: null,
-};
-
 export const isInvoiceCancelled = ({ cancelled, stage }: WorkInvoiceLine): boolean => cancelled || stage === 'cancelled';
 
 /** Whether the sample for at least one test of the invoice is still to be collected. */
 export const toCollect = ({ tests }: WorkInvoiceLine): boolean => tests.some(({ stage }) => stage === 'waiting');
 
-/** The group in which the list shows an invoice, or null if the invoice is cancelled. */
+export const isFinished = (stage: LabTestStage): boolean => stage === 'released' || stage === 'not-done';
+
+/**
+ * The group in which the list shows an invoice, or null if the invoice is cancelled. While a test is in work, the invoice stays in
+ * the lab, even after a report of its other tests was handed over.
+ */
 export function boardStatus(line: WorkInvoiceLine): BoardStatus | null {
   if (isInvoiceCancelled(line)) return null;
-  return toCollect(line) ? 'waiting' : BANDS[line.stage];
+  if (line.tests.length === 0 || toCollect(line)) return 'waiting';
+  if (!line.tests.every(({ stage }) => isFinished(stage))) return 'in-the-lab';
+  return line.stage === 'handed-over' ? 'handed-over' : 'ready';
 }
-
-export const isFinished = (stage: LabTestStage): boolean => stage === 'released' || stage === 'not-done';
 
 export const progress = ({ tests }: WorkInvoiceLine): { done: number; total: number } => ({
   done: tests.filter(({ stage }) => isFinished(stage)).length,
