@@ -72,6 +72,7 @@ export function invoiceLine(number: number, { tests = [], ...change }: Partial<W
     }),
     readyAt: null,
     revisedReadyAt: null,
+    totalPaise: tests.length * 40_000,
     balanceDuePaise: 0,
     cancelled: false,
     revisedSincePatientInvoiceHandover: false,

@@ -102,6 +102,8 @@ export interface WorkInvoiceLine {
   stage: PatientInvoiceStatus;
   readyAt: string | null;
   revisedReadyAt: string | null;
+  /** The invoice's total with its discount, service charge and tax. A refused discount is not subtracted. */
+  totalPaise: number;
   balanceDuePaise: number;
   cancelled: boolean;
   revisedSincePatientInvoiceHandover: boolean;

@@ -22,7 +22,7 @@ export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): Inv
     names: [line.patient.name, line.patient.phone],
     label,
     title: line.patient.name,
-    aside: amount(line.items.reduce((sum, { pricePaise }) => sum + pricePaise, 0)),
+    aside: amount(line.totalPaise),
     detail: numbered(line.number, line.dayNumber, joinWithDots(day, detail)),
     status: (
       <span className="inline-flex gap-2">

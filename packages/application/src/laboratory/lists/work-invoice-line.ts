@@ -52,6 +52,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     stage: worked.stage,
     readyAt: patientInvoice.readyAt,
     revisedReadyAt: revisedReadyAt(patientInvoice.readyAt, worked.tests),
+    totalPaise: worked.money.totalPaise,
     balanceDuePaise: worked.money.balanceDuePaise,
     cancelled: worked.money.cancelled,
     revisedSincePatientInvoiceHandover: revisedSinceHandover(worked),

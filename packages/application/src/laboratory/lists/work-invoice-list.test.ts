@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openBench, SECRET, type TestBench, value } from '../../../test/bench.ts';
 import { draftOf, expectRefusal } from '../../../test/lab.ts';
-import { BINU, CHECKUP, CHITRA, id, SOURCES, TESTS } from '../../../test/small-lab.ts';
+import { BINU, CHANNELS, CHECKUP, CHITRA, CLIENTS, id, SOURCES, TESTS } from '../../../test/small-lab.ts';
 
 let bench: TestBench;
 beforeEach(() => {
@@ -80,6 +80,34 @@ test('a day’s list shows the stage of every test, and values marked for the pa
     revisedSincePatientInvoiceHandover: false,
   });
   expect(line?.patient).not.toHaveProperty('address');
+});
+
+const discount = { kind: 'amount', amountPaise: 20_000, reasonCode: null, note: null } as const;
+/** This client pays for its patients. */
+const hospital = { patientInvoiceChannelId: CHANNELS.hospitals, clientId: CLIENTS.hospital };
+
+test.each([
+  ['a service charge', { serviceChargePaise: 5000 }, null, 65_000],
+  ['a discount that awaits approval', { discount }, null, 40_000],
+  ['a refused discount', { discount, serviceChargePaise: 5000 }, 'refused', 65_000],
+  ['a client’s lower price', { ...hospital, serviceChargePaise: 0 }, null, 54_000],
+] as const)('the total of an invoice counts %s, and stays after a cancellation', async (_, fields, decision, total) => {
+  const { patientInvoiceId } = await bench.place(draftOf(await bench.register(), [TESTS.lipids], fields));
+  if (decision) {
+    bench.store.tx.patientInvoices.addPatientInvoiceEvent({
+      id: bench.ids.next(),
+      type: 'PatientInvoiceDiscountDecided',
+      patientInvoiceId,
+      decision,
+      staffId: CHITRA,
+      labComputerId: null,
+      occurredAt: bench.clock.now().toISOString(),
+      labBusinessDay: '2025-03-10',
+    });
+  }
+  expect(await page()).toMatchObject([{ totalPaise: total }]);
+  await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'Placed twice' });
+  expect(await page()).toMatchObject([{ totalPaise: total, balanceDuePaise: 0, cancelled: true }]);
 });
 
 test('a calculated value appears once on the line, as soon as it can be calculated', async () => {

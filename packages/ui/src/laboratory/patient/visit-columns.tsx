@@ -79,7 +79,7 @@ const tag = ({ text, tone }: VisitTag) => (
   </span>
 );
 
-const totalText = ({ items }: WorkInvoiceLine) => formatRupees(items.reduce((sum, { pricePaise }) => sum + pricePaise, 0));
+const totalText = ({ totalPaise }: WorkInvoiceLine) => formatRupees(totalPaise);
 
 /**
  * The columns of a patient's visits at the front desk. In a narrow pane the columns shrink. In a wide pane the column with the

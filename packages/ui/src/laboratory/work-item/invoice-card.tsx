@@ -31,7 +31,7 @@ export type InvoiceCardProps = {
   facts?: readonly { label: string; value: ReactNode }[];
   /** Small buttons at the end of the card. */
   actions?: ReactNode;
-  /** Whether to show the billed amount, the time when the results are due, and how late they are. */
+  /** Whether to show the invoice's total, the time when the results are due, and how late they are. */
   billedLine?: boolean;
 };
 
@@ -79,10 +79,9 @@ export function InvoiceCard({ line, timeZone, now, facts = [], actions, billedLi
 function Billed({ line, timeZone, now }: Pick<InvoiceCardProps, 'line' | 'timeZone' | 'now'>) {
   const due = dueTime(line);
   const late = lateMinutesOf(line, now);
-  const billed = line.items.reduce((sum, { pricePaise }) => sum + pricePaise, 0);
   return (
     <>
-      {` · ${formatRupees(billed)}`}
+      {` · ${formatRupees(line.totalPaise)}`}
       {due && ` · Due ${formatReadyAt(due, now, timeZone)}`}
       {late !== null && (
         <>

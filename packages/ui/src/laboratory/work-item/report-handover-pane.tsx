@@ -48,11 +48,7 @@ export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportView
           <SideParts>
             <Headline look={isRevised ? 'text-soon' : ''}>{reportState(line)}</Headline>
             <ReleasedTestsSummary line={line} />
-            <Owed
-              line={line}
-              totalPaise={handovers.view?.state.totalPaise}
-              onTakePayment={powers.takesPayments ? work.openMoney : undefined}
-            />
+            <Owed line={line} onTakePayment={powers.takesPayments ? work.openMoney : undefined} />
             {isRevised && (
               <RevisedSinceGiven
                 revisions={omitRevisionsBeforeFirstReport(revisionsOf(line, views), handovers.view?.handovers)}

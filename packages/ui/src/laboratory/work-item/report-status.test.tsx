@@ -17,10 +17,10 @@ test.each([
   [{ ...clinic, balanceDuePaise: 8_000 }, /^₹80 still owed /],
   [{ ...clinic, clientPays: true }, /^Kayal Mother and Child Clinic pays this invoice\.$/],
   // Two tests of ₹400, with a discount of 10%.
-  [{ tests: [lineTest('HB'), lineTest('TSH')] }, /^Paid · ₹720$/],
+  [{ tests: [lineTest('HB'), lineTest('TSH')], totalPaise: 72_000 }, /^Paid · ₹720$/],
   [{ cancelled: true, balanceDuePaise: 35_000 }, /^$/],
 ])('an invoice with %j shows whether the patient still owes money', (change, words) => {
-  expect(text(<Owed line={invoiceLine(1, change)} totalPaise={72_000} onTakePayment={() => {}} />)).toMatch(words);
+  expect(text(<Owed line={invoiceLine(1, change)} onTakePayment={() => {}} />)).toMatch(words);
 });
 
 test.each([

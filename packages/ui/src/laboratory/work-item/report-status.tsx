@@ -47,14 +47,12 @@ export function ReleasedTestsSummary({ line }: { line: WorkInvoiceLine }) {
 
 type OwedProps = {
   line: WorkInvoiceLine;
-  /** The invoice's total with discount, charges and tax. Undefined until it is loaded. */
-  totalPaise: number | undefined;
   onTakePayment: (() => void) | undefined;
 };
 
 /** Shows whether the patient still owes money. If so, users must enter a reason before they hand over the report. */
-export function Owed({ line, totalPaise, onTakePayment }: OwedProps) {
-  const { balanceDuePaise, cancelled, clientPays, clientName } = line;
+export function Owed({ line, onTakePayment }: OwedProps) {
+  const { totalPaise, balanceDuePaise, cancelled, clientPays, clientName } = line;
   if (cancelled) return null;
   if (clientPays) return <p className="text-small text-muted">{clientName ?? 'The client'} pays this invoice.</p>;
   const owed = formatRupees(balanceDuePaise);
@@ -73,8 +71,7 @@ export function Owed({ line, totalPaise, onTakePayment }: OwedProps) {
   }
   return (
     <p className="text-small text-muted">
-      <span className="text-ok">Paid</span>
-      {totalPaise !== undefined && ` · ${formatRupees(totalPaise)}`}
+      <span className="text-ok">Paid</span> · {formatRupees(totalPaise)}
     </p>
   );
 }
