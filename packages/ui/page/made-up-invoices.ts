@@ -53,6 +53,7 @@ export function invoiceLine(number: number, { tests = [], ...change }: Partial<W
     },
     patientInvoiceDoctorName: null,
     clientName: null,
+    patientInvoiceChannelName: 'Walk-in',
     clientPays: false,
     priority: 'routine',
     tests: tests.map(test => ({ ...test, labTestId: `${number} ${test.labTestId}` })),

@@ -114,6 +114,7 @@ export class WorkInvoiceLoader {
     const handovers = byPatientInvoice(this.#handovers.all(ids));
     const setup = readLocalInvoicingSetup(this.#db);
     const clients = namesById(setup?.clients);
+    const channels = namesById(setup?.patientInvoiceChannels);
     const sourceSetup = readLocalReportSetup(this.#db);
 
     return this.#invoices
@@ -131,6 +132,7 @@ export class WorkInvoiceLoader {
           chainChoices: tests.flatMap(test => choices.get(test.id) ?? []).map(choiceOf),
           patientInvoiceHandovers: (handovers.get(invoice.id) ?? []).map(handoverOf),
           clientName: (invoice.clientId && clients.get(invoice.clientId)) ?? null,
+          patientInvoiceChannelName: channels.get(invoice.patientInvoiceChannelId) ?? null,
           sourceSetup,
         };
       })

@@ -38,6 +38,7 @@ export interface WorkInvoiceInput {
   chainChoices: ChainChoice[];
   patientInvoiceHandovers: StoredPatientInvoiceHandover[];
   clientName: string | null;
+  patientInvoiceChannelName: string | null;
   sourceSetup: ReportSetup | null;
 }
 
@@ -88,6 +89,8 @@ export interface WorkInvoiceLine {
   patientInvoiceDoctorName: string | null;
   /** The client who sent the patient, even if the patient pays. */
   clientName: string | null;
+  /** How the patient came to the lab, such as "Home collection". Null if this computer doesn't know the channel yet. */
+  patientInvoiceChannelName: string | null;
   clientPays: boolean;
   priority: Priority;
   tests: LineTest[];

@@ -20,7 +20,7 @@ import { type FoldedTest, listedStage, type Standing, standing, versionInReport 
  * is late.
  */
 export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLine {
-  const { patientInvoice, clientName } = input;
+  const { patientInvoice, clientName, patientInvoiceChannelName } = input;
   const worked = standing(input);
   const patient = asBilled(input.patient, firstOrder(input));
   const corrected = !worked.money.cancelled && judgedOtherwise(patient, input.patient, worked.tests);
@@ -38,6 +38,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     ...(corrected && { patientNow: { sex: input.patient.sex, age: input.patient.age } }),
     patientInvoiceDoctorName: patientInvoice.patientInvoiceDoctorName,
     clientName,
+    patientInvoiceChannelName,
     clientPays: worked.money.clientPays,
     priority: mostUrgent(worked.tests),
     tests: tests.map(({ line }) => line),

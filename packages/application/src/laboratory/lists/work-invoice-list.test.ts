@@ -110,6 +110,16 @@ test.each([
   expect(await page()).toMatchObject([{ totalPaise: total, balanceDuePaise: 0, cancelled: true }]);
 });
 
+test('an invoice names its channel, and its client if it has one', async () => {
+  const patientId = await bench.register();
+  await bench.place(draftOf(patientId, [TESTS.lipids], hospital));
+  await bench.place(draftOf(patientId, [TESTS.lipids], { ...hospital, clientId: null }));
+  expect(await page()).toMatchObject([
+    { patientInvoiceChannelName: 'Hospitals', clientName: 'City Hospital' },
+    { patientInvoiceChannelName: 'Hospitals', clientName: null },
+  ]);
+});
+
 test('a calculated value appears once on the line, as soon as it can be calculated', async () => {
   const labTestId = (await bench.order([TESTS.lipids])).test(TESTS.lipids);
   await bench.bring(labTestId, 'collected');

@@ -10,7 +10,7 @@ import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
-import { shortAgeSex } from './invoice-card.tsx';
+import { clientOrChannelName, shortAgeSex } from './invoice-card.tsx';
 import { InvoiceMoneySummary } from './invoice-money-summary.tsx';
 import { reportDueText, standing, summarizeInvoiceWork } from './item-standing.ts';
 import { moneyStep, READING_PROBLEMS } from './money-step.ts';
@@ -98,7 +98,7 @@ function PatientAndInvoice({ line, view, timeZone, actions }: CardProps) {
           {savedBy && ` by ${savedBy}`}
         </span>
         <span>
-          Doctor {line.patientInvoiceDoctorName ?? 'Self'} · {line.clientName ?? 'Walk-in'}
+          Doctor {line.patientInvoiceDoctorName ?? 'Self'} · {clientOrChannelName(line)}
         </span>
       </div>
       <CorrectedPatientNotice line={line} />

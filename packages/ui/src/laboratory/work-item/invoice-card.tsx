@@ -16,6 +16,10 @@ export function shortAgeSex({ held, age, sex }: Pick<HeldPatient, 'held' | 'age'
   return `${age.value} ${unit}${sex.charAt(0).toUpperCase()}`;
 }
 
+/** The client who sent the patient. Without a client, the invoice's channel, such as "Walk-in" or "Home collection". */
+export const clientOrChannelName = ({ clientName, patientInvoiceChannelName }: WorkInvoiceLine): string =>
+  clientName ?? patientInvoiceChannelName ?? '—';
+
 const PRIORITIES: Readonly<Record<Priority, { text: string; look: string } | null>> = {
   stat: { text: 'STAT', look: 'text-late' },
   urgent: { text: 'URGENT', look: 'text-soon' },
@@ -39,7 +43,7 @@ export type InvoiceCardProps = {
 export function InvoiceCard({ line, timeZone, now, facts = [], actions, billedLine = true }: InvoiceCardProps) {
   const { patient, priority, cancelled } = line;
   const urgency = PRIORITIES[priority];
-  const payer = `Doctor ${line.patientInvoiceDoctorName ?? 'Self'} · ${line.clientName ?? 'Walk-in'}`;
+  const payer = `Doctor ${line.patientInvoiceDoctorName ?? 'Self'} · ${clientOrChannelName(line)}`;
   const payerAtEnd = billedLine && facts.length === 0;
   return (
     <section aria-label="Patient and invoice" className="grid shrink-0 gap-2 rounded-sheet border bg-paper px-4 py-3 text-ink">

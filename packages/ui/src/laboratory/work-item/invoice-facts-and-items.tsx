@@ -4,6 +4,7 @@ import { dueTime } from '../../front-desk/board.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatReadyAt, formatWhen } from '../../words/time-text.ts';
+import { clientOrChannelName } from './invoice-card.tsx';
 import { invoiceState } from './status-column.tsx';
 
 type Item = WorkInvoiceLine['items'][number];
@@ -29,7 +30,7 @@ export function InvoiceFactsAndItems({ line, timeZone, now }: { line: WorkInvoic
           <Fact label="Billed" value={formatWhen(line.placedAt, timeZone)} />
           <Fact label="State" value={invoiceState(line)} />
           <Fact label="Doctor" value={line.patientInvoiceDoctorName ?? '—'} />
-          <Fact label="From" value={line.clientName ?? 'Walk-in'} />
+          <Fact label="From" value={clientOrChannelName(line)} />
           <Fact label="Due by" value={due ? formatReadyAt(due, now, timeZone) : '—'} />
         </Facts>
       </Section>

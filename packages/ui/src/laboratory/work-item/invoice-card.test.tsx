@@ -1,0 +1,21 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test } from 'vitest';
+import { at, invoiceLine } from '../../../page/made-up-invoices.ts';
+import { DeskInvoice } from './desk-invoice.tsx';
+import { InvoiceCard } from './invoice-card.tsx';
+
+const api = { getPatientInvoice: () => new Promise<never>(() => {}) };
+const shown = { timeZone: 'Asia/Kolkata', now: new Date(at('12:00')) };
+const desk = { api, version: 0, canCollect: false, collecting: false, onCollect: () => {} };
+
+test.each<[Partial<WorkInvoiceLine>, string]>([
+  [{ patientInvoiceChannelName: 'Home collection' }, 'Home collection'],
+  [{ patientInvoiceChannelName: 'Hospitals', clientName: 'Kayal Clinic' }, 'Kayal Clinic'],
+  [{ patientInvoiceChannelName: null }, '—'],
+])('an open invoice with %j says that the patient came from "%s"', (change, sender) => {
+  const line = invoiceLine(7, change);
+  const referral = expect.stringContaining(`Doctor Self · ${sender}<`);
+  expect(renderToStaticMarkup(<InvoiceCard line={line} {...shown} />)).toEqual(referral);
+  expect(renderToStaticMarkup(<DeskInvoice line={line} {...shown} {...desk} />)).toEqual(referral);
+});
