@@ -82,7 +82,7 @@ function figuresOf(undone: readonly UndoneLine[], salesPaise: number): TileFigur
     {
       label: 'Waiting to pay back',
       value: formatRupees(owedPaise),
-      detail: owedPaise === 0 ? 'nothing owed to patients' : 'paid on cancelled invoices',
+      detail: owedPaise === 0 ? 'none on cancelled invoices' : 'paid on cancelled invoices',
       tone: owedPaise > 0 ? 'warn' : 'neutral',
     },
   ];
