@@ -81,7 +81,11 @@ describe('finding an item', () => {
 test('a package takes turnaround, samples, fasting and preparation from its tests, even if they are not sold alone', () => {
   const [checkup] = catalog.packages;
   const testIds = [TESTS.lipids, TESTS.glucose, TESTS.old, TESTS.urine, 'unknown'];
-  const held = { ...catalog, packages: checkup ? [{ ...checkup, testIds }] : [] };
+  // The sample of the test `old` is written "serum", that of the lipids "Serum".
+  const tests = catalog.tests.map(test =>
+    test.id === TESTS.old ? { ...test, content: { ...test.content, sampleType: 'serum' } } : test,
+  );
+  const held = { ...catalog, tests, packages: checkup ? [{ ...checkup, testIds }] : [] };
   expect(sellableItems(held).at(-1)).toMatchObject({
     kind: 'package',
     sloMinutes: 720,

@@ -1,4 +1,5 @@
 import type { CatalogSnapshot, CatalogTest, CatalogTestContent, Fasting, ItemKind, Package } from '@orvane/contracts';
+import { distinctSampleTypes } from '@orvane/domain';
 
 /** A test or package that the lab sells, at its list price. */
 export interface SellableItem {
@@ -53,7 +54,7 @@ function packageForSale(sold: Package, contentOf: ContentOf): SellableItem {
     name: sold.name,
     pricePaise: sold.pricePaise,
     sloMinutes: turnarounds.length ? Math.max(...turnarounds) : null,
-    sampleTypes: [...new Set(tests.map(test => test.sampleType.trim()).filter(Boolean))],
+    sampleTypes: distinctSampleTypes(tests.map(test => test.sampleType.trim()).filter(Boolean)),
     aliases: [],
     fasting: strictest(tests.map(test => test.fasting)),
     preparation: tests

@@ -4,6 +4,7 @@ export * from './lab-events.ts';
 export * from './order-items.ts';
 export * from './result-entry.ts';
 export * from './result-marks.ts';
+export * from './sample-types.ts';
 export * from './test-chains.ts';
 export * from './test-sources.ts';
 export * from './test-state.ts';

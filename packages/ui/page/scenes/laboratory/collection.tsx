@@ -23,7 +23,7 @@ const LINE = invoiceLine(7, {
     lineTest('CULTURE', 'waiting', { sampleType: ' ' }),
     lineTest('UREA', 'waiting', { ...serum, split: true }),
     lineTest('LFT', 'collected', serum),
-    lineTest('TSH', 'in-progress', serum),
+    lineTest('TSH', 'in-progress', { sampleType: 'serum' }),
     lineTest('CREAT', 'released', serum),
     lineTest('HB', 'released', edta),
   ],

@@ -44,7 +44,7 @@ const released = step('LabTestReleased', '11:00');
 const TESTS: MadeUpTest[] = [
   { test: lineTest('CBC', 'waiting', { sampleType: 'EDTA whole blood', source: BENCH, sources }), name: 'Complete blood count' },
   {
-    test: lineTest('HBA1C', 'collected', { sampleType: 'EDTA whole blood', source: BENCH, sources }),
+    test: lineTest('HBA1C', 'collected', { sampleType: 'Edta whole blood', source: BENCH, sources }),
     name: 'Glycated haemoglobin',
     records: [collected],
   },

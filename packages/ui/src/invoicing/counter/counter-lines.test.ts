@@ -22,6 +22,8 @@ test('a package and a test with the same code can be on one invoice, and share t
   const both = quoted('CBC');
   expect(both.items.map(lineKey)).toEqual([`test:${idOf(301)}`, `package:${idOf(307)}`]);
   expect(samplesText(both)).toBe('1 × Whole blood (EDTA), 1 × Serum');
+  const items = both.items.map(item => ({ ...item, sampleTypes: item.kind === 'test' ? ['serum'] : ['Serum'] }));
+  expect(samplesText({ items })).toBe('1 × serum');
 });
 
 test('the last visit and the debts leave out cancelled invoices and those of other patients', () => {

@@ -1,6 +1,7 @@
 // The tests and packages on a new invoice, with their details from the latest price quote.
 import type { FoundItem, PricedDraft } from '@orvane/application';
 import type { ItemKind, Priority } from '@orvane/contracts';
+import { distinctSampleTypes } from '@orvane/domain';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 
 export interface CounterLine {
@@ -48,7 +49,7 @@ export function lineDetails(quote: PricedDraft | null): ReadonlyMap<string, Line
 }
 
 /** The samples as text: "1 × Serum, 1 × Urine". */
-export function samplesText({ items }: Pick<PricedDraft, 'items'>): string {
-  const types = new Set(items.flatMap(({ sampleTypes }) => sampleTypes));
-  return [...types].map(type => `1 × ${type}`).join(', ');
-}
+export const samplesText = ({ items }: Pick<PricedDraft, 'items'>): string =>
+  distinctSampleTypes(items.flatMap(({ sampleTypes }) => sampleTypes))
+    .map(type => `1 × ${type}`)
+    .join(', ');

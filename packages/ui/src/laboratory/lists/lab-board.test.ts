@@ -49,9 +49,9 @@ test('an invoice that is both in the day’s list and among the unfinished ones 
   expect([numbers(lines), lines[1]?.balanceDuePaise]).toEqual([['R1-001', 'R1-002', 'R1-003'], 5]);
 });
 
-test('samples are grouped by type, ignoring spaces around it', () => {
+test('samples are grouped by type, ignoring letter case and spaces around it', () => {
   const ofType = (sampleType: string) => lineTest(sampleType, 'waiting', { sampleType });
-  const samples = samplesToCollect([ofType('Urine '), ofType(''), ofType(' Urine'), lineTest('HB', 'collected')]);
+  const samples = samplesToCollect([ofType('Urine '), ofType(''), ofType(' urine'), lineTest('HB', 'collected')]);
   expect(samples.map(([name, tests]) => [name, tests.length])).toEqual([
     ['Urine', 2],
     ['Sample type not set', 1],

@@ -1,6 +1,6 @@
 // Groups, sorts, filters and counts the invoices in the lab's list, and calculates how late they are.
 import type { LineTest, WorkInvoiceLine, WorklistTest } from '@orvane/application';
-import { RANK } from '@orvane/domain';
+import { normaliseName, RANK } from '@orvane/domain';
 import {
   type BoardGroup,
   type BoardStatus,
@@ -30,10 +30,17 @@ type Sampled = Pick<LineTest, 'sampleType'>;
 
 export const sampleName = ({ sampleType }: Sampled): string => sampleType.trim() || 'Sample type not set';
 
-/** Groups tests by their sample type, in the order in which the types first appear. */
-export const groupBySample = <Test extends Sampled>(tests: readonly Test[]): [sampleName: string, tests: Test[]][] => [
-  ...Map.groupBy(tests, sampleName),
-];
+/** A key that is equal for tests made from the same sample. Letter case doesn't matter: "serum" and "Serum" are one tube. */
+export const sampleKey = (test: Sampled): string => normaliseName(sampleName(test));
+
+/**
+ * Groups tests by their sample type, in the order in which the types first appear. A group's name is written as in its first
+ * test.
+ */
+export const groupBySample = <Test extends Sampled>(tests: readonly Test[]): [sampleName: string, tests: Test[]][] =>
+  [...Map.groupBy(tests, sampleKey).values()].flatMap(group =>
+    group.slice(0, 1).map((first): [string, Test[]] => [sampleName(first), group]),
+  );
 
 /** Groups the tests that wait for a sample by sample type. Each group is one sample to collect. */
 export const samplesToCollect = <Test extends Sampled & Pick<LineTest, 'stage'>>(tests: readonly Test[]) =>

@@ -6,7 +6,7 @@ import { useAnswer } from '../../reading/use-answer.ts';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
-import { groupBySample, sampleName, samplesToCollect } from '../lists/lab-board.ts';
+import { groupBySample, sampleKey, samplesToCollect } from '../lists/lab-board.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from './collection-problems.ts';
 import { collectionTime, toLocalInput } from './collection-time.ts';
 import { isSampleRejectable, type RejectReason, rejectionReason } from './rejection.ts';
@@ -109,7 +109,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
     rejecting,
     /** The other tests made from the same sample. */
     sharing: (test: LineTest) =>
-      tests.filter(other => other.labTestId !== test.labTestId && sampleName(other) === sampleName(test)),
+      tests.filter(other => other.labTestId !== test.labTestId && sampleKey(other) === sampleKey(test)),
     /** Opens the dialog that asks why a sample is rejected. */
     startRejecting(test: LineTest) {
       setProblem(null);

@@ -17,6 +17,12 @@ async function openTable(options?: Parameters<typeof openScene>[1]) {
   return scene;
 }
 
+test('tests whose sample types differ only in letter case share one heading', async () => {
+  const scene = await openTable();
+  const headings = scene.getByRole('row', { name: / sample$/ });
+  expect(await headings.evaluateAll(rows => rows.map(row => row.ariaLabel))).toEqual(['EDTA whole blood sample', 'Serum sample']);
+});
+
 test('a typed reason stays in its box until the change that needs it is saved', async () => {
   const scene = await openTable();
   await choose(scene, 'HBA1C', 'Mark HBA1C not done');

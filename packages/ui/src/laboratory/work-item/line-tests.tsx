@@ -5,7 +5,7 @@ import { FlagBanner } from '../../flags/flag-banner.tsx';
 import { useOpenFlags } from '../../flags/use-record-flags.ts';
 import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
 import { lateShort, lateText, sloText } from '../lab-text.ts';
-import { groupBySample, sampleName } from '../lists/lab-board.ts';
+import { groupBySample } from '../lists/lab-board.ts';
 import { WhyLate } from './invoice-tests-history.tsx';
 import {
   collectedWords,
@@ -81,6 +81,7 @@ export function LineTests({
 
   const samples = new Map(groupBySample(line.tests));
   const rows = [...samples.values()].flat();
+  const sampleOf = new Map([...samples].flatMap(([sample, tests]) => tests.map(test => [test, sample])));
   const shared = sharedDay(rows, previous);
   const viewOf = ({ labTestId }: LineTest) => views.get(labTestId);
 
@@ -198,7 +199,7 @@ export function LineTests({
         rows={rows}
         rowKey={idOf}
         rowLabel={({ shortCode }) => `${shortCode} test`}
-        groupBy={sampleName}
+        groupBy={test => sampleOf.get(test) ?? ''}
         groupRowLabel={sample => `${sample} sample`}
         groupLabel={sample => (
           <SampleBand
