@@ -109,7 +109,7 @@ it('saves results typed right after a search, or on a slow computer ignores all 
   }
   const [labTestId = ''] = billed?.labTestIds ?? [];
   const typed = async () => (await ask(page, 'test', labTestId)).state.results.slice(0, 3).map(({ value }) => value);
-  const notice = page.getByText('The screen changed while you were typing.');
+  const notice = page.getByText('Your last keys or clicks may not have been used.');
   await expect.poll(async () => (await notice.count()) > 0 || (await typed()).length === 3).toBe(true);
   expect(await typed()).toEqual((await notice.count()) > 0 ? [] : ['190', '120', '46']);
 });
@@ -128,7 +128,7 @@ it.each(UNSEEN_RUNS)('records in a run of %s only what was meant of %s, typed wi
   await cell(new RegExp(names[0] ?? '')).focus();
   await typeOn(page, keys);
   await page
-    .getByText('The screen changed while you were typing. Your last keys were not used. Press Esc, then continue.')
+    .getByText('Your last keys or clicks may not have been used. Look at the screen, press Esc, then continue.')
     .waitFor();
   await page.getByRole('rowgroup', { name: names[0] }).getByText('Saved', { exact: true }).waitFor();
   expect(await Promise.all(names.map(name => heldValue(code, name)))).toEqual(recorded);

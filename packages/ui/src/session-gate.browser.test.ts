@@ -57,7 +57,7 @@ test('text that the next user starts typing before the login page is visible is 
   await scene.keyboard.press('Tab');
   await scene.keyboard.type('the-password', { delay: 60 });
   await scene.getByRole('heading', { name: 'Log in' }).waitFor();
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect(await typed()).toEqual(['', '']);
   await scene.keyboard.press('Escape');
   await scene.keyboard.type('faiz');
@@ -94,7 +94,7 @@ test.each([0, 300])(
     await scene.waitForTimeout(2 * ms);
     const question = scene.getByRole('dialog', { name: 'Log out?' });
     expect([await question.count(), await scene.calls('logout'), await scene.calls('login')]).toEqual([1, [], []]);
-    await scene.getByText('The screen changed while you were typing.').waitFor();
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   },
 );
 

@@ -214,7 +214,7 @@ test('arrow keys lead to the next row even if a button of the open record has th
 const byColleague = (kit: Kit, step: string) =>
   kit.getByRole('button', { name: step }).evaluate((button: HTMLElement) => button.click());
 const topOf = async (kit: Kit, id: string) => (await row(kit, id).boundingBox())?.y;
-const notice = (kit: Kit) => kit.getByRole('alert').filter({ hasText: 'The screen changed while you were typing.' });
+const notice = (kit: Kit) => kit.getByRole('alert').filter({ hasText: 'Your last keys or clicks may not have been used.' });
 const dimmed = (kit: Kit) =>
   list(kit)
     .locator('[aria-disabled]')

@@ -3,7 +3,7 @@ import { compose, composeWord, type Kit, openKit, showChapter } from '../../test
 import { lookUp } from '../../test/pages.ts';
 import { LOOKS_UP_MS, UNSEEN_MS } from './notice.ts';
 
-const notice = (kit: Kit) => kit.getByText('The screen changed while you were typing.');
+const notice = (kit: Kit) => kit.getByText('Your last keys or clicks may not have been used.');
 const answer = (kit: Kit, name: 'Server accepts' | 'Server refuses') => kit.getByRole('button', { name }).dispatchEvent('click');
 
 /** Whether screen readers can read the notice. While a dialog is open, they skip everything outside it, even if it is visible. */

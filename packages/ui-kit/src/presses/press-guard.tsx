@@ -52,7 +52,7 @@ function KeysNotice({ shownAt }: { shownAt: number }) {
       popover="manual"
       className="fixed inset-auto top-4 left-1/2 m-0 w-max max-w-[calc(100vw-32px)] -translate-x-1/2 rounded-field border border-warn bg-paper px-3 py-2 text-body font-semibold text-warn shadow-over"
     >
-      <span key={said}>The screen changed while you were typing. Your last keys were not used. Press Esc, then continue.</span>
+      <span key={said}>Your last keys or clicks may not have been used. Look at the screen, press Esc, then continue.</span>
     </p>,
     place,
   );

@@ -146,7 +146,7 @@ test('closing an unsaved invoice leaves an empty space in the list, and the focu
   // A click on the empty space was meant for the closed row, and Enter for opening it. So both are ignored, with a notice.
   await list(scene).click({ position: { x: 99, y: 50 } });
   await scene.keyboard.press('Enter');
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
 });
 
 test('closing the open unsaved invoice keeps what was entered in the others', async () => {

@@ -113,7 +113,8 @@ async function goOnAfter(steps: readonly Step[], where: string, by: string, rest
   return scene;
 }
 
-const isTold = async (scene: SceneWindow) => (await scene.getByText('The screen changed while you were typing.').count()) > 0;
+const isTold = async (scene: SceneWindow) =>
+  (await scene.getByText('Your last keys or clicks may not have been used.').count()) > 0;
 
 const WAYS = ['mouse', 'key'].flatMap(by => [
   { by, when: 'before the response', restMs: 0 },

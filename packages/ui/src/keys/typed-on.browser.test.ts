@@ -5,7 +5,7 @@ import { describe, expect, test } from 'vitest';
 import { idOf } from '../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
-const GOES_ON = 'The screen changed while you were typing. Your last keys were not used. Press Esc, then continue.';
+const GOES_ON = 'Your last keys or clicks may not have been used. Look at the screen, press Esc, then continue.';
 
 /**
  * Presses named keys, and types other text letter by letter. One key is pressed every 50 ms of the test's clock, however slow the

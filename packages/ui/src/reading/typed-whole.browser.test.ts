@@ -44,7 +44,7 @@ test.each([
   }
   await scene.clock.runFor(2000);
   expect((await scene.calls('save')).map(([test]) => test)).toEqual(saved);
-  expect(await scene.getByText('The screen changed while you were typing.').count()).toBe(Number(saved.length === 0));
+  expect(await scene.getByText('Your last keys or clicks may not have been used.').count()).toBe(Number(saved.length === 0));
 });
 
 test('at the front desk, the next search can be typed right after Enter has opened an invoice', async () => {
@@ -57,7 +57,7 @@ test('at the front desk, the next search can be typed right after Enter has open
     await scene.keyboard.press(key);
     await scene.clock.runFor(100);
   }
-  expect([await search.inputValue(), await scene.getByText('The screen changed while you were typing.').count()]).toEqual([
+  expect([await search.inputValue(), await scene.getByText('Your last keys or clicks may not have been used.').count()]).toEqual([
     'anx',
     0,
   ]);

@@ -159,7 +159,7 @@ test.each([
   await scene.answer('listPatientInvoices', []);
   await scene.answer('listPatients', [listedPatient(1, 'Anu')]);
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Anu"');
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
 });
 
 test('Esc cancels an Enter that was pressed during a search', async () => {

@@ -619,7 +619,7 @@ test('a user who may not see the whole catalog finds the tests that this compute
   await search.fill('esr');
   await scene.keyboard.press('Enter');
   await scene.keyboard.type('80');
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   await scene.answer('findItems', found);
   await scene.getByLabel('Client’s rate').waitFor();
   await scene.keyboard.press('Escape');

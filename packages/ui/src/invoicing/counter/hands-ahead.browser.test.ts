@@ -177,7 +177,7 @@ test('the form for a new patient does not open over another invoice', async () =
 });
 
 describe('a user who starts the next invoice before seeing that saving failed is taken back', () => {
-  const notice = (scene: SceneWindow) => scene.getByText('The screen changed while you were typing.');
+  const notice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
   async function open(ms: number) {
     const scene = await openScene('front-desk/invoices/DayOfMaker');
     await scene.locator('input:focus').waitFor();

@@ -176,7 +176,7 @@ test('after a colleague’s decisions the next invoice opens, but its tests do n
     await scene.keyboard.press(key);
     await scene.clock.runFor(200);
   }
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect([await scene.getByRole('dialog').count(), await focused(scene)]).toEqual([0, 'R1-008 Patient 8']);
   await scene.keyboard.press('Escape');
 
@@ -199,7 +199,7 @@ test('an Enter pressed just after a colleague’s decision does not lead into th
   await scene.getByRole('button', { name: 'Choose PAP of R1-009' }).waitFor();
   await scene.clock.runFor(350);
   await scene.keyboard.press('Enter');
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect(await focused(scene)).toBe('R1-009 Patient 9');
 });
 

@@ -205,7 +205,7 @@ test.each([0, 300])(
     const typed = await Promise.all(names.map(name => value(scene, name).inputValue()));
     expect(['92, 13.2, 4.5, 40', '92, , , ']).toContain(typed.join(', '));
     if (typed[1] !== '') return;
-    await scene.getByText('The screen changed while you were typing. Your last keys were not used.').waitFor();
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
     await scene.keyboard.press('Escape');
     await expect.poll(() => focused(scene)).toBe('Haemoglobin');
   },
@@ -217,7 +217,7 @@ test('a digit typed while a test is being submitted is dropped with the rest of 
   await scene.keyboard.type('92');
   await scene.keyboard.press('Control+Enter');
   await scene.keyboard.type('1');
-  await scene.getByText('The screen changed while you were typing. Your last keys were not used.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
 });
 
 test('when a submit is refused, no digit is lost that the user is typing in the next test', async () => {
@@ -250,7 +250,7 @@ test('keys typed before the first field has loaded are not used, and the notice 
   await scene.answerLate(300);
   await scene.getByRole('button', { name: 'Open' }).click();
   await typeOn(scene, '92 Enter 13.2 Enter');
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   await value(scene, 'Glucose, fasting').waitFor();
   await typeOn(scene, 'Escape 92 Enter');
   const names = ['Glucose, fasting', 'Haemoglobin'];

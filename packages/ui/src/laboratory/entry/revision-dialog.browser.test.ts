@@ -38,7 +38,7 @@ test('keys typed while the user is asked whether to discard a revision change no
   await scene.keyboard.press('Escape');
   await question(scene).waitFor();
   await scene.keyboard.type('7');
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   await scene.keyboard.press('Escape');
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('End');

@@ -195,7 +195,7 @@ test('after an abandoned search Enter leads to the open patient’s row, and fro
     await lookUp(scene);
     await scene.keyboard.type(typed);
     await scene.keyboard.press(next);
-    await scene.getByText('The screen changed while you were typing.').waitFor();
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
     await scene.keyboard.press('Escape');
     await lookUp(scene);
   }
@@ -239,7 +239,7 @@ test('after the search is emptied, arrow keys go on from the open patient, and d
   // The arrow key had no effect. An Enter meant for the next patient must not open the current one.
   await arrowFrom('');
   await scene.keyboard.press('Enter');
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
 });
 
 test('after an arrow in the search that leads nowhere, Tab and Enter choose a filter', async () => {
@@ -248,7 +248,7 @@ test('after an arrow in the search that leads nowhere, Tab and Enter choose a fi
   await search(scene).focus();
   for (const key of ['ArrowDown', 'Tab', 'Enter']) await scene.keyboard.press(key);
   expect(await scene.locator('button:focus').getAttribute('aria-pressed')).toBe('true');
-  expect(await scene.getByText('The screen changed while you were typing.').count()).toBe(0);
+  expect(await scene.getByText('Your last keys or clicks may not have been used.').count()).toBe(0);
 });
 
 test.each([
@@ -277,7 +277,7 @@ test('Enter right after a letter that has no use opens nothing and brings the no
   const scene = await open('Collect');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();
   for (const key of ['a', 'Enter']) await scene.keyboard.press(key);
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect(await focused(scene)).toBe('R1-005 Devi');
   for (const key of ['Escape', 'Enter']) await scene.keyboard.press(key);
   await expect.poll(() => focused(scene)).toBe('Collect samples for R1-005');
@@ -334,7 +334,7 @@ describe.each([0, 200, 700])('collecting samples by fast typing, with responses 
     await scene.keyboard.press(key);
     await scene.clock.runFor(restMs);
   };
-  const notice = (scene: SceneWindow) => scene.getByText('The screen changed while you were typing.');
+  const notice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
   const collected = async (scene: SceneWindow) => (await scene.calls('collect')).map(([tests]) => tests);
 
   test('after an Enter that came too soon, a notice keeps the patient from being skipped', async () => {

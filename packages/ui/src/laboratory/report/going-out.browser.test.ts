@@ -47,7 +47,7 @@ test.each(['Enter', 'ArrowDown'])('%s pressed just as the question comes up does
     key,
   );
   await scene.getByRole('button', { name: 'Print' }).click();
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect(await answers(scene)).toEqual([]);
 });
 

@@ -82,7 +82,7 @@ test('an arrow key in an emptied search does not skip an open question, and afte
   await grid(scene, 'URINE').waitFor();
   expect(await arrowFromSearch()).toBe('Search runs');
   await scene.keyboard.press('Enter');
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
 });
 
 test('after the user has left a run, an abandoned search still leads back to its row', async () => {
@@ -124,7 +124,7 @@ test('Enter leads back into the run just left, and into another one only after a
   await scene.finishSync();
   await scene.answer('worklist', [worklistTest(1, 'Haematology', { test: BLOOD_COUNT })]);
   expect(await type('Escape', 'Enter')).toBe('FBS Glucose, fasting');
-  await scene.getByText('The screen changed while you were typing.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect(await type('Escape', 'Enter')).toBe('R1-001 Haemoglobin');
   // The second run is finished too, so only the search is left.
   await type('Escape');
@@ -144,7 +144,7 @@ test('if Enter in the search opens a run without a value to enter, the user can 
   await scene.clock.runFor(1000);
   await scene.keyboard.press('Control+a');
   await scene.keyboard.type('URINE');
-  expect([await search.inputValue(), await scene.getByText('The screen changed while you were typing.').count()]).toEqual([
+  expect([await search.inputValue(), await scene.getByText('Your last keys or clicks may not have been used.').count()]).toEqual([
     'URINE',
     0,
   ]);

@@ -106,7 +106,7 @@ test.each(TYPED_ON.flatMap(([keys, values]) => [0, 300].map(late => [keys, value
     await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
     await scene.answerLate(late);
     await typeOn(scene, keys);
-    await say(scene, 'The screen changed while you were typing. Your last keys were not used.');
+    await say(scene, 'Your last keys or clicks may not have been used.');
     // Inserts text without a key press, as dictation does.
     await scene.keyboard.insertText('7');
     const boxes = await scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
