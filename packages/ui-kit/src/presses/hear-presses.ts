@@ -45,7 +45,14 @@ const SLIP = 8;
  * The last key press or click that wasn't ignored, used to detect accidental double presses. Null if a second press can do no
  * harm, for example after a digit.
  */
-let last: { event: KeyboardEvent | PointerEvent; at: number; control: Element | null; label: string } | null = null;
+let last: {
+  event: KeyboardEvent | PointerEvent;
+  at: number;
+  control: Element | null;
+  label: string;
+  /** Whether it was Enter in a search box, and the opened record has got the focus. */
+  hasOpenedRecord: boolean;
+} | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
 let focusMovedAt = 0;
 /** The text box in which the user typed last, and when. */
@@ -67,7 +74,7 @@ function forget() {
 function noteCounted(event: KeyboardEvent | PointerEvent) {
   forget();
   const control = controlOf(event.target);
-  last = { event, at: event.timeStamp, control, label: labelOf(control) };
+  last = { event, at: event.timeStamp, control, label: labelOf(control), hasOpenedRecord: false };
 }
 
 /** The control's text, and whether its menu is open. Symbols don't count, such as the arrow in the heading of a sorted column. */
@@ -152,16 +159,17 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
  * Whether the screen has changed since the last key press or click. If it has, the next press could do something unexpected. `to`
  * is the control that receives the next press.
  */
-function hasChanged({ control: from, label }: NonNullable<typeof last>, to: Element | null): boolean {
+function hasChanged({ control: from, label, hasOpenedRecord }: NonNullable<typeof last>, to: Element | null): boolean {
   // Users often click an element to select it, and press it again at once to drag it. This second press must not be ignored as an
   // accident.
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && labelOf(to) !== label;
   // If a press changes the screen, the same press right after it is ignored. But users expect that Enter in a text box moves the
-  // focus to the next text box. So this focus move doesn't count as a change. The same is true for a `data-by-heart` button,
-  // which users press without looking.
-  const isKnownWay = isByHeart || (isFieldChangedByTyping(to) && from?.closest('dialog') === to.closest('dialog'));
+  // focus to the next text box. So this focus move doesn't count as a change, unless a search has opened a record. The same is
+  // true for a `data-by-heart` button, which users press without looking.
+  const isNextBox = !hasOpenedRecord && isFieldChangedByTyping(to) && from?.closest('dialog') === to.closest('dialog');
+  const isKnownWay = isByHeart || isNextBox;
   return !(isFieldChangedByTyping(from) && !isGone(from) && isKnownWay);
 }
 
@@ -292,7 +300,7 @@ export function hearPresses(): () => void {
     'focusin',
     () => {
       focusMovedAt = performance.now();
-      endOpening();
+      if (endOpening() && last) last.hasOpenedRecord = true;
     },
     first,
   );

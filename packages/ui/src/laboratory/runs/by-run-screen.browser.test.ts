@@ -53,6 +53,16 @@ test('a search hides the open run, and later shows it again without moving the f
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
+test('if Enter is pressed twice by accident in the search, the next value typed is the first patient’s', async () => {
+  const scene = await openByRun({ clockAt: '2026-11-08T07:00:00Z' });
+  await scene.getByRole('searchbox', { name: 'Search runs' }).fill('cbc');
+  for (const key of ['Enter', 'Enter', '1', '3']) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(150);
+  }
+  expect(await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).inputValue()).toBe('13');
+});
+
 test('an emptied search keeps the focus, even if the run that it found appears only now', async () => {
   const scene = await openByRun();
   const search = scene.getByRole('searchbox', { name: 'Search runs' });
