@@ -236,7 +236,7 @@ test('a row whose work is done keeps its place and can’t be pressed, unless it
   expect([await focusedRow(kit), await topOf(kit, 'invoice-3'), await reported(kit)]).toEqual(['invoice-10', third, before]);
 });
 
-test('a click on a row that was visibly done brings the notice only if the user types on for that row', async () => {
+test('a click on a row that was visibly done brings the notice only if the user types on for that row, also after scrolling', async () => {
   const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
   await row(kit, 'invoice-10').click();
   await byColleague(kit, 'Finish the first');
@@ -250,6 +250,11 @@ test('a click on a row that was visibly done brings the notice only if the user 
   await press(kit, 'ArrowDown');
   expect([await focusedRow(kit), await notice(kit).count()]).toEqual(['invoice-11', 0]);
   await clickDone();
+  await press(kit, 'Enter');
+  await notice(kit).waitFor();
+  await press(kit, 'Escape');
+  await clickDone();
+  await kit.mouse.wheel(0, 1);
   await press(kit, 'Enter');
   await notice(kit).waitFor();
   expect(await reported(kit)).toBe('Reported: "pointer invoice-10" "keys invoice-11"');

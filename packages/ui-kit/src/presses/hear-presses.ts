@@ -308,8 +308,11 @@ export function hearPresses(): () => void {
   // or an input method (IME), the second press is intended.
   window.addEventListener('input', ({ target }) => isFieldChangedByTyping(target) && last && forget(), first);
   // After scrolling, a click at the same place is meant for another control, so it isn't an accidental double click.
+  function forgetClick() {
+    if (last?.event instanceof PointerEvent) last = null;
+  }
   for (const scroll of ['wheel', 'pointercancel'] as const)
-    window.addEventListener(scroll, () => last?.event instanceof PointerEvent && forget(), { ...first, passive: true });
+    window.addEventListener(scroll, forgetClick, { ...first, passive: true });
   return () => {
     forget();
     window.removeEventListener('keydown', hearUntaken);
