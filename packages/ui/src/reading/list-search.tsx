@@ -48,20 +48,17 @@ export function ListSearch(props: ListSearchProps) {
     open();
   });
 
-  /**
-   * The time of the last key press if it was ↑ or ↓. If the search box is empty, Enter is ignored soon afterwards, because it
-   * could open the wrong record.
-   */
+  /** The time of the last key press if it was ↑ or ↓, which may have had no effect. */
   const arrowAt = useRef(Number.NEGATIVE_INFINITY);
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
-    const isAfterArrow = event.timeStamp - arrowAt.current < LOOKS_UP_MS;
+    // Arrow keys choose no row while the box holds text, however long the user waits before the next key.
+    const isAfterArrow = event.timeStamp - arrowAt.current < (value.trim() === '' ? LOOKS_UP_MS : Number.POSITIVE_INFINITY);
     arrowAt.current = leadsAlong(event) ? event.timeStamp : Number.NEGATIVE_INFINITY;
-    // If the user has just pressed an arrow key to select another record, the search box may still have the focus. Enter is then
-    // ignored, because it would open the old record.
-    if (event.key === 'Enter' && isAfterArrow && value.trim() === '')
-      return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
+    // If the user has pressed an arrow key to select another record, the search box may still have the focus. Enter is then
+    // ignored, because it would open the old record or the first match.
+    if (event.key === 'Enter' && isAfterArrow) return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();

@@ -31,6 +31,20 @@ test.each([
   },
 );
 
+test('after an arrow key in a search that holds text, Enter opens nobody until the user has closed the notice', async () => {
+  const scene = await openScene('reading/typed-whole/Results', CLOCK);
+  const before = await openRow(scene);
+  await scene.getByRole('searchbox').fill('anu');
+  for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) {
+    await scene.clock.runFor(3000);
+    await scene.keyboard.press(key);
+  }
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await openRow(scene)).toBe(before);
+  for (const key of ['Escape', 'Enter']) await scene.keyboard.press(key);
+  await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
+});
+
 test.each([
   ['is saved for that test', 0, ['1 PT']],
   ['is not used if the test opens too slowly, and the notice says so', 300, []],
