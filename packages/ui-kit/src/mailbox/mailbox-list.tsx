@@ -10,6 +10,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { isFocusLost } from '../presses/focus-lost.ts';
+import { leadsAlong } from '../presses/which-key.ts';
 import { classes } from '../theme/classes.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
@@ -155,9 +156,12 @@ export function MailboxList(props: MailboxListProps) {
 
   // The arrow keys also open another row if no row has the focus, for example right after the screen was opened.
   const isEntered = useKeysBeside(list, (event, place) => {
-    if (place === 'search') {
-      if (ownRow !== undefined) moveFrom(ownRow, event);
-    } else if (moveFrom(ownRow, event)) {
+    const needsRow = place === 'search' || (place === 'heading' && selected !== null && leadsAlong(event));
+    // The open record may have no row, for example because its group is folded. ↑ and ↓ would then open the first row, which the
+    // user didn't mean.
+    if (needsRow && ownRow === undefined) return;
+    if (place === 'search') moveFrom(ownRow, event);
+    else if (moveFrom(ownRow, event)) {
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();
     } else if (event.key === 'Enter' && selectedDrawn && place === 'around') {
       event.preventDefault();

@@ -141,6 +141,17 @@ test('if the open record has left the list, the first arrow key opens the row th
   expect([await focusedRow(kit), await reported(kit)]).toEqual(['invoice-1', expect.stringContaining('"keys invoice-1"')]);
 });
 
+test('while the group of the open record is folded, arrow keys on its heading or in the search open no other row', async () => {
+  const kit = await openKit('mailboxes');
+  await row(kit, 'invoice-11').click();
+  const group = row(kit, 'invoice-11').locator('xpath=../preceding-sibling::li[button[@aria-expanded]][1]/button');
+  await group.click();
+  await press(kit, 'ArrowUp', 'ArrowDown');
+  await kit.getByRole('searchbox', { name: 'Search invoices' }).focus();
+  await press(kit, 'ArrowUp', 'ArrowDown');
+  expect([await row(kit, 'invoice-11').count(), await reported(kit)]).toEqual([0, 'Reported: "pointer invoice-11"']);
+});
+
 test('if the list is empty, the focus moves from the open record to the search box', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).locator('[data-row]').first().click();

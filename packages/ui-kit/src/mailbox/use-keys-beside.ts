@@ -12,10 +12,10 @@ export const hasModifier = ({
 }: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>) => shiftKey || altKey || ctrlKey || metaKey;
 
 /**
- * Where a key was pressed: in the empty search box above the list, in the open record, or on an element that contains the whole
- * list.
+ * Where a key was pressed: in the empty search box above the list, on the heading of a group, in the open record, or on an element
+ * that contains the whole list.
  */
-type Place = 'search' | 'item' | 'around';
+type Place = 'search' | 'heading' | 'item' | 'around';
 
 /**
  * Lets the list react to keys pressed outside it. `hear` is called for keys that the focused control doesn't use itself. If the
@@ -58,7 +58,8 @@ export function useKeysBeside(
       const isFree =
         (isEntered.current && target instanceof HTMLInputElement && !target.closest('[data-question]')) || !usesArrows(target);
       const isInItem = isLost ? isHere : !isAround && isInMailbox(target) && isFree;
-      if (isAround || (isInItem && !isKept(target, mailbox()))) tellKey(event, isAround ? 'around' : 'item');
+      if (isAround) tellKey(event, 'around');
+      else if (isInItem && !isKept(target, mailbox())) tellKey(event, list.current.contains(target) ? 'heading' : 'item');
     }
     function noteKey(event: KeyboardEvent) {
       if (leadsAlong(event) || event.key === 'Escape' || isPartOfPress(event)) return;
