@@ -67,6 +67,8 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   /** Whether the open record takes the whole width. The list is then hidden. */
   wide?: boolean;
   narrow?: boolean;
+  /** Whether results are entered in the open record. Results can be words, so letters typed in vain are treated like digits. */
+  takesResults?: boolean;
   /** The third column, after the list and the open record. */
   side?: ReactNode;
   /** Whether `side`, the column beside the open record, is narrow because it shows only a few facts. */
@@ -108,6 +110,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
     wide = false,
     side,
     slimSide = false,
+    takesResults = false,
     sideFoot,
     leaving,
     forms,
@@ -120,7 +123,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   const noteFocus = useRestoreFocusIfLeavingFailed(leaving?.isWaiting ?? false);
   useRememberOpenRow(own);
   return (
-    <div ref={mailbox} data-mailbox="" className="flex h-full min-h-0">
+    <div ref={mailbox} data-mailbox="" data-takes-results={takesResults || undefined} className="flex h-full min-h-0">
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}
       {!wide && <ListPane {...props} add={slotForAdd ? undefined : props.add} />}
       <div

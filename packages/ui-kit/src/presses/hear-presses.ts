@@ -17,6 +17,8 @@
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
 // - `data-by-heart`: the attribute of a button that users press without looking, right after Enter in a text box or several times
 //   in a row. Rule 1 then doesn't apply.
+// - `data-takes-results`: the attribute of a list where results are entered. They can be words, so rule 3 then treats a letter like a
+//   digit.
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the
 // bench's lists and prints what was recorded for the wrong patient.
@@ -225,9 +227,13 @@ function hearUntaken(event: KeyboardEvent) {
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
   // At this point, the typed character has had no effect. The next key, such as Enter, could activate a focused button, so keys
   // are ignored for a moment. After a digit, they are ignored for longer, because the user may be typing a whole result and then
-  // Enter.
-  ignoreTypingAfterNothingOpened(/\d/.test(key) ? LOOKS_UP_MS : UNSEEN_MS);
+  // Enter. Where results are entered, the same is true for a letter.
+  ignoreTypingAfterNothingOpened(/\d/.test(key) || areResultsEntered() ? LOOKS_UP_MS : UNSEEN_MS);
 }
+
+/** Whether the screen is a list where results are entered. Hidden screens don't count; they stay in the page. */
+const areResultsEntered = (): boolean =>
+  [...document.querySelectorAll('[data-takes-results]')].some(list => list.checkVisibility());
 
 /**
  * Adds the listener `hearUntaken` again, so that it runs after all other listeners. It must know whether one of them has used the

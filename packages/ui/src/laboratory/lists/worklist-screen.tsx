@@ -141,6 +141,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         ref={row.list}
         label="Invoices"
         wide={step === 'run'}
+        takesResults={view === 'enter'}
         items={items}
         view={[page.labBusinessDay, query, filter, sort]}
         selected={openId}

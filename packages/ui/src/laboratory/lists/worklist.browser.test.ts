@@ -283,6 +283,20 @@ test('Enter right after a letter that has no use opens nothing and brings the no
   await expect.poll(() => focused(scene)).toBe('Collect samples for R1-005');
 });
 
+test.each([
+  ['worklist/Enter', 'R1-006 Joseph Menon'],
+  ['by-run/Waiting', 'FBS Glucose, fasting'],
+])('%s: Enter after a word that was typed slowly on a row opens nothing', async (address, name) => {
+  const scene = await openScene(`laboratory/${address}`, CLOCK);
+  await scene.getByRole('button', { name }).focus();
+  for (const key of ['n', 'i', 'l', 'Enter']) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(600);
+  }
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await focused(scene)).toBe(name);
+});
+
 test('if the open patient has left the list and needs nothing done, Enter stays in the search and Esc leads to the list', async () => {
   const scene = await open('SamplesOnly');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();

@@ -116,6 +116,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
             ref={list}
             label="Runs"
             narrow
+            takesResults
             leaving={leaving}
             toolbar={
               <ListSearch
