@@ -36,7 +36,7 @@ import {
   stopIgnoringTyping,
   UNSEEN_MS,
 } from './notice.ts';
-import { isLockKey, isPartOfPress, leadsAlong, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
+import { isFormKey, isLockKey, isPartOfPress, leadsAlong, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
 
 /** If a key press has opened a text box, the same key is ignored for this many ms, because a trembling hand may press twice. */
 const TREMBLES_MS = 80;
@@ -59,7 +59,10 @@ let last: {
 let focusMovedAt = 0;
 /** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
-/** The time at which the second Enter of a quick double press was last ignored, and the control that had the focus. */
+/**
+ * The time at which the second Enter of a quick double press was last ignored, and the element that had the focus. Null if that
+ * Enter would have pressed no button.
+ */
 let skipped: { target: EventTarget | null; at: number } | null = null;
 /**
  * Typed text and Enter are ignored until this time, in ms since the page was loaded. It is set if a key press or click opened
@@ -113,7 +116,14 @@ export function noteOpeningFailed(): void {
  */
 export function ignoreSecondPress(event: UIEvent): void {
   drop(event);
-  if (event instanceof KeyboardEvent && event.key === 'Enter') skipped = { target: event.target, at: event.timeStamp };
+  if (event instanceof KeyboardEvent && event.key === 'Enter' && pressesButtonByEnter(event.target))
+    skipped = { target: event.target, at: event.timeStamp };
+}
+
+/** Whether Enter presses a button: the focused one, or one in the focused pane that has the shortcut Enter, such as "Collect". */
+function pressesButtonByEnter(target: EventTarget | null): boolean {
+  if (!(target instanceof Element) || isFieldChangedByTyping(target)) return false;
+  return controlOf(target) !== null || target.querySelector('[aria-keyshortcuts=Enter]') !== null;
 }
 
 /**
@@ -223,6 +233,8 @@ function hearKey(event: KeyboardEvent) {
  */
 function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
+  // The user has opened a new form or the search at the top. The next text is meant for it, whatever was typed before.
+  if (isFormKey(event) && defaultPrevented) nowhereUntil = 0;
   if (!typesText(event) || key === ' ' || defaultPrevented || isFieldChangedByTyping(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
   // At this point, the typed character has had no effect. The next key, such as Enter, could activate a focused button, so keys

@@ -193,6 +193,30 @@ describe.each([0, 300])('with responses %i ms late', lateMs => {
 
 const isFocused = (element: Element) => element === document.activeElement;
 
+test.each<[what: string, address: string, name: string | RegExp, after: string | RegExp]>([
+  ['an invoice', 'front-desk/invoices/Day', 'R1-005 Devi', /^R1-004 /],
+  ['“Reject”', 'laboratory/collection/Pane', 'Reject LFT', 'Insufficient'],
+  ['“Take payment”', 'invoicing/money/Owing', 'Take payment (P)', '250'],
+])('after an accidental double Enter on %s, ↓ works as usual, without the notice', async (_, address, name, after) => {
+  const scene = await openStopped(address);
+  await scene.getByRole('button', { name }).focus();
+  await type(scene, 'Enter', 'Enter', 'ArrowDown');
+  expect(await scene.locator(':focus').evaluate(now => ('value' in now && now.value) || now.ariaLabel)).toMatch(after);
+  expect(await scene.getByText(GOES_ON).count()).toBe(0);
+});
+
+test.each([
+  ['Control+n', 'patients/screen/Desk', 'Name'],
+  ['Control+k', 'frame/shell/Manager', 'Find a patient or invoice'],
+])('a name typed after %s is taken, even if a digit without effect was pressed before', async (key, address, box) => {
+  const scene = await openStopped(address);
+  await type(scene, '3');
+  await scene.keyboard.press(key);
+  await scene.clock.runFor(50);
+  await type(scene, 'ravi');
+  expect(await scene.getByLabel(box, { exact: true }).inputValue()).toBe('ravi');
+});
+
 test('if a colleague’s decision moves another test under the pointer, it can be decided only once the user could see it', async () => {
   const scene = await openStopped('laboratory/approvals/Waiting');
   await scene.getByRole('button', { name: /^R1-007/ }).click();

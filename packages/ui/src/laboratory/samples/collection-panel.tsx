@@ -209,7 +209,7 @@ function DialogBody({ of: { line, timeZone }, work, notes, onChosen }: LayoutPro
       {tests > 0 && (
         <div role="group" aria-label="Collection" className="flex flex-wrap items-end gap-3">
           <CollectorAndTime timeZone={timeZone} work={work} onChosen={onChosen} />
-          <Button variant="primary" disabled={work.busy} onClick={work.collect} className="ml-auto">
+          <Button variant="primary" aria-keyshortcuts="Enter" disabled={work.busy} onClick={work.collect} className="ml-auto">
             Collect
           </Button>
         </div>
