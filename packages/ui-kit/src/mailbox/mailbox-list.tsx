@@ -157,8 +157,8 @@ export function MailboxList(props: MailboxListProps) {
   // The arrow keys also open another row if no row has the focus, for example right after the screen was opened.
   const isEntered = useKeysBeside(list, (event, place) => {
     const needsRow = place === 'search' || (place === 'heading' && selected !== null && leadsAlong(event));
-    // The open record may have no row, for example because its group is folded. ↑ and ↓ would then open the first row, which the
-    // user didn't mean.
+    // The open record may have no row, for example because its group is folded. ↑ and ↓ would then open the first row, which
+    // the user didn't mean.
     if (needsRow && ownRow === undefined) return;
     if (place === 'search') moveFrom(ownRow, event);
     else if (moveFrom(ownRow, event)) {

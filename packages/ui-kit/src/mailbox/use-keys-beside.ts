@@ -12,8 +12,8 @@ export const hasModifier = ({
 }: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>) => shiftKey || altKey || ctrlKey || metaKey;
 
 /**
- * Where a key was pressed: in the empty search box above the list, on the heading of a group, in the open record, or on an element
- * that contains the whole list.
+ * Where a key was pressed: in the empty search box above the list, on the heading of a group, in the open record, or on an
+ * element that contains the whole list.
  */
 type Place = 'search' | 'heading' | 'item' | 'around';
 

@@ -17,8 +17,8 @@
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
 // - `data-by-heart`: the attribute of a button that users press without looking, right after Enter in a text box or several times
 //   in a row. Rule 1 then doesn't apply.
-// - `data-takes-results`: the attribute of a list where results are entered. They can be words, so rule 3 then treats a letter like a
-//   digit.
+// - `data-takes-results`: the attribute of a list where results are entered. They can be words, so rule 3 treats letters there
+//   like digits.
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the
 // bench's lists and prints what was recorded for the wrong patient.
@@ -36,7 +36,7 @@ import {
   stopIgnoringTyping,
   UNSEEN_MS,
 } from './notice.ts';
-import { isFormKey, isLockKey, isPartOfPress, leadsAlong, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
+import { isLockKey, isPartOfPress, leadsAlong, leadsToTextBox, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
 
 /** If a key press has opened a text box, the same key is ignored for this many ms, because a trembling hand may press twice. */
 const TREMBLES_MS = 80;
@@ -120,7 +120,7 @@ export function ignoreSecondPress(event: UIEvent): void {
     skipped = { target: event.target, at: event.timeStamp };
 }
 
-/** Whether Enter presses a button: the focused one, or one in the focused pane that has the shortcut Enter, such as "Collect". */
+/** Whether Enter presses a button: the focused one, or one in the focused pane with the shortcut Enter, such as "Collect". */
 function pressesButtonByEnter(target: EventTarget | null): boolean {
   if (!(target instanceof Element) || isFieldChangedByTyping(target)) return false;
   return controlOf(target) !== null || target.querySelector('[aria-keyshortcuts=Enter]') !== null;
@@ -233,8 +233,8 @@ function hearKey(event: KeyboardEvent) {
  */
 function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
-  // The user has opened a new form or the search at the top. The next text is meant for it, whatever was typed before.
-  if (isFormKey(event) && defaultPrevented) nowhereUntil = 0;
+  // The user has opened a new record or the search at the top. Text typed now is meant for that, whatever was typed before.
+  if (leadsToTextBox(event) && defaultPrevented) nowhereUntil = 0;
   if (!typesText(event) || key === ' ' || defaultPrevented || isFieldChangedByTyping(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
   // At this point, the typed character has had no effect. The next key, such as Enter, could activate a focused button, so keys

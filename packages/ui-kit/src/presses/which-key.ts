@@ -44,7 +44,7 @@ const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltG
 export const isPartOfPress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
 
 /** Whether the key is Ctrl+N, which adds a record, or Ctrl+K, which leads to the search box at the top of the window. */
-export const isFormKey = (event: KeyboardEvent): boolean => event.ctrlKey && ['KeyN', 'KeyK'].includes(physicalKeyOf(event));
+export const leadsToTextBox = (event: KeyboardEvent): boolean => event.ctrlKey && ['KeyN', 'KeyK'].includes(physicalKeyOf(event));
 
 /** Whether the key is Ctrl+L, which always locks the window. */
 export const isLockKey = (event: KeyboardEvent): boolean => event.ctrlKey && physicalKeyOf(event) === 'KeyL';
