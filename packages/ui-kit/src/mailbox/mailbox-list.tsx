@@ -19,7 +19,7 @@ import { MailboxRow } from './mailbox-row.tsx';
 import { KeptRow } from './own-row.ts';
 import { useIgnoreMistakenRowInput } from './refused-presses.ts';
 import { SteadyRows, showInList } from './steady-rows.ts';
-import { findSearchBox, focusSearch, hasModifier, useKeysBeside } from './use-keys-beside.ts';
+import { findSearchBox, focusSearch, hasModifier, useKeysOutsideList } from './use-keys-outside-list.ts';
 import { useNearRows } from './use-near-rows.ts';
 import { useStableRows } from './use-stable-rows.ts';
 
@@ -155,7 +155,7 @@ export function MailboxList(props: MailboxListProps) {
   }
 
   // The arrow keys also open another row if no row has the focus, for example right after the screen was opened.
-  const isEntered = useKeysBeside(list, (event, place) => {
+  const isEntered = useKeysOutsideList(list, (event, place) => {
     const needsRow = place === 'search' || (place === 'heading' && selected !== null && leadsAlong(event));
     // The open record may have no row, for example because its group is folded. ↑ and ↓ would then open the first row, which
     // the user didn't mean.

@@ -5,7 +5,7 @@
 //   search, the filter or the order (`use-stable-rows.ts`).
 // - **Arrow keys open the next record, even if the focus is outside the list.** But they don't if the focused control needs the
 //   arrow keys itself. They also don't if the focus is in an unfinished record (`data-keeps-arrows`) or in a question that the
-//   user must answer (`data-question`) (`use-keys-beside.ts`).
+//   user must answer (`data-question`) (`use-keys-outside-list.ts`).
 // - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Before a screen opens a
 //   row by itself, it must call `useLastOpenRowId` (`own-row.ts`).
 // - **In an empty search box, ↑, ↓ and Enter start from the open record.**
@@ -22,7 +22,7 @@ import { useShown } from '../pages/use-shown.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
 import { useRememberOpenRow } from './own-row.ts';
-import { useRestoreFocusIfLeavingFailed } from './use-restore-focus-if-leaving-failed.ts';
+import { useRestoreFocusIfRecordStaysOpen } from './use-restore-focus-if-record-stays-open.ts';
 
 export type MailboxAdd = {
   label: string;
@@ -120,7 +120,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
   const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
-  const noteFocus = useRestoreFocusIfLeavingFailed(leaving?.isWaiting ?? false);
+  const noteFocus = useRestoreFocusIfRecordStaysOpen(leaving?.isWaiting ?? false);
   useRememberOpenRow(own);
   return (
     <div ref={mailbox} data-mailbox="" data-takes-results={takesResults || undefined} className="flex h-full min-h-0">

@@ -36,7 +36,7 @@ import {
   stopIgnoringTyping,
   UNSEEN_MS,
 } from './notice.ts';
-import { isLockKey, isPartOfPress, leadsAlong, leadsToTextBox, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
+import { isIncompletePress, isLockKey, leadsAlong, leadsToTextBox, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
 
 /** If a key press has opened a text box, the same key is ignored for this many ms, because a trembling hand may press twice. */
 const TREMBLES_MS = 80;
@@ -207,7 +207,7 @@ function hearKey(event: KeyboardEvent) {
     forget();
     stopIgnoringTyping();
   }
-  if (isLockKey(event) || isPartOfPress(event)) return;
+  if (isLockKey(event) || isIncompletePress(event)) return;
   if (noticeShownAt() !== null) {
     if (event.key !== 'Escape') return ignorePressAndTypingUntilNoticeClosed(event);
     drop(event);

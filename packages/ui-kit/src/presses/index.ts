@@ -11,4 +11,4 @@ export {
 } from './notice.ts';
 export { PressGuard } from './press-guard.tsx';
 export { useIsPressSeen, useMsSinceUnexpectedChange } from './use-ms-since-unexpected-change.ts';
-export { isPartOfPress, leadsAlong, letterOf, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
+export { isIncompletePress, leadsAlong, letterOf, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';

@@ -41,7 +41,7 @@ const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltG
 /**
  * True for a modifier key such as Shift, and while an input method (IME) is composing a word. Neither is a complete key press.
  */
-export const isPartOfPress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
+export const isIncompletePress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
 
 /** Whether the key is Ctrl+N, which adds a record, or Ctrl+K, which leads to the search box at the top of the window. */
 export const leadsToTextBox = (event: KeyboardEvent): boolean => event.ctrlKey && ['KeyN', 'KeyK'].includes(physicalKeyOf(event));

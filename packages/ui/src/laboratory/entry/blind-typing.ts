@@ -2,7 +2,7 @@
 // they type the next value into the wrong field. This module ignores the keys typed for that value.
 import {
   ignorePressAndTypingUntilNoticeClosed,
-  isPartOfPress,
+  isIncompletePress,
   LOOKS_UP_MS,
   leadsAlong,
   REACTS_MS,
@@ -80,7 +80,7 @@ export function ignoreKeyMeantElsewhere(event: KeyboardEvent): boolean {
     ignorePressAndTypingUntilNoticeClosed(event);
     return true;
   }
-  if (!heldBack || isPartOfPress(event)) return false;
+  if (!heldBack || isIncompletePress(event)) return false;
   if (target === heldBack.field && movesInText(event, heldBack.field)) {
     stopGuardingAgainstBlindTyping();
     return false;

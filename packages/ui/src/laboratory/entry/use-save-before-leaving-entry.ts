@@ -1,4 +1,4 @@
-import { isPartOfPress, UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
+import { isIncompletePress, UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
@@ -34,7 +34,7 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
       const { key, target } = event;
       // Most keys remove the warning about unsaved values. Esc doesn't, because a second Esc leaves without saving. Keys such as
       // Ctrl and Num Lock don't either, because they do nothing by themselves.
-      if (!latest.current || key === 'Escape' || isPartOfPress(event)) return;
+      if (!latest.current || key === 'Escape' || isIncompletePress(event)) return;
       // Keys pressed outside result entry don't remove the warning about unsaved values. The user may have chosen another invoice
       // in the list, and can choose it again to leave without saving.
       const isElsewhere = target !== document.body && target instanceof Node && !area.current?.contains(target);

@@ -4,7 +4,7 @@ import {
   ignorePressAndTypingUntilNoticeClosed,
   ignoreTypingUntilNoticeClosed,
   isFocusLost,
-  isPartOfPress,
+  isIncompletePress,
   leadsAlong,
   letterOf,
   Notice,
@@ -62,7 +62,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
   const { askedFor, dropsEarlyEnter } = useEarlyEnterFilter();
 
   function answer(event: KeyboardEvent) {
-    const leadsToAnother = event.key === 'Tab' || isPartOfPress(event.nativeEvent);
+    const leadsToAnother = event.key === 'Tab' || isIncompletePress(event.nativeEvent);
     if (leadsToAnother || event.ctrlKey || event.metaKey || event.altKey) return;
     event.stopPropagation();
     const isYes = letterOf(event) === 'y';

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { controlOf, isFieldChangedByTyping } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { isPartOfPress, leadsAlong, letterOf } from '../presses/which-key.ts';
+import { isIncompletePress, leadsAlong, letterOf } from '../presses/which-key.ts';
 
 export const hasModifier = ({
   shiftKey,
@@ -23,7 +23,7 @@ type Place = 'search' | 'heading' | 'item' | 'around';
  * Ctrl+S in a text box, arrow keys also move through the list from a text box. This is true even if Enter has moved the focus to
  * another text box. It ends when the user types, presses Tab or clicks. Until then, the returned ref is true.
  */
-export function useKeysBeside(
+export function useKeysOutsideList(
   list: RefObject<HTMLElement | null>,
   hear: (event: KeyboardEvent, place: Place) => void,
 ): RefObject<boolean> {
@@ -62,7 +62,7 @@ export function useKeysBeside(
       else if (isInItem && !isKept(target, mailbox())) tellKey(event, list.current.contains(target) ? 'heading' : 'item');
     }
     function noteKey(event: KeyboardEvent) {
-      if (leadsAlong(event) || event.key === 'Escape' || isPartOfPress(event)) return;
+      if (leadsAlong(event) || event.key === 'Escape' || isIncompletePress(event)) return;
       const endsTyping = event.key === 'Enter' || (event.ctrlKey && letterOf(event) === 's');
       isEntered.current = endsTyping && event.target instanceof HTMLInputElement;
     }
