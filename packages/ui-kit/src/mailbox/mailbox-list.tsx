@@ -10,6 +10,8 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { isFocusLost } from '../presses/focus-lost.ts';
+import { ignoreTypingAfterNothingOpened } from '../presses/hear-presses.ts';
+import { LOOKS_UP_MS } from '../presses/notice.ts';
 import { leadsAlong } from '../presses/which-key.ts';
 import { classes } from '../theme/classes.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';
@@ -109,13 +111,17 @@ export function MailboxList(props: MailboxListProps) {
   useImperativeHandle(handle, () => ({
     focusList(id) {
       const search = findSearchBox(list.current);
+      const isInSearch = search != null && search === document.activeElement;
       // If the user is already typing the next search, the focus stays in the search box.
-      if (search && search === document.activeElement && search.value.trim() !== '' && !isEntered.current) return;
+      if (isInSearch && search.value.trim() !== '' && !isEntered.current) return;
       if (id !== undefined && !rowButton(id) && !isFocusLost()) return;
       const row = rowButton(id) ?? rowButton(tabStop);
       if (row) {
         row.focus({ preventScroll: true });
         showInList(row, list.current);
+        // After a search, the user probably wants to go on with the record that was open. If it has no row any more, Enter would
+        // open another record.
+        if (isInSearch && ownId !== null && ownRow === undefined) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       } else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;
     },

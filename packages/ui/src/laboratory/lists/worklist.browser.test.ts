@@ -297,7 +297,7 @@ test.each([
   expect(await focused(scene)).toBe(name);
 });
 
-test('if the open patient has left the list and needs nothing done, Enter stays in the search and Esc leads to the list', async () => {
+test('if the open patient has left the list and needs nothing done, Esc leads from the search to the list, but Enter opens nobody', async () => {
   const scene = await open('SamplesOnly');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
   await scene.getByRole('button', { name: /^Collect 2 samples/ }).waitFor();
@@ -314,6 +314,9 @@ test('if the open patient has left the list and needs nothing done, Enter stays 
   }
   expect([await focused(scene), await scene.calls('collect')]).toEqual(['Search invoices', []]);
   await scene.keyboard.press('Escape');
+  expect(await focused(scene)).toMatch(/^R1-004/);
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect(await focused(scene)).toMatch(/^R1-004/);
 });
 
