@@ -233,7 +233,7 @@ function hearKey(event: KeyboardEvent) {
  */
 function hearUntaken(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
-  // The user has opened a new record or the search at the top. Text typed now is meant for that, whatever was typed before.
+  // The user has opened a text box on purpose. Text typed now is meant for that box, whatever was typed before.
   if (leadsToTextBox(event) && defaultPrevented) nowhereUntil = 0;
   if (!typesText(event) || key === ' ' || defaultPrevented || isFieldChangedByTyping(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();

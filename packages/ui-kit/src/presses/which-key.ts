@@ -43,8 +43,12 @@ const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltG
  */
 export const isIncompletePress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
 
-/** Whether the key is Ctrl+N, which adds a record, or Ctrl+K, which leads to the search box at the top of the window. */
-export const leadsToTextBox = (event: KeyboardEvent): boolean => event.ctrlKey && ['KeyN', 'KeyK'].includes(physicalKeyOf(event));
+/**
+ * Whether the key is Ctrl+N, which adds a record, Ctrl+K, which leads to the search box at the top of the window, or Ctrl+G, which
+ * opens the field for a day number.
+ */
+export const leadsToTextBox = (event: KeyboardEvent): boolean =>
+  event.ctrlKey && ['KeyN', 'KeyK', 'KeyG'].includes(physicalKeyOf(event));
 
 /** Whether the key is Ctrl+L, which always locks the window. */
 export const isLockKey = (event: KeyboardEvent): boolean => event.ctrlKey && physicalKeyOf(event) === 'KeyL';

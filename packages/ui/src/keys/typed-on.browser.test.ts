@@ -208,7 +208,8 @@ test.each<[what: string, address: string, name: string | RegExp, after: string |
 test.each([
   ['Control+n', 'patients/screen/Desk', 'Name'],
   ['Control+k', 'frame/shell/Manager', 'Find a patient or invoice'],
-])('a name typed after %s is taken, even if a digit without effect was pressed before', async (key, address, box) => {
+  ['Control+g', 'laboratory/by-run/Waiting', 'Go to day number'],
+])('text typed after %s is taken, even if a digit without effect was pressed before', async (key, address, box) => {
   const scene = await openStopped(address);
   await type(scene, '3');
   await scene.keyboard.press(key);

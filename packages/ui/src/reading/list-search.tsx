@@ -81,6 +81,8 @@ export function ListSearch(props: ListSearchProps) {
       value={value}
       onChange={event => {
         setOpensNext(false);
+        // The text may also change without a key press that `takeKey` notes, for example by Ctrl+V.
+        arrowAt.current = Number.NEGATIVE_INFINITY;
         onChange(removeDirectionSigns(event.target.value));
       }}
       onKeyDown={takeKey}

@@ -45,6 +45,17 @@ test('after an arrow key in a search that holds text, Enter opens nobody until t
   await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
 });
 
+test('if other text was pasted after an arrow key, Enter opens its match', async () => {
+  const scene = await openScene('reading/typed-whole/Results', CLOCK);
+  const search = scene.getByRole('searchbox');
+  await search.fill('r');
+  await search.press('ArrowDown');
+  // Changes the text without a key press, as pasting does.
+  await search.fill('anu');
+  await search.press('Enter');
+  await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
+});
+
 test.each([
   ['is saved for that test', 0, ['1 PT']],
   ['is not used if the test opens too slowly, and the notice says so', 300, []],
