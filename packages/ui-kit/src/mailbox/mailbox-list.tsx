@@ -119,8 +119,8 @@ export function MailboxList(props: MailboxListProps) {
       if (row) {
         row.focus({ preventScroll: true });
         showInList(row, list.current);
-        // After a search, the user probably wants to go on with the record that was open. If it has no row any more, Enter would
-        // open another record.
+        // After a search, the user probably wants to go on with the record that was open. If its row has left the list, Enter
+        // would open another record.
         if (isInSearch && ownId !== null && ownRow === undefined) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       } else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;

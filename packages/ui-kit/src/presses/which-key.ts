@@ -44,8 +44,8 @@ const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltG
 export const isIncompletePress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
 
 /**
- * Whether the key is Ctrl+N, which adds a record, Ctrl+K, which leads to the search box at the top of the window, or Ctrl+G, which
- * opens the field for a day number.
+ * Whether the key leads to a text box: Ctrl+N to the form for a new record, Ctrl+K to the search box at the top of the window,
+ * and Ctrl+G to the field for a day number.
  */
 export const leadsToTextBox = (event: KeyboardEvent): boolean =>
   event.ctrlKey && ['KeyN', 'KeyK', 'KeyG'].includes(physicalKeyOf(event));

@@ -48,17 +48,22 @@ export function ListSearch(props: ListSearchProps) {
     open();
   });
 
-  /** The time of the last key press if it was ↑ or ↓, which may have had no effect. */
-  const arrowAt = useRef(Number.NEGATIVE_INFINITY);
+  /**
+   * The time of the last key press if the user may wrongly think that another record is open now. This is so after ↑ or ↓, and
+   * after an Esc that cancelled a search before Enter could open its result.
+   */
+  const failedMoveAt = useRef(Number.NEGATIVE_INFINITY);
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
     // Arrow keys choose no row while the box holds text, however long the user waits before the next key.
-    const isAfterArrow = event.timeStamp - arrowAt.current < (value.trim() === '' ? LOOKS_UP_MS : Number.POSITIVE_INFINITY);
-    arrowAt.current = leadsAlong(event) ? event.timeStamp : Number.NEGATIVE_INFINITY;
-    // If the user has pressed an arrow key to select another record, the search box may still have the focus. Enter is then
-    // ignored, because it would open the old record or the first match.
-    if (event.key === 'Enter' && isAfterArrow) return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
+    const isAfterFailedMove =
+      event.timeStamp - failedMoveAt.current < (value.trim() === '' ? LOOKS_UP_MS : Number.POSITIVE_INFINITY);
+    const isCancelling = event.key === 'Escape' && opensNext;
+    failedMoveAt.current = leadsAlong(event) || isCancelling ? event.timeStamp : Number.NEGATIVE_INFINITY;
+    // If the user wanted to go to another record, the search box may still have the focus. Enter is then ignored, because it
+    // would open the old record or the first match.
+    if (event.key === 'Enter' && isAfterFailedMove) return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
@@ -82,13 +87,13 @@ export function ListSearch(props: ListSearchProps) {
       onChange={event => {
         setOpensNext(false);
         // The text may also change without a key press that `takeKey` notes, for example by Ctrl+V.
-        arrowAt.current = Number.NEGATIVE_INFINITY;
+        failedMoveAt.current = Number.NEGATIVE_INFINITY;
         onChange(removeDirectionSigns(event.target.value));
       }}
       onKeyDown={takeKey}
       onBlur={() => {
         setOpensNext(false);
-        arrowAt.current = Number.NEGATIVE_INFINITY;
+        failedMoveAt.current = Number.NEGATIVE_INFINITY;
       }}
     />
   );

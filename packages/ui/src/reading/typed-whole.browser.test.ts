@@ -45,6 +45,19 @@ test('after an arrow key in a search that holds text, Enter opens nobody until t
   await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
 });
 
+test('if Esc follows Enter before the search has finished, the next Enter doesn’t lead to the old record', async () => {
+  const scene = await openScene('reading/typed-whole/Results', CLOCK);
+  await scene.answerLate(1000);
+  const search = scene.getByRole('searchbox');
+  await search.fill('anu');
+  for (const key of ['Enter', 'Escape', 'Enter']) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(350);
+  }
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await search.evaluate(box => box === document.activeElement)).toBe(true);
+});
+
 test('if other text was pasted after an arrow key, Enter opens its match', async () => {
   const scene = await openScene('reading/typed-whole/Results', CLOCK);
   const search = scene.getByRole('searchbox');

@@ -297,7 +297,7 @@ test.each([
   expect(await focused(scene)).toBe(name);
 });
 
-test('if the open patient has left the list and needs nothing done, Esc leads from the search to the list, but Enter opens nobody', async () => {
+test('if the open patient has left the list, Enter stays in the search, and right after Esc it opens no other patient', async () => {
   const scene = await open('SamplesOnly');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
   await scene.getByRole('button', { name: /^Collect 2 samples/ }).waitFor();
