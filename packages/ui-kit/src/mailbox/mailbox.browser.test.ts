@@ -268,6 +268,14 @@ test('a click on a row that was visibly done brings the notice only if the user 
   await kit.mouse.wheel(0, 1);
   await press(kit, 'Enter');
   await notice(kit).waitFor();
+  await press(kit, 'Escape');
+  // The test browser hides scroll bars. A border is at the same place, beside the list's content.
+  await list(kit).evaluate(list => Object.assign(list.style, { borderRight: '8px solid' }));
+  const { x, y, width } = (await list(kit).boundingBox()) ?? { x: 0, y: 0, width: 0 };
+  await clickDone();
+  await kit.mouse.click(x + width - 4, y + 99);
+  await press(kit, 'Enter');
+  await notice(kit).waitFor();
   expect(await reported(kit)).toBe('Reported: "pointer invoice-10" "keys invoice-11"');
 });
 

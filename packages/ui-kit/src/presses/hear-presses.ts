@@ -285,6 +285,18 @@ function focusOpenRecord(): void {
   (rows.find(row => row.tabIndex === 0) ?? rows[0])?.focus();
 }
 
+/** After scrolling, a click at the same place is meant for another control, so it isn't an accidental double click. */
+function forgetClick() {
+  if (last?.event instanceof PointerEvent) last = null;
+}
+
+/** Whether the press is beside the element's content. Inline elements report a size of 0 and have no scroll bar. */
+const isOnScrollBar = ({ target, offsetX, offsetY }: PointerEvent): boolean =>
+  target instanceof Element &&
+  !controlOf(target) &&
+  target.clientWidth > 0 &&
+  (offsetX >= target.clientWidth || offsetY >= target.clientHeight);
+
 /**
  * Ignores keys and clicks that the user probably meant for another screen, for example because the screen has just changed. The
  * window's other listeners don't receive them.
@@ -302,7 +314,8 @@ export function hearPresses(): () => void {
     if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : ignorePressAndTypingUntilNoticeClosed(event);
     if (shouldIgnoreWhileBusy(event)) return isSamePress(event) ? drop(event) : ignorePressAndTypingUntilNoticeClosed(event);
     stopIgnoringTyping();
-    noteCounted(event);
+    if (isOnScrollBar(event)) forgetClick();
+    else noteCounted(event);
   }
 
   const end = new AbortController();
@@ -325,10 +338,6 @@ export function hearPresses(): () => void {
   // The second press of an accidental double press is ignored. But if text was entered in between, for example by another program
   // or an input method (IME), the second press is intended.
   window.addEventListener('input', ({ target }) => isFieldChangedByTyping(target) && last && forget(), first);
-  // After scrolling, a click at the same place is meant for another control, so it isn't an accidental double click.
-  function forgetClick() {
-    if (last?.event instanceof PointerEvent) last = null;
-  }
   for (const scroll of ['wheel', 'pointercancel'] as const)
     window.addEventListener(scroll, forgetClick, { ...first, passive: true });
   return () => {
