@@ -117,11 +117,13 @@ export function MailboxList(props: MailboxListProps) {
       if (id !== undefined && !rowButton(id) && !isFocusLost()) return;
       const row = rowButton(id) ?? rowButton(tabStop);
       if (row) {
+        const isAlreadyThere = id === undefined && row === document.activeElement;
         row.focus({ preventScroll: true });
         showInList(row, list.current);
-        // After a search, the user probably wants to go on with the record that was open. If its row has left the list, Enter
-        // would open another record.
-        if (isInSearch && ownId !== null && ownRow === undefined) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+        // After a search or a needless Esc, the user probably wants to go on with the record that was open. If its row has left
+        // the list, Enter would open another record.
+        const expectsOwnRow = isInSearch || isAlreadyThere;
+        if (expectsOwnRow && ownId !== null && ownRow === undefined) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       } else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;
     },

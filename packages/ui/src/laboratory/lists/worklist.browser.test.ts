@@ -314,10 +314,15 @@ test('if the open patient has left the list, Enter stays in the search, and righ
   }
   expect([await focused(scene), await scene.calls('collect')]).toEqual(['Search invoices', []]);
   await scene.keyboard.press('Escape');
-  expect(await focused(scene)).toMatch(/^R1-004/);
-  await scene.keyboard.press('Enter');
-  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  expect(await focused(scene)).toMatch(/^R1-004/);
+  // The second time, Esc closes the notice and is then pressed once more, on the row.
+  for (const keys of [['Enter'], ['Escape', 'Escape', 'Enter']]) {
+    for (const key of keys) {
+      await scene.keyboard.press(key);
+      await lookUp(scene);
+    }
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect(await focused(scene)).toMatch(/^R1-004/);
+  }
 });
 
 test('after a colleague has collected the samples of the focused patient, Enter collects no other patient’s', async () => {
