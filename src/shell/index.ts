@@ -89,7 +89,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     showInFolder,
     openLink,
     async closeWindow(lastEvent) {
-      await withinMoments(browser?.then(({ page }) => sendLastEvent(page, lastEvent)));
+      await withinMoments(browser?.then(({ page }) => sendLastEvent(page, lastEvent)), LONGEST_SAVE_MS);
       await closeWindow(browser);
     },
     quit,
@@ -116,8 +116,10 @@ const closeWindow = (browser: Promise<Browser> | undefined) =>
   );
 
 const LONGEST_WAIT_MS = 2000;
+/** The page itself waits up to three seconds for its saves. */
+const LONGEST_SAVE_MS = 4000;
 
-/** Waits for `work`, but only for two seconds, in case the browser failed to start or doesn't respond. */
-async function withinMoments(work: Promise<void> | undefined): Promise<void> {
-  await Promise.race([work?.catch(() => {}), wait(LONGEST_WAIT_MS)]);
+/** Waits for `work`, but not longer than `ms`, in case the browser failed to start or doesn't respond. */
+async function withinMoments(work: Promise<void> | undefined, ms = LONGEST_WAIT_MS): Promise<void> {
+  await Promise.race([work?.catch(() => {}), wait(ms)]);
 }

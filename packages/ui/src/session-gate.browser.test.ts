@@ -153,22 +153,26 @@ test('the setting for releasing results is loaded only if the menu depends on it
   expect(await finishAnother('20')).toBe(1);
 });
 
-/** Opens the letterheads and types a new name. The server hasn't responded to the save yet. */
-async function nameLetterhead(scene: SceneWindow) {
+async function logOut(scene: SceneWindow) {
+  await scene.getByRole('button', { name: 'Meera Chirakkal' }).click();
+  await scene.getByRole('menuitem', { name: 'Log out' }).click();
+}
+
+/** Opens the letterheads and types a new name. Its save takes long. */
+async function nameLetterhead(scene: SceneWindow, makeSlow = () => scene.hold('changeLetterhead')) {
   await inShell(scene);
   await scene.getByRole('button', { name: 'This lab' }).click();
   await scene.getByRole('button', { name: 'Letterheads', exact: true }).click();
-  await scene.hold('changeLetterhead');
+  await makeSlow();
   await scene.getByRole('region', { name: 'Letterhead details' }).getByLabel('Name').fill('By the sea');
 }
 
 test('a refresh that waits for a save doesn’t reset a page that was opened meanwhile', async () => {
   const scene = await openScene('start/DesignerAtWork');
-  await nameLetterhead(scene);
+  await nameLetterhead(scene, () => scene.answerLate(300));
   await scene.keyboard.press('F5');
   await scene.getByRole('button', { name: 'Lab settings' }).click();
   await scene.getByLabel('Lab name').fill('Kayal by the sea');
-  await scene.refuse('changeLetterhead', 'OFFLINE');
   await lookUp(scene);
   expect([await scene.getByRole('dialog').count(), await scene.getByLabel('Lab name').inputValue()]).toEqual([
     0,
@@ -181,15 +185,34 @@ test.each([
   ['lock', 'Locked'],
 ])('if the page reloads before the back end knows about a %s, the new page completes it', async (way, heading) => {
   const scene = await openScene('start/DesignerAtWork');
-  await nameLetterhead(scene);
+  await inShell(scene);
+  await scene.hold('lock', 'logout');
   if (way === 'lock') await scene.keyboard.press('Control+L');
-  else {
-    await scene.getByRole('button', { name: 'Meera Chirakkal' }).click();
-    await scene.getByRole('menuitem', { name: 'Log out' }).click();
-  }
-  expect([await scene.calls('lock'), await scene.calls('logout')]).toEqual([[], []]);
+  else await logOut(scene);
+  await scene.getByRole('main').waitFor({ state: 'detached' });
   await scene.reload();
   await scene.getByRole('heading', { name: heading }).waitFor();
+});
+
+test('F5 doesn’t cancel a log-out that waits for a save', async () => {
+  const scene = await openScene('start/DesignerAtWork');
+  await nameLetterhead(scene, () => scene.answerLate(500));
+  await logOut(scene);
+  await scene.keyboard.press('F5');
+  expect(await scene.calls('logout')).toEqual([]);
+  await scene.getByRole('heading', { name: 'Log in' }).waitFor();
+});
+
+test('locking waits for a running save, but for three seconds at most', async () => {
+  const scene = await openScene('start/DesignerAtWork', { clockAt: '2026-11-08T04:30:00Z' });
+  await nameLetterhead(scene);
+  await scene.hold('lock');
+  await scene.keyboard.press('Control+L');
+  expect(await scene.getByRole('main').isVisible()).toBe(false);
+  await scene.clock.runFor(2900);
+  expect(await scene.calls('lock')).toEqual([]);
+  await scene.clock.runFor(200);
+  expect(await scene.calls('lock')).toEqual([[]]);
 });
 
 test('another page opens after the running save: not at all if the save is refused, and only after a question if it takes over three seconds', async () => {

@@ -1,10 +1,11 @@
 import type { SessionState } from '@orvane/contracts';
 import { LOGGED_OUT } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
+import { drop } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
-import { waitBrieflyForRunningSaves } from '../saving/wait-briefly-for-running-saves.ts';
+import { finishSaves } from '../saving/running-saves.ts';
 import { useIgnoreTypingAfterLogout, watchForTypingAfterLogout } from './typed-on.ts';
 import { WindowValue } from './window-value.ts';
 
@@ -58,17 +59,26 @@ export function useSession(api: Bridge) {
     }
   }, [api]);
 
+  const hasLeft = useRef(false);
   /**
    * Runs when the user has locked the application or logged out, or when the back end has ended the session. Hides all screens
    * immediately, and then reloads the window, so that nothing that the user has seen or typed stays in memory.
    */
-  const leave = useCallback(async () => {
-    beginRead();
-    flushSync(() => setLeaving(true));
-    await waitBrieflyForRunningSaves();
-    await confirmLeft();
-    window.location.reload();
-  }, [beginRead, confirmLeft]);
+  const leave = useCallback(
+    async (beforeClosing = () => {}) => {
+      if (hasLeft.current) return;
+      hasLeft.current = true;
+      beginRead();
+      // The hidden screens stay in the page until their saves have ended, because a save may need them for its next request.
+      hidePageAndIgnoreKeys();
+      await finishSaves({ evenLate: true });
+      beforeClosing();
+      flushSync(() => setLeaving(true));
+      await confirmLeft();
+      window.location.reload();
+    },
+    [beginRead, confirmLeft],
+  );
 
   const take = useCallback(
     (state: SessionState, marks: Partial<Omit<Shown, 'state'>> = {}) => {
@@ -137,10 +147,12 @@ export function useSession(api: Bridge) {
       return readAgain({ lockRefused: false, someoneElse: false });
     }, [readAgain]),
     askForSomeoneElse: (someoneElse: boolean) => setShown(before => before && { ...before, someoneElse }),
-    lock: (hadDraft: boolean) => {
-      if (hadDraft && staffId !== undefined) DRAFTS_CLEARED.set([...DRAFTS_CLEARED.get(), staffId]);
+    /** `hasDraft` says whether unsaved text will be lost. It is called after the last save. */
+    lock(hasDraft: () => boolean) {
       UNCONFIRMED.set('lock');
-      return leave();
+      return leave(() => {
+        if (hasDraft() && staffId !== undefined) DRAFTS_CLEARED.set([...DRAFTS_CLEARED.get(), staffId]);
+      });
     },
     logOut() {
       watchForTypingAfterLogout();
@@ -148,4 +160,10 @@ export function useSession(api: Bridge) {
       return leave();
     },
   };
+}
+
+/** Hides everything at once, until the page is reloaded. The hidden screens must not react to the next user's keys. */
+function hidePageAndIgnoreKeys() {
+  document.body.hidden = true;
+  window.addEventListener('keydown', drop, true);
 }

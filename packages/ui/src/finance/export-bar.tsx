@@ -41,7 +41,7 @@ export type ExportBarProps = {
 /** Buttons to print the displayed report, or to save it as a PDF or spreadsheet. */
 export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps) {
   const paper = usePaper(api);
-  const { busy, run: runAlone } = useSingleRun();
+  const { busy, run: runAlone } = useSingleRun(null);
   const kept = useFocusKeepingProps(busy);
   const [action, setAction] = useState<Action | null>(null);
   const [said, setSaid] = useState<{ text: string; isProblem: boolean } | null>(null);

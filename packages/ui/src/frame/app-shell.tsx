@@ -6,7 +6,7 @@ import { useCallback, useContext, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
 import { OngoingInvoiceDeliveriesProvider } from '../printing/invoices-out.tsx';
-import { blurFocusedField } from '../saving/wait-briefly-for-running-saves.ts';
+import { blurFocusedField } from '../saving/blur-focused-field.ts';
 import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../sync/update-banner.tsx';
 import { useLabTimeZone } from '../words/lab-time-zone.ts';
@@ -50,8 +50,8 @@ type AppShellProps = {
    * Called after the user has tried to switch to another lab, even if that failed. Resolves when the session has been reloaded.
    */
   onLabPicked: () => Promise<unknown>;
-  /** Called when the application is locked. `hadDraft` says whether unsaved text is lost. */
-  onLock: (hadDraft: boolean) => void;
+  /** Called when the application is locked. `hasDraft` returns whether unsaved text is lost. */
+  onLock: (hasDraft: () => boolean) => void;
   onLogout: () => void;
   onPinSet: () => void;
   onSynced: () => void;
@@ -129,7 +129,7 @@ export function AppShell(props: AppShellProps) {
 
   function lock() {
     blurFocusedField();
-    props.onLock(typing.screen || typing.counter || typing.pin);
+    props.onLock(() => typing.screen || typing.counter || typing.pin);
   }
   useInactivity(lockMinutes, lock);
   useShellKeys({ lock, refresh: steps.askToRefresh, close: steps.askToClose });

@@ -1,5 +1,5 @@
 import { LossQuestion } from '../saving/loss-question.tsx';
-import { SAVING_ENDED } from '../saving/record-saves.ts';
+import { SAVING_ENDED } from '../saving/running-saves.ts';
 import type { Steps } from './use-page-navigation.ts';
 
 const LEAVE = { title: 'Leave this screen?', goOn: 'Leave' };

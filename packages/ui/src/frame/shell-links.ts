@@ -21,7 +21,7 @@ export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceReque
     const actsOf = (holder: Holder): Acts<ShellLink> => ({
       setRowEnd: rowEnd => tell(holder, { rowEnd }),
       reportDraft(hasDraft, isSending = false) {
-        typing[holder] = hasDraft;
+        typing[holder] = hasDraft && !isSending;
         tell(holder, { isSending });
       },
       reportReadProblem: readProblem => tell(holder, { readProblem }),

@@ -1,9 +1,16 @@
 import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
-import { discardRefusedSaves, isCutOffByClosing, savesToWaitFor, useLateSaves } from '../saving/record-saves.ts';
+import { blurFocusedField } from '../saving/blur-focused-field.ts';
+import {
+  discardRefusedSaves,
+  finishSaves,
+  type Left,
+  savesInterruptedBy,
+  savesToWaitFor,
+  useLateSaves,
+} from '../saving/running-saves.ts';
 import { useStepAfterSave } from '../saving/use-step-after-save.ts';
-import { blurFocusedField, waitBrieflyForRunningSaves } from '../saving/wait-briefly-for-running-saves.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
 import {
@@ -52,7 +59,7 @@ type StepsInput = {
 /** Manages which page is open, and all actions that leave it. */
 export function usePageNavigation(input: StepsInput) {
   const { menu, permissions, actingLabId, away, reports, wishes, openRows, readNow, changeLab, logOut } = input;
-  const { typing, told, tell } = reports;
+  const { typing, tell } = reports;
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
   /**
@@ -90,17 +97,15 @@ export function usePageNavigation(input: StepsInput) {
 
   const openRowOf = (screen: ScreenId) => openRows.at(away ? actingLabId : null, screen);
 
-  const { waiting: held, missed, goOn } = useStepAfterSave<Step>({ isSaving, losesTyping, take, ask: setAsked });
-
-  const isSent = asked !== null && isSaving(asked);
-  const underWay = useLateSaves(isSent);
+  const { waiting: held, missed, goOn } = useStepAfterSave<Step>({ leaves, losesTyping, take, ask: setAsked });
+  const underWay = useLateSaves(asked ? leaves(asked) : 'record');
 
   /** Runs an action that has a shortcut key. The current field loses the focus first, so that its value is saved. */
   function askFromField(step: Step) {
     const field = blurFocusedField();
     // The next step may open a dialog, which later returns the focus to the element that had it before. So the field gets the
     // focus first.
-    if (losesTyping(step) || savesToWaitFor().length > 0) field?.focus();
+    if (losesTyping(step) || savesToWaitFor(leaves(step)).length > 0) field?.focus();
     goOn(step);
   }
 
@@ -124,9 +129,9 @@ export function usePageNavigation(input: StepsInput) {
   function losesTyping(step: Step): boolean {
     return typingLostBy(step).length > 0;
   }
-  function isSaving(step: Step): boolean {
-    const lost = typingLostBy(step);
-    return lost.length > 0 && lost.every(holder => told[holder].isSending);
+  /** The invoices page stays mounted while another page is open, so an invoice is still being saved there. */
+  function leaves({ to }: Step): Left {
+    return to === 'place' || (to === 'refresh' && shown === 'screen') ? 'record' : 'session';
   }
 
   function take(step: Step) {
@@ -158,7 +163,7 @@ export function usePageNavigation(input: StepsInput) {
   const latestKey = useLatest(screenKey);
   async function refresh() {
     typing[shown] = false;
-    await waitBrieflyForRunningSaves();
+    await finishSaves();
     // The user may have opened another screen while the saves were running.
     if (latestKey.current !== screenKey) return;
     if (typing[shown]) return setAsked({ to: 'refresh' });
@@ -189,7 +194,7 @@ export function usePageNavigation(input: StepsInput) {
     // Marks all pages as having no unsaved text. Otherwise the application would keep the window open.
     letGoOfTyping();
     if (by === 'logout') return logOut();
-    await waitBrieflyForRunningSaves();
+    await finishSaves();
     window.close();
   }
 
@@ -214,14 +219,17 @@ export function usePageNavigation(input: StepsInput) {
     openRowOf,
     hasLostTyping,
     askToOpen,
-    askToRefresh: () => askFromField({ to: 'refresh' }),
+    askToRefresh() {
+      // A refresh must not replace an action that waits for a save, such as a logout.
+      if (held === null) askFromField({ to: 'refresh' });
+    },
     askToClose: () => askFromField({ to: 'close' }),
     askToLogOut: () => goOn({ to: 'logout' }),
     /**
      * Whether closing the window would discard unsaved text or interrupt a save. Running saves are ignored if the user has agreed
      * to interrupt them.
      */
-    holdsWindow: () => losesTyping({ to: 'close' }) || (!closing.isConfirmed && isCutOffByClosing()),
+    holdsWindow: () => losesTyping({ to: 'close' }) || (!closing.isConfirmed && savesInterruptedBy('session').length > 0),
     askForLab(labId: string) {
       if (labId !== actingLabId) goOn({ to: 'lab', labId });
     },
@@ -236,7 +244,7 @@ export function usePageNavigation(input: StepsInput) {
      * The action that the open dialog asks the user to confirm, or null if no dialog is open. `losesTyping` says whether the
      * action would discard unsaved text. `underWay` contains the messages about slow saves that are still running.
      */
-    asked: asked && { to: asked.to, losesTyping: losesTyping(asked) && !isSent, underWay },
+    asked: asked && { to: asked.to, losesTyping: losesTyping(asked), underWay },
     answer(goesOn: boolean) {
       // Closes the dialog before the action runs, so that the dialog doesn't take the focus from the new page.
       flushSync(() => setAsked(null));

@@ -12,7 +12,7 @@ import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
 import { useOngoingInvoiceDeliveries } from '../printing/invoices-out.tsx';
-import { blurFocusedField } from '../saving/wait-briefly-for-running-saves.ts';
+import { blurFocusedField } from '../saving/blur-focused-field.ts';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useReturnToFailedSave } from './use-return-to-failed-save.ts';

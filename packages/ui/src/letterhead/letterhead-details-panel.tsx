@@ -4,7 +4,6 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useDraft } from '../records/use-draft.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
-import { delayLockAndReloadFor } from '../saving/wait-briefly-for-running-saves.ts';
 import { dateText } from '../words/date-texts.ts';
 import { CheckRow, Note, PanelSection } from './editor/controls.tsx';
 import { isInUse, NAME_MAX, RECEIPTS_NOTE, USE_NAME, USES, type Use, usesInWords } from './letterhead-list.ts';
@@ -109,7 +108,7 @@ function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
     const wanted = typed?.trim();
     if (!wanted || wanted === name) return setTyped(null);
     setTyped(wanted);
-    delayLockAndReloadFor(save(wanted));
+    save(wanted);
   }
   return (
     <TextField

@@ -5,6 +5,7 @@ import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
 import { equalIgnoringEmptyFields } from '../records/equal-ignoring-empty-fields.ts';
 import { useChange } from '../records/use-change.ts';
+import { useRegisterSaves } from '../saving/running-saves.ts';
 import {
   createSetLetterheadUsesRequest,
   draftPutInUseMessage,
@@ -39,6 +40,8 @@ const newDraftWords = (who: string) =>
 export function useLetterheadChanges({ api, letterheads, onChange, reload, onFailure, onCopied }: ChangesOptions) {
   const change = useChange(onFailure, LETTERHEAD_PROBLEMS);
   const naming = useChange(onFailure, LETTERHEAD_PROBLEMS);
+  // Also counts the time in which a new name waits for other changes.
+  const followNaming = useRegisterSaves({});
   const make = useMakeLetterheadOnce(api, letterheads);
   const [message, setMessage] = useState<string | null>(null);
   /** Resolves when the last rename has finished. It never rejects, because a failed rename shows its own message. */
@@ -83,7 +86,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
         await api.changeLetterhead(id, { name });
         await reload();
       };
-      named.current = Promise.all([named.current, changed.current]).then(() => naming.run(undefined, save));
+      named.current = followNaming(Promise.all([named.current, changed.current]).then(() => naming.run(undefined, save)));
       return named.current;
     },
     /** Puts a letterhead's draft in use, unless someone has changed the draft since the user saw it. */

@@ -75,7 +75,7 @@ type DocumentsProps = {
 export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
   const { layout, api, patientInvoiceId, number, phone, takesFocus = true } = props;
   const [message, setMessage] = useDoneMessage();
-  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS[layout], 'Still preparing the invoice.');
+  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS[layout], { words: 'Still preparing the invoice.' });
   const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);
 

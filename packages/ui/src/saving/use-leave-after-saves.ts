@@ -34,7 +34,7 @@ export function useLeaveAfterSaves() {
   }
   // The function `go` of each action already warns about unsaved text. So `useStepAfterSave` is told that there is no unsaved
   // text.
-  const { waiting, missed, waits } = useStepAfterSave<Step>({ isSaving: never, losesTyping: never, take, ask: take });
+  const { waiting, missed, waits } = useStepAfterSave<Step>({ losesTyping: never, take, ask: take });
   useEffect(() => {
     if (missed === null) return;
     held.current = null;

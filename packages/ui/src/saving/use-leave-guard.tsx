@@ -2,7 +2,7 @@ import type { MailboxLeaving } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { LossQuestion } from './loss-question.tsx';
-import { SAVING_ENDED, useLateSaves } from './record-saves.ts';
+import { SAVING_ENDED, useLateSaves } from './running-saves.ts';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
@@ -33,20 +33,19 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   // same object.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [asked, setAsked] = useState<Step | null>(null);
-  // Whether there is unsaved text. "sent" means that all of it is being saved at the moment.
-  const [typing, setTyping] = useState<'none' | 'unsaved' | 'sent'>('none');
+  // The same as `draft.held`, as a state, because the open dialog depends on it.
+  const [isUnsaved, setUnsaved] = useState(false);
   const { waiting, missed, goOn } = useStepAfterSave<Step>({
-    isSaving: () => typing === 'sent',
     losesTyping: () => draft.held,
     take: ({ go }) => go(),
     ask: setAsked,
   });
-  const underWay = useLateSaves(typing === 'sent');
+  const underWay = useLateSaves();
 
   const onDraft = useCallback(
     (hasDraft: boolean, isSending = false) => {
-      draft.held = hasDraft;
-      setTyping(hasDraft ? (isSending ? 'sent' : 'unsaved') : 'none');
+      draft.held = hasDraft && !isSending;
+      setUnsaved(draft.held);
       reportTyping(reportDraft, draft, hasDraft, isSending);
     },
     [draft, reportDraft],
@@ -88,7 +87,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
         open={asked !== null}
         // The dialog can open while a save is still running, and then says so. If this save is refused, the dialog warns about
         // unsaved text instead.
-        underWay={typing === 'unsaved' ? undefined : underWay}
+        underWay={isUnsaved ? undefined : underWay}
         onKeep={keepEditing}
         onDiscard={discard}
       />

@@ -1,18 +1,16 @@
 import { useState } from 'react';
-import { useRegisterRecordSave } from './record-saves.ts';
+import type { SaveDetails } from './running-saves.ts';
 import { useSingleRun } from './use-single-run.ts';
-import { delayLockAndReloadFor } from './wait-briefly-for-running-saves.ts';
 
 type Submission = { preventDefault: () => void };
 
 /**
- * Runs one request at a time and stores its error message. `underWay` is a message such as "Still cancelling the invoice." If it
- * is given, actions such as opening another record wait for the request. If they wait too long, the message is shown.
+ * Runs one request at a time and stores its error message. Whoever leaves first waits for the request. Pass null as `save` if the
+ * request saves nothing.
  */
-export function useOneAtATime(wordsOf: (error: unknown) => string, underWay?: string) {
-  const { busy, run: runAlone } = useSingleRun();
+export function useOneAtATime(wordsOf: (error: unknown) => string, save: SaveDetails | null = {}) {
   const [problem, setProblem] = useState<string | null>(null);
-  useRegisterRecordSave({ isRunning: busy && underWay !== undefined, isRefused: problem !== null, words: underWay ?? '' });
+  const { busy, run: runAlone } = useSingleRun(save && { ...save, isRefused: problem !== null });
 
   /** `event` is the form's submit event. It is undefined for shortcut keys and menu items. */
   async function run(
@@ -21,7 +19,7 @@ export function useOneAtATime(wordsOf: (error: unknown) => string, underWay?: st
     onRefused?: (error: unknown) => void,
   ): Promise<void> {
     event?.preventDefault();
-    const running = runAlone(async () => {
+    await runAlone(async () => {
       setProblem(null);
       try {
         await work();
@@ -30,7 +28,6 @@ export function useOneAtATime(wordsOf: (error: unknown) => string, underWay?: st
         onRefused?.(error);
       }
     });
-    await (underWay === undefined ? running : delayLockAndReloadFor(running));
   }
 
   return { busy, problem, setProblem, run };

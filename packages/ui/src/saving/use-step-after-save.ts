@@ -1,28 +1,34 @@
 import { ignoreTypingUntilNoticeClosed, isFocusLost, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
-import { listLateSaveMessages, type RecordSave, savesToWaitFor, subscribeToSaveStatus } from './record-saves.ts';
-import { LONGEST_WAIT_MS } from './wait-briefly-for-running-saves.ts';
+import {
+  type Left,
+  LONGEST_WAIT_MS,
+  listLateSaveMessages,
+  type SaveDetails,
+  savesToWaitFor,
+  subscribeToSaves,
+} from './running-saves.ts';
 
 type StepRules<Step> = {
-  /** Whether all unsaved text is being saved at the moment. Only text that the action `step` would discard counts. */
-  isSaving: (step: Step) => boolean;
+  /** What the action leaves. By default, it only leaves the open record. */
+  leaves?: (step: Step) => Left;
+  /** Whether the action would discard unsaved text. Text that is being saved at the moment doesn't count. */
   losesTyping: (step: Step) => boolean;
   take: (step: Step) => void;
   /** Asks the user to confirm the action. Called if a save takes too long, or if the action would discard unsaved text. */
   ask: (step: Step) => void;
 };
 
-/**
- * An action that waits for running saves. `saves` are the saves that were running when the user requested the action.
- * `isTypingSent` is true if typed text was being saved at that time.
- */
-type Asked<Step> = { step: Step; isTypingSent: boolean; saves: readonly RecordSave[] };
+/** An action that waits for running saves. `saves` are the saves that were running when the user requested the action. */
+type Asked<Step> = { step: Step; left: Left; saves: readonly SaveDetails[] };
+
+const leavesRecord = () => 'record' as const;
 
 /**
  * Delays an action, such as opening another page, until running saves have ended. If a save is refused, the action is cancelled.
  */
-export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: StepRules<Step>) {
+export function useStepAfterSave<Step>({ leaves = leavesRecord, losesTyping, take, ask }: StepRules<Step>) {
   const [waiting, setWaiting] = useState<Asked<Step> | null>(null);
   /** An action that has waited until all running saves ended. The action runs after the next render. */
   const [due, setDue] = useState<Asked<Step> | null>(null);
@@ -30,41 +36,36 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
   const from = useRef<Element>(null);
   useIgnorePressesWhile(waiting !== null);
 
-  const isRefused = ({ step, isTypingSent, saves }: Asked<Step>) =>
-    (isTypingSent && losesTyping(step)) || saves.some(save => save.isRefused);
-  const takeOrAsk = (step: Step) => (losesTyping(step) || listLateSaveMessages().length > 0 ? ask(step) : take(step));
+  const isRefused = ({ saves }: Asked<Step>) => saves.some(save => save.isRefused);
+  const takeOrAsk = (step: Step) => (losesTyping(step) || listLateSaveMessages(leaves(step)).length > 0 ? ask(step) : take(step));
   const takeDue = useEffectEvent(takeOrAsk);
   const askNow = useEffectEvent(ask);
 
   // Watches the saves only while an action waits for them to end. Otherwise every save would re-render the components that use
   // this hook.
-  const isAwaited = useSyncExternalStore(subscribeToSaveStatus, () => waiting !== null && savesToWaitFor().length > 0);
-  const isAnswered = waiting !== null && !isAwaited && !isSaving(waiting.step);
+  const isAwaited = useSyncExternalStore(subscribeToSaves, () => waiting !== null && savesToWaitFor(waiting.left).length > 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Refusals are checked only when the last save has ended.
   useEffect(() => {
-    if (waiting === null || !isAnswered) return;
+    if (waiting === null || isAwaited) return;
     setWaiting(null);
     if (isRefused(waiting)) {
       setMissed(waiting);
       ignoreTypingUntilNoticeClosed();
     } else setDue(waiting);
-  }, [waiting, isAnswered]);
+  }, [waiting, isAwaited]);
   useEffect(() => {
     if (due === null) return;
     setDue(null);
     takeDue(due.step);
   }, [due]);
   // `missed` is the action that was cancelled because a save was refused. It is kept until that save is discarded or sent again.
-  const isMissed = useSyncExternalStore(
-    subscribeToSaveStatus,
-    () => missed !== null && !isSaving(missed.step) && isRefused(missed),
-  );
+  const isMissed = useSyncExternalStore(subscribeToSaves, () => missed !== null && isRefused(missed));
   if (missed !== null && !isMissed) setMissed(null);
 
   useEffect(() => {
     if (waiting === null) return;
     const timer = setTimeout(() => {
-      for (const save of savesToWaitFor()) save.isLate = true;
+      for (const save of savesToWaitFor(waiting.left)) save.isLate = true;
       // First enables the record's fields again and restores the focus. The dialog that opens next can then return the focus to
       // the same field when it closes.
       flushSync(() => setWaiting(null));
@@ -80,14 +81,14 @@ export function useStepAfterSave<Step>({ isSaving, losesTyping, take, ask }: Ste
 
   /** Returns whether the action has to wait. If so, it runs once everything is saved. */
   function waits(step: Step): boolean {
-    const saves = savesToWaitFor();
-    const isTypingSent = isSaving(step);
+    const left = leaves(step);
+    const saves = savesToWaitFor(left);
     // If the action would discard text that isn't being saved, waiting for running saves doesn't help. So this returns false, and
     // the caller asks the user whether to discard the text.
-    if (!isTypingSent && (saves.length === 0 || losesTyping(step))) return false;
+    if (saves.length === 0 || losesTyping(step)) return false;
     from.current = document.activeElement;
     for (const { hurry } of saves) hurry?.();
-    setWaiting({ step, isTypingSent, saves });
+    setWaiting({ step, left, saves });
     return true;
   }
 

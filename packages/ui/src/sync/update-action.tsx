@@ -15,7 +15,7 @@ type UpdateActionProps = {
 /** Shows the state of an available update, with a button for the next step. */
 export function UpdateAction({ api, status, refresh, where, onLater }: UpdateActionProps) {
   const { appName, platform, version, state } = status;
-  const { run, busy } = useAttempt();
+  const { run, busy } = useAttempt({}, null);
   // Whether the user is being asked to confirm the installation of the update. This question is needed on Windows, because the
   // installation closes the application.
   const [isConfirming, setConfirming] = useState(false);

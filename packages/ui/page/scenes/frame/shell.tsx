@@ -175,7 +175,7 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells =
             note('onLabPicked');
             setActingLabId(acting);
           }}
-          onLock={hadDraft => note('onLock', hadDraft)}
+          onLock={hasDraft => note('onLock', hasDraft())}
           onLogout={() => note('onLogout')}
           onPinSet={() => {
             note('onPinSet');

@@ -406,6 +406,7 @@ test('an update that is confirmed late doesn’t change the form of a test opene
   await scene.hold('confirmCatalogTestUpdateReview');
   await button(scene, 'Confirm').click();
   await button(scene, 'CBC Complete blood count').click();
+  await scene.getByRole('dialog', { name: 'Leave before it is saved?' }).getByRole('button', { name: 'Leave' }).click();
   await scene.getByRole('tab', { name: 'Details' }).click();
   await box(scene, 'Container').fill('Red top');
   await scene.hold('listCatalogTestUpdateReviews');

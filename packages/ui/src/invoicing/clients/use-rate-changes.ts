@@ -7,10 +7,8 @@ import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fie
 import { problemText } from '../../records/office-problems.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { useRegisterRecordSave } from '../../saving/record-saves.ts';
 import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import {
   type ClientRate,
@@ -74,7 +72,7 @@ type RateChangesInput = {
 export function useRateChanges({ api, clientId, rates, canChange, onChanged, onFailure, onDraft }: RateChangesInput) {
   const [edit, setEdit] = useState<RateEdit | null>(null);
   const [removed, offerUndo] = useState<ClientRate | null>(null);
-  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS, { words: 'Still saving the client’s rates.' });
   /** Counts the changes that were stopped because someone else had changed the same client price. */
   const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
   const seenFor = useMsSinceUnexpectedChange(heldBack);
@@ -128,7 +126,6 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   // A rate that is being sent doesn't count as unsaved input.
   const isTyped = edit !== null && !isSent(edit) && isChanged(edit);
   useDraft(onDraft, isTyped || problem !== null || unseen.length > 0);
-  useRegisterRecordSave({ isRunning: busy, isRefused: problem !== null, words: 'Still saving the client’s rates.' });
 
   function keepUntold(problem: string) {
     if (!isShown.current) untold.set(clientId, { problem, unsaved: inQueue() });
@@ -146,8 +143,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
    * the first error.
    */
   function change(first?: Replacement) {
-    run(undefined, () => {
-      const changes = runOneAfterAnother(clientId, async () => {
+    run(undefined, () =>
+      runOneAfterAnother(clientId, async () => {
         try {
           let next = first ?? takeNext();
           while (next && (await replace(next))) next = takeNext();
@@ -159,10 +156,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
           queue.sending = null;
           queue.waiting = [];
         }
-      });
-      delayLockAndReloadFor(changes);
-      return changes;
-    });
+      }),
+    );
   }
 
   /** Replaces a rate on the server, unless someone else has changed it. Returns whether the new rate was saved. */

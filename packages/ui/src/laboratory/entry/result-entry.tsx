@@ -15,10 +15,8 @@ import {
 } from 'react';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
-import { useRegisterRecordSave } from '../../saving/record-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
-import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, isEmpty, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
@@ -94,9 +92,11 @@ export function ResultEntry(props: ResultEntryProps) {
   /** The lab tests submitted since this screen was opened, in the order in which they were submitted. */
   const [submitted, setSubmitted] = useState<string[]>([]);
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
-  const { busy: submitsAll, run: runAlone } = useSingleRun();
   const [notSent, setNotSent] = useState<string | null>(null);
-  useRegisterRecordSave({ isRunning: submitsAll, isRefused: notSent !== null, words: 'Still submitting the complete tests.' });
+  const { busy: submitsAll, run: runAlone } = useSingleRun({
+    isRefused: notSent !== null,
+    words: 'Still submitting the complete tests.',
+  });
   const [isInText, setInText] = useState(false);
   const sayRef = useRef<Say>(null);
 
@@ -185,7 +185,7 @@ export function ResultEntry(props: ResultEntryProps) {
             busy={submitsAll}
             busyLabel="Submitting…"
             disabled={complete.size === 0}
-            onClick={() => runAlone(() => delayLockAndReloadFor(submitComplete()))}
+            onClick={() => runAlone(submitComplete)}
           >
             Submit complete tests
           </Button>

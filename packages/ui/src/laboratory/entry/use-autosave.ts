@@ -1,8 +1,6 @@
-import { LAST_SAVE_EVENT } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
-import { useCallback, useLayoutEffect, useState } from 'react';
-import { SAVING_TYPED, useRegisterRecordSave } from '../../saving/record-saves.ts';
-import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
+import { useCallback, useState } from 'react';
+import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 
@@ -149,32 +147,17 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   const [state, setState] = useState<SaveState>({ status: 'idle', problem: null });
   const latestSave = useLatest(save);
   const [saver] = useState(() => new Autosaver<What>(what => latestSave.current(what), delayMs, setState));
-  useLayoutEffect(() => {
-    const saveLast = () => delayLockAndReloadFor(saver.close());
-    const saveBeforeQuit = (event: Event) => event instanceof CustomEvent && event.detail.push(saveLast());
-    window.addEventListener('beforeunload', saveLast);
-    window.addEventListener(LAST_SAVE_EVENT, saveBeforeQuit);
-    return () => {
-      window.removeEventListener('beforeunload', saveLast);
-      window.removeEventListener(LAST_SAVE_EVENT, saveBeforeQuit);
-      void saveLast();
-    };
-  }, [saver]);
-  const flush = useCallback(() => saver.flush(), [saver]);
-  const giveUp = useCallback(() => saver.giveUp(), [saver]);
-  useRegisterRecordSave({
-    isRunning: state.status === 'waiting' || state.status === 'saving',
-    // False even if the save failed, because `true` would cancel the user's attempt to leave. The screen itself already warns
-    // about unsaved values.
-    isRefused: false,
-    words: SAVING_TYPED,
-    hurry: flush,
-    giveUp,
+  // `isRefused` is left out, because it would cancel the user's attempt to leave. The screen itself already warns about unsaved
+  // values.
+  useRegisterSaves({
+    isWaiting: state.status === 'waiting' || state.status === 'saving',
+    hurry: () => saver.close(),
+    giveUp: () => saver.giveUp(),
   });
   return {
     ...state,
     schedule: useCallback(make => saver.schedule(make), [saver]),
     hold: useCallback(make => saver.hold(make), [saver]),
-    flush,
+    flush: useCallback(() => saver.flush(), [saver]),
   };
 }

@@ -1,6 +1,6 @@
 import { isIncompletePress, UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts';
+import { listLateSaveMessages, useLateSaves } from '../../saving/running-saves.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 
 /**

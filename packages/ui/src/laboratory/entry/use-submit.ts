@@ -2,8 +2,7 @@ import type { LabTestRecord, SeenTest } from '@orvane/application';
 import { useIgnorePressesWhile, useLatest } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useRegisterRecordSave } from '../../saving/record-saves.ts';
-import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
+import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from './blind-typing.ts';
@@ -42,8 +41,7 @@ export function useSubmit(options: SubmitOptions) {
   const [isOutdated, setOutdated] = useState(false);
   /** The empty and doubtful values that the user is asked about before the submit. */
   const [asked, setAsked] = useState<EntryCheck | null>(null);
-  useRegisterRecordSave({
-    isRunning: phase === 'submitting',
+  const follow = useRegisterSaves({
     isRefused: problem !== null || asked !== null,
     words: `Still submitting ${options.shortCode}.`,
   });
@@ -139,10 +137,10 @@ export function useSubmit(options: SubmitOptions) {
     submitting: phase !== 'open',
     problem,
     isOutdated,
-    submit: () => delayLockAndReloadFor(submit()),
-    submitComplete,
+    submit: () => follow(submit()),
+    submitComplete: () => follow(submitComplete()),
     asked,
-    send: () => delayLockAndReloadFor(send()),
+    send: () => follow(send()),
     setAsked,
   };
 }

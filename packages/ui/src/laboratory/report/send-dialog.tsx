@@ -55,10 +55,9 @@ export function SendDialog(props: SendDialogProps) {
   const known = phone === null ? null : whatsappNumber(phone);
   const [typed, setTyped] = useState(known ?? '');
   const [opened, setOpened] = useState(before);
-  const { busy, problem, setProblem, run } = useAttempt(
-    PROBLEMS,
-    opened ? 'Still recording that it was sent.' : 'WhatsApp is still being opened.',
-  );
+  const { busy, problem, setProblem, run } = useAttempt(PROBLEMS, {
+    words: opened ? 'Still recording that it was sent.' : 'WhatsApp is still being opened.',
+  });
   useDraft(onDraft, opened === null && typed !== (known ?? ''));
 
   // A button loses the focus while it is disabled during a request. Afterwards the focus moves to the box for the phone number

@@ -3,8 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useRegisterRecordSave } from '../../saving/record-saves.ts';
-import { delayLockAndReloadFor } from '../../saving/wait-briefly-for-running-saves.ts';
+import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from '../entry/blind-typing.ts';
@@ -52,7 +51,7 @@ export function useConfirmAndSubmitRun({
   const isRunning = submitting.size > 0 && asked === null;
   useIgnorePressesWhile(isRunning);
   const [isRefused, setRefused] = useState(false);
-  useRegisterRecordSave({ isRunning, isRefused: isRefused || asked !== null, words: 'Still submitting the run.' });
+  const follow = useRegisterSaves({ isRefused: isRefused || asked !== null, words: 'Still submitting the run.' });
 
   const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
 
@@ -135,7 +134,7 @@ export function useConfirmAndSubmitRun({
     setSubmitting(NO_IDS);
   }
 
-  return { submitting, asked, submit, send: () => delayLockAndReloadFor(send()), goBack };
+  return { submitting, asked, submit: () => follow(submit()), send: () => follow(send()), goBack };
 }
 
 const notesOn = ({ empty, doubtful }: ReturnType<RunRowHandle['check']>): string[] => [

@@ -39,7 +39,7 @@ type Person = { id: string; name: string };
  * Manages the collection of an invoice's samples: which ones are ticked, who took them and when. Only one request runs at a time.
  */
 export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
-  const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
+  const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, { words: RECORDING });
   const run = (work: () => Promise<unknown>) => runAlone(undefined, work, onRefused);
   const [message, setMessage] = useDoneMessage();
   /**

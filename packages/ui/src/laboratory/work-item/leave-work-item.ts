@@ -1,6 +1,6 @@
 import { UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
-import { listLateSaveMessages, useLateSaves } from '../../saving/record-saves.ts';
+import { listLateSaveMessages, useLateSaves } from '../../saving/running-saves.ts';
 import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**

@@ -52,7 +52,7 @@ export function useWorkItem({
   const [stepFromList, setStepFromList] = useState(fromList ? firstStep : null);
   const [message, setMessage, goOn] = useDoneMessage();
   const [mine, setMine] = useState(NO_IDS);
-  const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS, RECORDING);
+  const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS, { words: RECORDING });
   // The pressed button is disabled during the request and loses the focus. If the request fails, the button gets the focus back.
   const collectButton = useRef<Element>(null);
   useLostFocus(collecting, () => {

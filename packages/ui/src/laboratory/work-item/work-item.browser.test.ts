@@ -3,7 +3,7 @@ import { at } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { step } from '../../../page/made-up-steps.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
-import { LONGEST_WAIT_MS } from '../../saving/wait-briefly-for-running-saves.ts';
+import { LONGEST_WAIT_MS } from '../../saving/running-saves.ts';
 
 const focused = (scene: SceneWindow) =>
   scene.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent);

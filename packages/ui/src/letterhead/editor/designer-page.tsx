@@ -8,7 +8,7 @@ import {
   PX,
 } from '@orvane/templates';
 import { type KeyboardEvent, useMemo, useState } from 'react';
-import { blurFocusedField } from '../../saving/wait-briefly-for-running-saves.ts';
+import { blurFocusedField } from '../../saving/blur-focused-field.ts';
 import { LetterheadPaper, type PictureUrl } from '../letterhead-paper.tsx';
 import { SampleReport } from '../sample-report.tsx';
 import { Note } from './controls.tsx';

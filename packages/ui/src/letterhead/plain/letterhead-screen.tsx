@@ -50,7 +50,7 @@ export function ReportLetterheadScreen({ api, loggedInOffline, shell }: ReportLe
     data && setAnswer(before => ({ ...(before?.to === data && before), ...part, to: data }));
 
   const paper = usePaper(api);
-  const sample = useOneAtATime(problemText);
+  const sample = useOneAtATime(problemText, null);
   const [outcome, setOutcome] = useState<string | null>(null);
   const printSample = () =>
     sample.run(undefined, async () => {

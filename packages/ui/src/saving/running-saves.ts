@@ -1,0 +1,134 @@
+// Keeps what is being saved. Opening another record, locking, closing the window and everything else that would interrupt a save
+// waits for it here. The hooks for saving, such as `useAttempt`, register their saves by themselves.
+import { useCallback, useLayoutEffect, useState, useSyncExternalStore } from 'react';
+
+/** How long the user waits at most for running saves before going on, in ms. */
+export const LONGEST_WAIT_MS = 3000;
+
+/** What the user leaves. Locking, logging out, closing the window and changing the lab leave the session. */
+export type Left = 'record' | 'session';
+
+export type SaveDetails = {
+  /** The message if the save takes long, such as "Still recording the samples." */
+  words?: string;
+  /**
+   * What the user can't leave without interrupting the save. Most saves belong to their record. A save of the session goes on
+   * while the user opens other records and screens.
+   */
+  belongsTo?: Left;
+  /** Whether the save failed, or needs an answer from the user first. */
+  isRefused?: boolean;
+  /** Whether typed changes wait for the next automatic save. */
+  isWaiting?: boolean;
+  /** Saves typed changes at once, without the usual short delay. Called when the user wants to leave, and when the form closes. */
+  hurry?: () => Promise<unknown>;
+  /**
+   * Called when the user gives up typed text that couldn't be saved. This function must discard the text, so that it isn't sent
+   * later.
+   */
+  giveUp?: () => void;
+};
+
+const SAVING_TYPED = 'Still saving what is typed.';
+/** Shown if the save ends while the user is being asked whether to leave. */
+export const SAVING_ENDED = 'Saving has ended. Stay to check that it worked.';
+
+type Save = SaveDetails & {
+  /** How many requests are running. */
+  running: number;
+  /** Whether the component that saves is still on the page. Its requests go on without it. */
+  isShown: boolean;
+  /** True once the user was told that this save takes long. Opening another record, for example, then no longer waits for it. */
+  isLate: boolean;
+};
+
+const saves = new Set<Save>();
+const listeners = new Set<() => void>();
+
+function tell() {
+  for (const listen of [...listeners]) listen();
+}
+
+export function subscribeToSaves(listen: () => void): () => void {
+  listeners.add(listen);
+  return () => listeners.delete(listen);
+}
+
+const isRunning = ({ running, isWaiting }: Save) => running > 0 || isWaiting === true;
+
+/** The running saves that the user would interrupt by leaving. */
+export const savesInterruptedBy = (left: Left): Save[] =>
+  [...saves].filter(save => isRunning(save) && (left === 'session' || (save.isShown && save.belongsTo !== 'session')));
+
+/** The running saves for which the user has to wait before leaving. Leaves out slow saves that the user was told about. */
+export const savesToWaitFor = (left: Left): Save[] => savesInterruptedBy(left).filter(({ isLate }) => !isLate);
+
+/** Returns the messages about saves that are still running after the maximum waiting time. */
+export const listLateSaveMessages = (left: Left = 'record'): string[] => [
+  ...new Set(savesInterruptedBy(left).flatMap(({ isLate, words = SAVING_TYPED }) => (isLate ? words : []))),
+];
+
+/** Returns the messages about slow saves that are still running, as one text. When a save ends, its message disappears. */
+export const useLateSaves = (left?: Left): string =>
+  useSyncExternalStore(subscribeToSaves, () => listLateSaveMessages(left).join(' '));
+
+/** Discards refused changes, so that they aren't sent again. Changes that are still waiting are kept. */
+export function discardRefusedSaves(): void {
+  for (const save of saves) save.giveUp?.();
+}
+
+async function follow<Result>(save: Save, work: Promise<Result>): Promise<Result> {
+  saves.add(save);
+  save.running++;
+  tell();
+  try {
+    return await work;
+  } finally {
+    save.running--;
+    save.isLate &&= isRunning(save);
+    if (!save.isShown && !isRunning(save)) saves.delete(save);
+    tell();
+  }
+}
+
+/**
+ * Registers what a component saves. Pass each save to the returned function. Only new hooks for saving need this, not the screens
+ * that use them.
+ */
+export function useRegisterSaves(details: SaveDetails): <Result>(work: Promise<Result>) => Promise<Result> {
+  const [save] = useState((): Save => ({ running: 0, isShown: true, isLate: false }));
+  // This is a layout effect, because `saves` must be up to date before the next click, which may close the record.
+  useLayoutEffect(() => {
+    const isSame = saves.has(save) && save.isWaiting === details.isWaiting && save.isRefused === details.isRefused;
+    saves.add(save);
+    Object.assign(save, details, { isShown: true });
+    save.isLate &&= isRunning(save);
+    if (!isSame) tell();
+  });
+  useLayoutEffect(
+    () => () => {
+      // The record was closed, so a refused save no longer matters. It must not cancel the user's next action, such as opening
+      // another record.
+      Object.assign(save, { isShown: false, isRefused: false, isWaiting: false });
+      follow(save, Promise.resolve(save.hurry?.()));
+    },
+    [save],
+  );
+  return useCallback(work => follow(save, work), [save]);
+}
+
+/**
+ * Saves changes that wait for the next automatic save, and waits until nothing is being saved, but not longer than `LONGEST_WAIT_MS`. Slow saves that the user
+ * was told about only count if `evenLate` is true.
+ */
+export async function finishSaves({ evenLate = false } = {}): Promise<void> {
+  for (const save of saves) if (save.hurry) follow(save, save.hurry());
+  const { promise: ended, resolve: end } = Promise.withResolvers<void>();
+  const look = () => (evenLate ? savesInterruptedBy : savesToWaitFor)('session').length > 0 || end();
+  const stopListening = subscribeToSaves(look);
+  const timer = setTimeout(end, LONGEST_WAIT_MS);
+  look();
+  await ended;
+  clearTimeout(timer);
+  stopListening();
+}
