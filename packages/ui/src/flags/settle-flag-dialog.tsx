@@ -2,7 +2,7 @@ import type { Flag } from '@orvane/application';
 import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { problemOf } from '../words/desk-problems.ts';
+import { useAttempt } from '../saving/use-attempt.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { flagFix } from './flag-fixes.ts';
 import { flagText } from './flag-words.ts';
@@ -29,7 +29,7 @@ type SettleFlagDialogProps = {
 /** Asks for a note, and marks a flag as settled. A flag is a warning about a record, and the record itself doesn't change. */
 export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: SettleFlagDialogProps) {
   const [typed, setTyped] = useState({ flagId: '', note: '' });
-  const [problem, setProblem] = useState<string | null>(null);
+  const { run, problem, setProblem } = useAttempt(SETTLE_PROBLEMS);
   // Clears the note when a different flag is opened. If the same flag is opened again, its note stays.
   if (flag && flag.id !== typed.flagId) {
     setTyped({ flagId: flag.id, note: '' });
@@ -43,15 +43,12 @@ export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: Set
       setProblem(NOTE_REQUIRED);
       return;
     }
-    setProblem(null);
-    try {
+    await run(undefined, async () => {
       const settled = await api.settleFlag(flag.id, note);
       // Some flags (warnings about records) exist only on the server. For these, `settleFlag` returns nothing, so the settled
       // flag is built from the typed note.
       onSettled(settled ?? { ...flag, settled: { by: null, at: new Date().toISOString(), note } });
-    } catch (error) {
-      setProblem(problemOf(error, SETTLE_PROBLEMS));
-    }
+    });
   }
 
   const fix = flag && flagFix(flag.code);

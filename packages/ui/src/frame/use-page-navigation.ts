@@ -5,7 +5,7 @@ import { blurFocusedField } from '../saving/blur-focused-field.ts';
 import {
   discardRefusedSaves,
   finishSaves,
-  type Left,
+  type SaveScope,
   savesInterruptedBy,
   savesToWaitFor,
   useLateSaves,
@@ -98,7 +98,7 @@ export function usePageNavigation(input: StepsInput) {
   const openRowOf = (screen: ScreenId) => openRows.at(away ? actingLabId : null, screen);
 
   const { waiting: held, missed, goOn } = useStepAfterSave<Step>({ leaves, losesTyping, take, ask: setAsked });
-  const underWay = useLateSaves(asked ? leaves(asked) : 'record');
+  const underWay = useLateSaves(asked ? leaves(asked) : 'screen');
 
   /** Runs an action that has a shortcut key. The current field loses the focus first, so that its value is saved. */
   function askFromField(step: Step) {
@@ -130,8 +130,8 @@ export function usePageNavigation(input: StepsInput) {
     return typingLostBy(step).length > 0;
   }
   /** The invoices page stays mounted while another page is open, so an invoice is still being saved there. */
-  function leaves({ to }: Step): Left {
-    return to === 'place' || (to === 'refresh' && shown === 'screen') ? 'record' : 'session';
+  function leaves({ to }: Step): SaveScope {
+    return to === 'place' || (to === 'refresh' && shown === 'screen') ? 'screen' : 'session';
   }
 
   function take(step: Step) {

@@ -1,6 +1,7 @@
 import type { Bridge, TypedPatient } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
+import { useRegisterSaves } from '../saving/running-saves.ts';
 import { saveProblem } from './details-form.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
 
@@ -17,8 +18,25 @@ const isEmpty = ({ form }: NewPatient) => samePatientForm(form, EMPTY_PATIENT_FO
 export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: boolean) {
   const [all, setAll] = useState<readonly NewPatient[]>(startsNew ? [blank()] : []);
   const latest = useLatest(all);
+  const follow = useRegisterSaves({ belongsTo: 'screen', isRefused: all.some(({ problem }) => problem !== null) });
   const amend = (formId: string, change: Partial<NewPatient>) =>
     setAll(held => held.map(one => (one.formId === formId ? { ...one, ...change } : one)));
+
+  async function register(
+    { formId, form, isSaving }: NewPatient,
+    onRegistered: (id: string, entry: TypedPatient) => Promise<void>,
+  ) {
+    if (isSaving) return;
+    const checked = validatePatientForm(form);
+    amend(formId, { problem: checked.problem, isSaving: checked.problem === null });
+    if (checked.problem !== null) return;
+    try {
+      const { patientId } = await api.registerPatient(checked.entry);
+      await onRegistered(patientId, checked.entry);
+    } catch (error) {
+      amend(formId, { problem: saveProblem(error), isSaving: false });
+    }
+  }
 
   return {
     newest: all.at(-1) ?? null,
@@ -35,18 +53,7 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
         return last && !last.isSaving && (isEmpty(last) || !isRefused) ? held : [...held, blank()];
       }),
     type: (formId: string, form: PatientForm) => amend(formId, { form }),
-    async register({ formId, form, isSaving }: NewPatient, onRegistered: (id: string, entry: TypedPatient) => Promise<void>) {
-      if (isSaving) return;
-      const checked = validatePatientForm(form);
-      amend(formId, { problem: checked.problem, isSaving: checked.problem === null });
-      if (checked.problem !== null) return;
-      try {
-        const { patientId } = await api.registerPatient(checked.entry);
-        await onRegistered(patientId, checked.entry);
-      } catch (error) {
-        amend(formId, { problem: saveProblem(error), isSaving: false });
-      }
-    },
+    register: (...input: Parameters<typeof register>) => follow(register(...input)),
     hasOthers: (formId: string) => latest.current.some(one => one.formId !== formId),
     drop: (formId: string) => setAll(held => held.filter(one => one.formId !== formId)),
   };

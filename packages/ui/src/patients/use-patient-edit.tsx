@@ -3,6 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
+import { useOneAtATime } from '../saving/use-one-at-a-time.ts';
 import { saveProblem } from './details-form.tsx';
 import { PatientDialog } from './patient-dialog.tsx';
 import { PATIENT_CHANGED_MESSAGE, type PatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
@@ -22,7 +23,7 @@ type PatientEdit = {
 /** Edits a patient in a dialog. The patient is read again first, so that no change from another computer is overwritten. */
 export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient'>, onSaved: () => void): PatientEdit {
   const [edit, setEdit] = useState<Edit | null>(null);
-  const [problem, setProblem] = useState<string | null>(null);
+  const { run, problem, setProblem } = useOneAtATime(error => saveProblem(error, { PATIENT_CHANGED: PATIENT_CHANGED_MESSAGE }));
   const [failed, setFailed] = useState(false);
   const begin = useNewestRequest();
 
@@ -41,13 +42,11 @@ export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient
     const checked = validatePatientForm(form, loaded);
     setProblem(checked.problem);
     if (checked.problem !== null) return;
-    try {
+    await run(undefined, async () => {
       await api.updatePatient(id, expected, checked.entry);
-    } catch (error) {
-      return setProblem(saveProblem(error, { PATIENT_CHANGED: PATIENT_CHANGED_MESSAGE }));
-    }
-    setEdit(null);
-    onSaved();
+      setEdit(null);
+      onSaved();
+    });
   }
 
   return {

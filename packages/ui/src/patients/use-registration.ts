@@ -2,6 +2,7 @@ import type { Bridge, TypedPatient } from '@orvane/requests';
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import type { PickedPatient } from '../frame/shell-link.ts';
 import type { useActivitySinceFormRequest } from '../keys/use-activity-since-form-request.ts';
+import { useRegisterSaves } from '../saving/running-saves.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
@@ -39,6 +40,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
   const [kept, setKept] = useState<ReadonlyMap<string, PatientForm>>(new Map());
   const [sending, setSending] = useState<PatientForm | null>(null);
   const waiting = held?.query === query ? held : null;
+  const follow = useRegisterSaves({ belongsTo: 'session' });
 
   function show(newcomer: Newcomer, isUnasked: boolean) {
     setHeld(null);
@@ -123,7 +125,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
       const checked = validatePatientForm(open.form);
       if (checked.problem !== null) return setOpen({ ...open, problem: checked.problem });
       setOpen(null);
-      onSent(send(open.query, open.form, checked.entry));
+      onSent(follow(send(open.query, open.form, checked.entry)));
     },
   };
 }

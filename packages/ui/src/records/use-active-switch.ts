@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { useRegisterSaves } from '../saving/running-saves.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { problemText } from './office-problems.ts';
 
@@ -25,14 +26,17 @@ export type ActiveSwitch = {
 export function useActiveSwitch({ send, reload, noteFailure, onProblem, problems }: Options): ActiveSwitch {
   const [undoable, setUndoable] = useState<string | null>(null);
   const [settled, setSettled] = useState<{ id: string } | null>(null);
+  const [isRefused, setRefused] = useState(false);
+  const follow = useRegisterSaves({ belongsTo: 'screen', isRefused });
   const running = useRef(new Set<string>());
   const pressedLast = useRef<string>(null);
 
-  async function run(id: string, active: boolean, canUndo: boolean) {
+  async function change(id: string, active: boolean, canUndo: boolean) {
     if (running.current.has(id)) return;
     running.current.add(id);
     pressedLast.current = id;
     onProblem(null);
+    setRefused(false);
     setUndoable(null);
     try {
       await send(id, active);
@@ -40,12 +44,15 @@ export function useActiveSwitch({ send, reload, noteFailure, onProblem, problems
       reload().then(() => setSettled({ id }));
     } catch (error) {
       onProblem(problemText(error, problems));
+      setRefused(true);
       noteFailure(error);
       setSettled({ id });
     } finally {
       running.current.delete(id);
     }
   }
+
+  const run: ActiveSwitch['run'] = (...args) => follow(change(...args));
 
   function dismiss(id: string) {
     setUndoable(null);

@@ -5,17 +5,19 @@ import { useCallback, useLayoutEffect, useState, useSyncExternalStore } from 're
 /** How long the user waits at most for running saves before going on, in ms. */
 export const LONGEST_WAIT_MS = 3000;
 
-/** What the user leaves. Locking, logging out, closing the window and changing the lab leave the session. */
-export type Left = 'record' | 'session';
+const SCOPES = ['record', 'screen', 'session'] as const;
+
+/** What the user can leave, the smallest first. Locking, logging out, closing the window and changing the lab leave the session. */
+export type SaveScope = (typeof SCOPES)[number];
 
 export type SaveDetails = {
   /** The message if the save takes long, such as "Still recording the samples." */
   words?: string;
   /**
-   * What the user can't leave without interrupting the save. Most saves belong to their record. A save of the session goes on
-   * while the user opens other records and screens.
+   * What the user can't leave without interrupting the save. Most saves belong to their record, which is the default. A save that
+   * belongs to the session goes on while the user opens other records and screens.
    */
-  belongsTo?: Left;
+  belongsTo?: SaveScope;
   /** Whether the save failed, or needs an answer from the user first. */
   isRefused?: boolean;
   /** Whether typed changes wait for the next automatic save. */
@@ -57,19 +59,23 @@ export function subscribeToSaves(listen: () => void): () => void {
 const isRunning = ({ running, isWaiting }: Save) => running > 0 || isWaiting === true;
 
 /** The running saves that the user would interrupt by leaving. */
-export const savesInterruptedBy = (left: Left): Save[] =>
-  [...saves].filter(save => isRunning(save) && (left === 'session' || (save.isShown && save.belongsTo !== 'session')));
+export const savesInterruptedBy = (left: SaveScope): Save[] =>
+  [...saves].filter(save => {
+    const { isShown, belongsTo = 'record' } = save;
+    const isInside = isShown && SCOPES.indexOf(belongsTo) <= SCOPES.indexOf(left);
+    return isRunning(save) && (isInside || left === 'session');
+  });
 
 /** The running saves for which the user has to wait before leaving. Leaves out slow saves that the user was told about. */
-export const savesToWaitFor = (left: Left): Save[] => savesInterruptedBy(left).filter(({ isLate }) => !isLate);
+export const savesToWaitFor = (left: SaveScope): Save[] => savesInterruptedBy(left).filter(({ isLate }) => !isLate);
 
 /** Returns the messages about saves that are still running after the maximum waiting time. */
-export const listLateSaveMessages = (left: Left = 'record'): string[] => [
+export const listLateSaveMessages = (left: SaveScope = 'record'): string[] => [
   ...new Set(savesInterruptedBy(left).flatMap(({ isLate, words = SAVING_TYPED }) => (isLate ? words : []))),
 ];
 
 /** Returns the messages about slow saves that are still running, as one text. When a save ends, its message disappears. */
-export const useLateSaves = (left?: Left): string =>
+export const useLateSaves = (left?: SaveScope): string =>
   useSyncExternalStore(subscribeToSaves, () => listLateSaveMessages(left).join(' '));
 
 /** Discards refused changes, so that they aren't sent again. Changes that are still waiting are kept. */
@@ -118,8 +124,8 @@ export function useRegisterSaves(details: SaveDetails): <Result>(work: Promise<R
 }
 
 /**
- * Saves changes that wait for the next automatic save, and waits until nothing is being saved, but not longer than `LONGEST_WAIT_MS`. Slow saves that the user
- * was told about only count if `evenLate` is true.
+ * Sends the changes that wait for an automatic save. Then waits until nothing is being saved, but not longer than
+ * `LONGEST_WAIT_MS`. Slow saves that the user was told about only count if `evenLate` is true.
  */
 export async function finishSaves({ evenLate = false } = {}): Promise<void> {
   for (const save of saves) if (save.hurry) follow(save, save.hurry());

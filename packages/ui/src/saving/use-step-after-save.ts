@@ -2,17 +2,17 @@ import { ignoreTypingUntilNoticeClosed, isFocusLost, useIgnorePressesWhile } fro
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import {
-  type Left,
   LONGEST_WAIT_MS,
   listLateSaveMessages,
   type SaveDetails,
+  type SaveScope,
   savesToWaitFor,
   subscribeToSaves,
 } from './running-saves.ts';
 
 type StepRules<Step> = {
   /** What the action leaves. By default, it only leaves the open record. */
-  leaves?: (step: Step) => Left;
+  leaves?: (step: Step) => SaveScope;
   /** Whether the action would discard unsaved text. Text that is being saved at the moment doesn't count. */
   losesTyping: (step: Step) => boolean;
   take: (step: Step) => void;
@@ -21,7 +21,7 @@ type StepRules<Step> = {
 };
 
 /** An action that waits for running saves. `saves` are the saves that were running when the user requested the action. */
-type Asked<Step> = { step: Step; left: Left; saves: readonly SaveDetails[] };
+type Asked<Step> = { step: Step; left: SaveScope; saves: readonly SaveDetails[] };
 
 const leavesRecord = () => 'record' as const;
 

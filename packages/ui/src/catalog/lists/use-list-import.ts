@@ -75,7 +75,8 @@ type Options<Row> = {
 export function useListImport<Row>({ api, list, problems, onProblem, onApplied, onFailure }: Options<Row>) {
   const [open, setOpen] = useState<Import<Row> | null>(null);
   const begin = useNewestRequest();
-  const { run } = useSingleRun();
+  const { run: runChoice } = useSingleRun(null);
+  const { run: runApply } = useSingleRun({ isRefused: typeof open?.problem === 'string' });
 
   async function ask(one: Import<Row>, work: (rows: Row[]) => Promise<ListAnswer>): Promise<ListAnswer | null> {
     const isNewest = begin();
@@ -144,8 +145,8 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
     save,
     list,
     open,
-    choose: () => run(chooseFile),
-    apply,
+    choose: () => runChoice(chooseFile),
+    apply: () => runApply(apply),
     close() {
       begin();
       setOpen(null);

@@ -15,6 +15,7 @@ import {
 import { useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
+import { useSingleRun } from '../../saving/use-single-run.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { activeRules, copyParameters, copyRuleKeepingCondition, stepText } from './copy-plan.ts';
 import { FROM_NOW_ON } from './coverage.ts';
@@ -43,8 +44,8 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
   const [chosen, setChosen] = useState('');
   const [target, setTarget] = useState<CatalogTest | null>(null);
   const [replace, setReplace] = useState(false);
-  const [isCopying, setCopying] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
+  const { busy: isCopying, run } = useSingleRun({ isRefused: problem !== null });
   const [result, setResult] = useState<string | null>(null);
   const begin = useNewestRequest();
 
@@ -70,7 +71,6 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
   const codes = plan.filter(({ outcome }) => outcome === 'copy').map(({ code }) => code);
 
   async function copy(to: CatalogTest) {
-    setCopying(true);
     setProblem(null);
     const saved: string[] = [];
     let answered: CatalogTest | null = null;
@@ -79,8 +79,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
       setSource(from);
       if (JSON.stringify(planFor(from, now)) !== JSON.stringify(plan)) {
         setTarget(now);
-        setProblem(CHANGED_MEANWHILE);
-        return setCopying(false);
+        return setProblem(CHANGED_MEANWHILE);
       }
       for (const code of codes) {
         answered = await api.saveRules(to.id, code, activeRules(from, code).map(copyRuleKeepingCondition));
@@ -93,7 +92,6 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
       setProblem(`${done}; ${left} not saved. ${problemText(error, CATALOG_PROBLEMS)}`);
       onFailure(error);
     }
-    setCopying(false);
     if (!answered) return;
     setTarget(answered);
     onCopied(answered);
@@ -146,7 +144,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
             busy={isCopying}
             busyLabel="Copying…"
             disabled={codes.length === 0 || result !== null}
-            onClick={() => target && copy(target)}
+            onClick={() => target && run(() => copy(target))}
           >
             {copyWords}
           </Button>

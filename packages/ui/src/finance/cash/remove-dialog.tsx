@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { problemText } from '../../records/office-problems.ts';
+import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees } from '../../words/money-text.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
@@ -24,19 +24,16 @@ export type RemoveDialogProps = {
 export function RemoveDialog({ api, shell, expectedPaise, onRemoved, onClose }: RemoveDialogProps) {
   const [amount, setAmount] = useState('');
   const [note, setNote] = useState('');
-  const [problem, setProblem] = useState<string | null>(null);
+  const { run, problem, setProblem } = useChange(null, CASH_PROBLEMS);
   useDraft(shell.reportDraft, amount !== '' || note !== '');
 
   async function remove() {
     const amountPaise = parseRupees(amount);
     if (!amountPaise) return setProblem(CASH_PROBLEMS.INVALID_AMOUNT);
-    setProblem(null);
-    try {
+    await run(undefined, async () => {
       await api.removeCash(amountPaise, note.trim() || null);
-    } catch (error) {
-      return setProblem(problemText(error, CASH_PROBLEMS));
-    }
-    onRemoved(amountPaise);
+      onRemoved(amountPaise);
+    });
   }
 
   return (
