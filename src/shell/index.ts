@@ -89,7 +89,10 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     showInFolder,
     openLink,
     async closeWindow(lastEvent) {
-      await withinMoments(browser?.then(({ page }) => sendLastEvent(page, lastEvent)), LONGEST_SAVE_MS);
+      await withinMoments(
+        browser?.then(({ page }) => sendLastEvent(page, lastEvent)),
+        LONGEST_SAVE_MS,
+      );
       await closeWindow(browser);
     },
     quit,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { COUNTER_SETUP } from '../../page/made-up-counter.ts';
+import { COUNTER_SETUP, findItems } from '../../page/made-up-counter.ts';
 import { at, dayPage, invoiceLine, lineTest, listedInvoice } from '../../page/made-up-invoices.ts';
 import { lookUp, openScene, type SceneWindow, typeElsewhere } from '../../test/scene.ts';
 
@@ -147,6 +147,42 @@ test('closing an unsaved invoice leaves an empty space in the list, and the focu
   await list(scene).click({ position: { x: 99, y: 50 } });
   await scene.keyboard.press('Enter');
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+});
+
+test('an invoice can’t be closed while it is being saved, and a refusal is shown', async () => {
+  const scene = await open('DayOfMaker');
+  await billRavi(scene);
+  const row = list(scene).getByRole('button', { name: /^Ravi .*1 test/ });
+  const close = list(scene).getByRole('button', { name: 'Close', exact: true });
+  const question = scene.getByRole('dialog', { name: 'Close this invoice? What you typed will be lost.' });
+  await scene.hold('placePatientInvoice');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(async () => (await scene.calls('placePatientInvoice')).length).toBe(1);
+  await row.hover();
+  await close.click();
+  expect([await question.count(), await row.count()]).toEqual([0, 1]);
+  await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
+  await scene.getByText('That patient is not on this computer. Find them again.').waitFor();
+  expect(await question.count()).toBe(0);
+});
+
+test('an invoice that its maker closed while a typed test was looked up isn’t saved', async () => {
+  const scene = await open('DayOfMaker');
+  await billRavi(scene);
+  await scene.hold('findItems');
+  await scene.getByPlaceholder('Code or name, then Enter').fill('TSH');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Control+Enter');
+  await list(scene)
+    .getByRole('button', { name: /^Ravi .*1 test/ })
+    .hover();
+  await list(scene).getByRole('button', { name: 'Close', exact: true }).click();
+  await scene.getByRole('button', { name: 'Close it' }).click();
+  for (const _ of await scene.calls('findItems')) {
+    await scene.evaluate(found => window.madeUp?.bridge.settle('findItems', 0, { data: found }), findItems('TSH'));
+  }
+  await lookUp(scene);
+  expect(await scene.calls('placePatientInvoice')).toEqual([]);
 });
 
 test('closing the open unsaved invoice keeps what was entered in the others', async () => {

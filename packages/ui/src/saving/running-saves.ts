@@ -7,7 +7,9 @@ export const LONGEST_WAIT_MS = 3000;
 
 const SCOPES = ['record', 'screen', 'session'] as const;
 
-/** What the user can leave, the smallest first. Locking, logging out, closing the window and changing the lab leave the session. */
+/**
+ * What the user can leave, the smallest first. Locking, logging out, closing the window and changing the lab leave the session.
+ */
 export type SaveScope = (typeof SCOPES)[number];
 
 export type SaveDetails = {

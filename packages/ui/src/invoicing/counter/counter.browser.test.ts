@@ -289,6 +289,17 @@ test('a discount is sent with its reason and its note', async () => {
     .toMatchObject([{ discount: { kind: 'percent', basisPoints: 500, reasonCode: 'senior', note: 'Card seen' } }]);
 });
 
+test('a typed discount or service charge is unsaved input, but text in the test box isn’t', async () => {
+  const scene = await openScene(EMPTY);
+  const hasDraft = async () => (await scene.calls('summary')).at(-1)?.[0];
+  await itemBox(scene).fill('TS');
+  expect(await hasDraft()).toMatchObject({ hasDraft: false });
+  await scene.keyboard.press('Alt+d');
+  await scene.getByRole('dialog').getByRole('textbox').first().fill('10');
+  await scene.getByRole('dialog').getByRole('button', { name: 'Apply' }).click();
+  expect(await hasDraft()).toMatchObject({ hasDraft: true });
+});
+
 test('F8 changes who pays, and with it the total and the payment', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');

@@ -12,9 +12,20 @@ export interface CounterSummary {
   /** True if the form contains unsaved input. */
   hasDraft: boolean;
   saved: boolean;
+  /** True once the user has asked to save the invoice, even if a typed test is still being looked up. */
+  isPending: boolean;
+  /** True while the request that saves the invoice is running. The invoice can't be closed then. */
+  isSaving: boolean;
 }
 
-export const EMPTY: CounterSummary = { patientName: null, testCount: 0, hasDraft: false, saved: false };
+export const EMPTY: CounterSummary = {
+  patientName: null,
+  testCount: 0,
+  hasDraft: false,
+  saved: false,
+  isPending: false,
+  isSaving: false,
+};
 
 export interface Draft {
   id: string;
@@ -27,8 +38,9 @@ export const unsaved = ({ summary }: Draft): boolean => summary.hasDraft && !sum
 
 const isBlank = ({ startPatient, summary }: Draft): boolean => !startPatient && isSameSummary(summary, EMPTY);
 
-export const isSameSummary = (a: CounterSummary, b: CounterSummary): boolean =>
-  a.patientName === b.patientName && a.testCount === b.testCount && a.hasDraft === b.hasDraft && a.saved === b.saved;
+const SUMMARY_KEYS = Object.keys(EMPTY) as (keyof CounterSummary)[];
+
+export const isSameSummary = (a: CounterSummary, b: CounterSummary): boolean => SUMMARY_KEYS.every(key => a[key] === b[key]);
 
 /**
  * Adds a new invoice to the list. If it is for a chosen patient, it replaces a new invoice that is still empty. Returns null if

@@ -32,7 +32,7 @@ import { createPaymentWithoutAmount, followTotal } from './payment-lines.ts';
 import { SaveInvoiceButtons } from './save-invoice-buttons.tsx';
 import { SavingFieldset } from './saving-fieldset.tsx';
 import { useQuote } from './use-quote.ts';
-import { hasValidInvoiceCode, useSaveInvoice } from './use-save-invoice.ts';
+import { hasValidInvoiceCode, type Placing, useSaveInvoice } from './use-save-invoice.ts';
 
 type CounterDeskProps = CounterHost & { setup: InvoicingSetup; limits: CounterLimits };
 
@@ -59,7 +59,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
   const isMissing = useRef<() => boolean>(null);
   const placing = useSaveInvoice({ ...props, form, latestForm, price, lacksItem: () => isMissing.current?.() ?? false });
   const typesPatient = patient === null && isNewPatientTyped;
-  useReports(props, form, { typesPatient, newName, saved: placing.saved });
+  useReports(props, form, { typesPatient, newName, placing });
   const { sayRef, say } = useSaidForm(form);
 
   const save = (options?: SavedOptions) => placing.save(options, typesPatient);
@@ -206,22 +206,24 @@ function useForm(startPatient: PickedPatient | null) {
   return { form, change, latestForm: () => latest.current };
 }
 
-type BesideForm = { typesPatient: boolean; newName: string | null; saved: boolean };
+type BesideForm = { typesPatient: boolean; newName: string | null; placing: Placing };
 
 /**
  * Reports the form's patient and number of tests to the list of invoices. Also reports unsaved input, so that the user is warned
  * before leaving the page.
  */
-function useReports({ shell, onSummary }: CounterHost, { patient, lines }: CounterForm, beside: BesideForm) {
-  const { typesPatient, newName, saved } = beside;
+function useReports({ shell, onSummary }: CounterHost, form: CounterForm, { typesPatient, newName, placing }: BesideForm) {
+  const { patient, lines, discount, serviceCharge } = form;
+  const { saved, isPending, isSaving } = placing;
   const patientName = patient?.name ?? newName;
   const testCount = lines.length;
-  const hasDraft = !saved && (patient !== null || typesPatient || testCount > 0);
-  useDraft(shell?.reportDraft ?? silent, hasDraft);
+  const hasAmount = discount.value.trim() !== '' || serviceCharge.trim() !== '';
+  const hasDraft = !saved && (patient !== null || typesPatient || testCount > 0 || hasAmount);
+  useDraft(shell?.reportDraft ?? silent, hasDraft, isPending);
   const tell = useEffectEvent(onSummary);
   useEffect(() => {
-    tell({ patientName, testCount, hasDraft, saved });
-  }, [patientName, testCount, hasDraft, saved]);
+    tell({ patientName, testCount, hasDraft, saved, isPending, isSaving });
+  }, [patientName, testCount, hasDraft, saved, isPending, isSaving]);
 }
 
 /** Announces the chosen patient and each added test to screen readers. */

@@ -38,7 +38,7 @@ export type Drafts = {
   /** Starts a new invoice and returns its id, or null if too many are open. */
   add: (patient?: PickedPatient) => string | null;
   summarize: (id: string, summary: CounterSummary) => void;
-  /** Closes a new invoice. If it contains unsaved input, the user is asked first. */
+  /** Closes a new invoice, unless it is being saved. If it contains unsaved input, the user is asked first. */
   close: (id: string) => void;
   /** Removes the form of a new invoice without asking, for example because the invoice was saved. */
   drop: (id: string) => void;
@@ -92,6 +92,8 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
       const { drafts, isFull } = latest.current;
       if (!drafts.some(draft => draft.id === id && !isSameSummary(draft.summary, summary))) return;
       change({ drafts: drafts.map(draft => (draft.id === id ? { ...draft, summary } : draft)), isFull });
+      // The invoice can't be closed while it is being saved, so the question disappears.
+      if (summary.isSaving) setClosing(closing => (closing === id ? null : closing));
     },
     [change],
   );
@@ -118,6 +120,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
   const close = useCallback(
     (id: string) => {
       const draft = latest.current.drafts.find(draft => draft.id === id);
+      if (draft?.summary.isSaving) return;
       if (draft && unsaved(draft)) setClosing(id);
       else giveUp(id);
     },
@@ -136,7 +139,9 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
     });
   }, [enabled, shell, add]);
 
-  useDraft(onReportDraft, drafts.some(unsaved));
+  const typed = drafts.filter(unsaved);
+  const hasTyped = typed.length > 0;
+  useDraft(onReportDraft, hasTyped, hasTyped && typed.every(({ summary }) => summary.isPending));
 
   const stay = () => setClosing(null);
   return {

@@ -4,6 +4,7 @@ import { INVOICE_CODE } from '@orvane/domain';
 import { UNSEEN_MS } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
+import { useSingleRun } from '../../saving/use-single-run.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
@@ -33,9 +34,19 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved' | '
 /** Saves the form as an invoice, at most once, however often the user presses a button or shortcut. */
 export function useSaveInvoice(input: PlacingInput) {
   const { api, canPay, shell, onSaved, onNotSaved, setup, form, latestForm, price, lacksItem } = input;
-  const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS);
+  const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS, null);
+  // The save begins before its request, because a typed test or patient may still be looked up.
+  const { busy: isPending, run: runAlone } = useSingleRun({ belongsTo: 'session', isRefused: problem !== null });
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
+  /** True once the user has closed the form. A form that is only hidden behind another screen isn't closed. */
+  const isClosed = useRef(false);
+  useEffect(() => {
+    isClosed.current = false;
+    return () => {
+      isClosed.current = true;
+    };
+  }, []);
   const lookUps = useRef(new Set<Promise<unknown>>());
   const priceChangedAt = useRef(Number.NEGATIVE_INFINITY);
 
@@ -69,11 +80,11 @@ export function useSaveInvoice(input: PlacingInput) {
    * Saves the invoice, or shows why it can't be saved. No message is shown while the user is still typing a new patient
    * (`typesPatient`).
    */
-  async function save(options: SavedOptions = {}, typesPatient = false) {
+  async function saveOnce(options: SavedOptions, typesPatient: boolean) {
     // Right after a price change, the invoice isn't saved, because the user hasn't seen the new total yet.
-    if (busy || performance.now() - priceChangedAt.current < UNSEEN_MS) return;
+    if (performance.now() - priceChangedAt.current < UNSEEN_MS) return;
     const isComplete = (await allFound()) && !lacksItem();
-    if (isSaved.current) return;
+    if (isSaved.current || isClosed.current) return;
     const form = latestForm();
     if (!isComplete || (!form.patient && typesPatient)) return onNotSaved();
     const draft = draftToPlace(form, setup);
@@ -89,7 +100,7 @@ export function useSaveInvoice(input: PlacingInput) {
       shell?.statusChanged();
       setSaved(true);
     };
-    run(undefined, place, onNotSaved);
+    await run(undefined, place, onNotSaved);
   }
 
   const paymentsOf = ({ payments }: CounterForm, totalPaise: number) =>
@@ -111,7 +122,16 @@ export function useSaveInvoice(input: PlacingInput) {
     }
   }
 
-  return { save, saved, isSaving: busy, problem, waitFor };
+  return {
+    save: (options: SavedOptions = {}, typesPatient = false) => runAlone(() => saveOnce(options, typesPatient)),
+    saved,
+    /** True once the user has asked to save. The request may still wait for a lookup. */
+    isPending,
+    /** True while the request is running. */
+    isSaving: busy,
+    problem,
+    waitFor,
+  };
 }
 
 /** Converts the form to an invoice, or returns the reason why it can't be saved. */

@@ -8,6 +8,7 @@ import {
   mainButton,
   Notice,
   TextField,
+  useKeepDialogOpen,
 } from '@orvane/ui-kit';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
@@ -49,6 +50,7 @@ const currentTime = () => new Date();
  */
 export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now = currentTime, ...of }: CollectionPanelProps) {
   const work = useCollection({ ...of, now });
+  useKeepDialogOpen(work.busy);
   const { line, staffId } = of;
   const samplesShown = [...work.waiting, ...work.taken].map(([name, tests]) => name + tests.length).join();
   const panel = usePanelFocus<HTMLElement>({ ask: focusAsk, change: `${work.busy} ${samplesShown}`, takesFreeFocus: true });

@@ -24,6 +24,21 @@ test('a user who may only view invoices collects samples in a dialog, and sees n
   await expect.poll(() => scene.calls('to the list')).toEqual([[]]);
 });
 
+test('the dialog for collecting samples stays open while its request runs, so that a refusal is seen', async () => {
+  const scene = await openScene('laboratory/work-item/DeskToCollect');
+  await scene.getByRole('button', { name: 'Mark CBC collected' }).click();
+  const dialog = scene.getByRole('dialog', { name: 'Collect samples' });
+  await dialog.getByText('1 test to collect').waitFor();
+  await scene.hold('collect');
+  await scene.keyboard.press('c');
+  await scene.keyboard.press('Escape');
+  await scene.refuse('collect', 'FORBIDDEN');
+  await dialog.getByRole('alert').waitFor();
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+});
+
 test('Enter does not record a sample that was added to the dialog only a moment ago', async () => {
   const scene = await openScene('front-desk/invoices/Day', { clockAt: at('12:30') });
   await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-005 Devi' }).click();
