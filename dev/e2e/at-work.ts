@@ -55,6 +55,21 @@ export const ask = <Name extends keyof Bridge>(
   ...args: Parameters<Bridge[Name]>
 ): ReturnType<Bridge[Name]> => page.evaluate(`orvane.${name}(...${JSON.stringify(args)})`) as ReturnType<Bridge[Name]>;
 
+/**
+ * Delays all responses from the back end to the page by this many milliseconds, until the page is reloaded. Locking and logging out
+ * reload it.
+ */
+export const answerLate = (page: Page, ms: number): Promise<void> =>
+  page.evaluate(ms => {
+    const { dispatchEvent } = window;
+    // Each response arrives as an event whose random name begins with "answer-".
+    window.dispatchEvent = event => {
+      if (!event.type.startsWith('answer-')) return dispatchEvent.call(window, event);
+      setTimeout(() => dispatchEvent.call(window, event), ms);
+      return true;
+    };
+  }, ms);
+
 export interface AtWork extends Application {
   server: LabServer;
 }

@@ -1,7 +1,7 @@
 // Tests the counter with the keyboard alone, and checks what is saved of each invoice.
 import { beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
-import { type AtWork, ask, everythingSent, lookUp, openAtWork } from './at-work.ts';
+import { type AtWork, answerLate, ask, everythingSent, lookUp, openAtWork } from './at-work.ts';
 import { standInForOutside } from './outside.ts';
 
 const KNOWN = [
@@ -183,4 +183,15 @@ it('takes no payment for a price that changed since the patient was told it', as
   expect(await amount.inputValue()).toBe('300');
   await lookUp(page);
   expect(await save('E-011')).toMatchObject({ totalPaise: 30_000, balanceDuePaise: 0, paid: ['cash 300'] });
+});
+
+it('saves an invoice whose maker locks the computer while the patient and the test are still being looked up', async () => {
+  const { page, server } = work;
+  const countSent = () => server.lab.log.entries.filter(({ type }) => type === 'PatientInvoiceIssued').length;
+  const before = countSent();
+  await type('[Control+N]');
+  await answerLate(page, 300);
+  await type('devi[Enter]cbc[Enter][Control+Enter][Control+L]');
+  await page.getByRole('heading', { name: 'Locked' }).waitFor();
+  await expect.poll(countSent).toBe(before + 1);
 });
