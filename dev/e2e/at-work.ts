@@ -60,15 +60,15 @@ export const ask = <Name extends keyof Bridge>(
  * reload it.
  */
 export const answerLate = (page: Page, ms: number): Promise<void> =>
-  page.evaluate(ms => {
+  // Each response arrives as an event whose random name begins with "answer-".
+  page.evaluate(`{
     const { dispatchEvent } = window;
-    // Each response arrives as an event whose random name begins with "answer-".
     window.dispatchEvent = event => {
       if (!event.type.startsWith('answer-')) return dispatchEvent.call(window, event);
-      setTimeout(() => dispatchEvent.call(window, event), ms);
+      setTimeout(() => dispatchEvent.call(window, event), ${ms});
       return true;
     };
-  }, ms);
+  }`);
 
 export interface AtWork extends Application {
   server: LabServer;

@@ -11,6 +11,7 @@ import { AppShell } from './frame/app-shell.tsx';
 import { lazyScreen, preloadScreenFiles } from './frame/lazy-screen.tsx';
 import { isAway } from './frame/menu/away.ts';
 import { screenLabels } from './frame/menu/screen-table.ts';
+import { refuseAfterLabChange } from './frame/refuse-after-lab-change.ts';
 import { createScreens } from './frame/screen-registry.tsx';
 import { withSharedReads } from './frame/shared-reads.ts';
 import type { PatientView } from './frame/use-record-opening.tsx';
@@ -61,8 +62,12 @@ type AtWorkProps = { api: Bridge; session: ReturnType<typeof useSession>; state:
 
 /** The application for one logged-in user. */
 function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user }: AtWorkProps) {
-  const api = useMemo(() => withSharedReads(bridge), [bridge]);
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
+  // `actingLabId` becomes null if the server ends the session. The screens must keep their `api` then, because some of them would
+  // lose unsaved text with a new one.
+  const [labId, setLabId] = useState(actingLabId);
+  if (actingLabId !== null && actingLabId !== labId) setLabId(actingLabId);
+  const api = useMemo(() => withSharedReads(refuseAfterLabChange(bridge, labId)), [bridge, labId]);
   const { manualRelease, readRelease } = useManualApprovalSetting(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
   // Whether the user was offline at the login. If the server ends the session later, `user.offline` becomes true, but this value
