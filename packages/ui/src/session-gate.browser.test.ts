@@ -269,6 +269,21 @@ test.each(['By run', 'Refresh this screen'])(
   },
 );
 
+test('if the user discards a text that is too long, its saved beginning is taken back', async () => {
+  const scene = await openEntry();
+  const saved = async () => (await scene.calls('save')).map(([, , results]) => results);
+  const box = scene.getByRole('textbox', { name: 'URIC', exact: true });
+  await box.fill('6.1');
+  await expect.poll(saved).toMatchObject([[{ value: '6.1' }]]);
+  await scene.hold('save');
+  await box.fill('6'.repeat(600));
+  await scene.refuse('save', 'INTERNAL');
+  await scene.getByRole('button', { name: 'By run' }).click();
+  await scene.getByRole('button', { name: / and lose it$/ }).click();
+  await box.waitFor({ state: 'detached' });
+  expect(await saved()).toMatchObject([[{ value: '6.1' }], [], []]);
+});
+
 /** Enters results for two tests and submits both together. */
 async function enterTwo(makeSlow: (scene: SceneWindow) => Promise<void>) {
   const scene = await openEntry();

@@ -79,9 +79,18 @@ export class Autosaver<What> {
     this.#isGivenUp = this.#status === 'failed';
   }
 
-  /** Called when the screen closes. Saves the waiting changes, unless the user decided to leave without saving them. */
-  async close(): Promise<void> {
-    if (!this.#isGivenUp) await this.flush();
+  /**
+   * Called when the screen closes. Saves the waiting changes. If the user decided to leave without saving them, saves what
+   * `makeInstead` returns. If that is null, nothing is saved.
+   */
+  async close(makeInstead: () => What | null = () => null): Promise<void> {
+    if (this.#isGivenUp) {
+      const what = makeInstead();
+      if (what === null) return;
+      this.#held = null;
+      this.#pending = () => what;
+    }
+    await this.flush();
   }
 
   get #isRefused(): boolean {
@@ -142,8 +151,17 @@ interface Autosave<What> extends SaveState {
   flush(): Promise<boolean>;
 }
 
+type AutosaveOptions<What> = {
+  delayMs?: number | undefined;
+  /** Returns what must still be saved if the user discards changes whose save failed. Null if there is nothing. */
+  makeAfterDiscard?: () => What | null;
+};
+
 /** Creates an autosaver for a screen. When the screen closes or the program quits, waiting changes are still saved. */
-export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayMs = SAVE_DELAY_MS): Autosave<What> {
+export function useAutosave<What>(
+  save: (what: What) => Promise<unknown>,
+  { delayMs = SAVE_DELAY_MS, makeAfterDiscard }: AutosaveOptions<What> = {},
+): Autosave<What> {
   const [state, setState] = useState<SaveState>({ status: 'idle', problem: null });
   const latestSave = useLatest(save);
   const [saver] = useState(() => new Autosaver<What>(what => latestSave.current(what), delayMs, setState));
@@ -151,7 +169,7 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   // values.
   useRegisterSaves({
     isWaiting: state.status === 'waiting' || state.status === 'saving',
-    hurry: () => saver.close(),
+    hurry: () => saver.close(makeAfterDiscard),
     giveUp: () => saver.giveUp(),
   });
   return {

@@ -3,7 +3,7 @@ import type { ResultEntry } from '@orvane/contracts';
 import type { LabTestStage } from '@orvane/domain';
 import { useLatest } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef } from 'react';
-import { isTooLong } from './entry-model.ts';
+import { isTooLong, mapResultsByCode } from './entry-model.ts';
 import { isSavingHeldUp } from './save-words.ts';
 import { type SaveState, useAutosave } from './use-autosave.ts';
 import { type Entry, type EntryField, REMARK } from './use-entry.ts';
@@ -35,7 +35,7 @@ const beginningOf = (text: string) => (text.length > 60 ? `${text.slice(0, 60)}â
 /** Saves one test's values while they are typed. A save is refused if another computer has changed the test meanwhile. */
 export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, delayMs?: number): EntrySaves {
   const latest = useLatest(entry);
-  const chain = useRef({ lastSent: saved, lastSaved: saved, seen: saved.latestId });
+  const chain = useRef({ first: saved, lastSent: saved, lastSaved: saved, seen: saved.latestId });
 
   async function send(what: { results: ResultEntry[]; remark: string }) {
     const { current } = chain;
@@ -51,7 +51,21 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
     }
   }
 
-  const { status, problem, schedule, hold, flush } = useAutosave(send, delayMs);
+  /**
+   * Takes back the saved beginnings of texts that are too long, and keeps everything else that was saved. Returns null if no such
+   * beginning was saved.
+   */
+  function withoutBeginnings() {
+    const { first, lastSaved } = chain.current;
+    const before = mapResultsByCode(first.results);
+    const isBeginning = ({ code, value }: ResultEntry) =>
+      isTooLong(latest.current.entries.get(code)?.value ?? '') && value !== before.get(code)?.value;
+    if (!lastSaved.results.some(isBeginning)) return null;
+    const results = lastSaved.results.flatMap(result => (isBeginning(result) ? (before.get(result.code) ?? []) : result));
+    return { results, remark: lastSaved.remark };
+  }
+
+  const { status, problem, schedule, hold, flush } = useAutosave(send, { delayMs, makeAfterDiscard: withoutBeginnings });
   function asTyped(heldBack: EntryField | null = null) {
     const { savableResults, remark } = latest.current;
     const { lastSent } = chain.current;
