@@ -9,7 +9,7 @@ import { readXlsx } from '../../src/main/files/read-xlsx.ts';
 import { drawnText } from '../../src/main/pdf/drawn-text.fixture.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { draftOf } from '../lab-server/test/draft.ts';
-import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { type AtWork, answerLate, ask, openAtWork } from './at-work.ts';
 import { saveReport, standInForOutside } from './outside.ts';
 
 const CLIENT = 'Pampa Valley Hospital';
@@ -197,4 +197,26 @@ it('offers a new payment mode to clients and at the counter, and saves a new pho
   await press('Record payment');
   await page.getByRole('combobox', { name: 'Mode' }).selectOption('Wallet');
   await page.keyboard.press('Escape');
+});
+
+it('deactivates a client in its own lab if the user changes the lab at once, and shows the other lab’s clients then', async () => {
+  const { page, server } = work;
+  await ask(page, 'createLab', 'Kayal Hills');
+  // Selecting the current lab again loads the new list of labs.
+  await ask(page, 'pickLab', server.lab.id);
+  await page.reload();
+  await openClient();
+  await answerLate(page, 300);
+  await page.getByRole('button', { name: `More for ${CLIENT}` }).click();
+  await page.getByRole('menuitem', { name: 'Deactivate' }).click();
+  await press('Anjali Varkala');
+  await page.getByRole('button', { name: 'Working lab: ' }).click();
+  await page.getByRole('menuitemradio', { name: 'Kayal Hills' }).click();
+  await page.getByRole('status', { name: 'Looking at another lab' }).waitFor();
+  await press('Clients');
+  await page.getByText('No clients yet').first().waitFor();
+  expect(await ask(page, 'getClientsSetup')).toMatchObject({ clients: [] });
+  await ask(page, 'pickLab', server.lab.id);
+  const { clients } = await ask(page, 'getClientsSetup');
+  expect(clients.find(({ id }) => id === clientId)).toMatchObject({ hidden: true });
 });

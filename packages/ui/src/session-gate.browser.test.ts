@@ -215,6 +215,27 @@ test('locking waits for a running save, but for three seconds at most', async ()
   expect(await scene.calls('lock')).toEqual([[]]);
 });
 
+test('after a save has taken over three seconds, the lock screen says that something may be lost', async () => {
+  const scene = await openScene('start/DesignerAtWork');
+  await nameLetterhead(scene);
+  await scene.keyboard.press('Control+L');
+  await scene.getByText('Anything you hadn’t saved was cleared.').waitFor();
+});
+
+test('a user who agrees to log out during a slow save doesn’t wait for it again', async () => {
+  const scene = await openScene('start/DesignerAtWork', { clockAt: '2026-11-08T04:30:00Z' });
+  await nameLetterhead(scene);
+  await scene.hold('logout');
+  await logOut(scene);
+  await scene.clock.runFor(3100);
+  const question = scene.getByRole('dialog', { name: 'Log out?' });
+  await question.getByText('Still saving what is typed.').waitFor();
+  await scene.clock.runFor(1000);
+  await question.getByRole('button', { name: 'Log out', exact: true }).click();
+  await scene.clock.runFor(100);
+  expect(await scene.calls('logout')).toEqual([[]]);
+});
+
 test('another page opens after the running save: not at all if the save is refused, and only after a question if it takes over three seconds', async () => {
   const scene = await openScene('start/DesignerAtWork');
   await inShell(scene);

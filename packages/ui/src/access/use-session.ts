@@ -62,16 +62,17 @@ export function useSession(api: Bridge) {
   const hasLeft = useRef(false);
   /**
    * Runs when the user has locked the application or logged out, or when the back end has ended the session. Hides all screens
-   * immediately, and then reloads the window, so that nothing that the user has seen or typed stays in memory.
+   * immediately, and then reloads the window, so that nothing that the user has seen or typed stays in memory. `beforeClosing` is
+   * called after the last save. If `evenLate` is true, also waits for slow saves that the user was told about.
    */
   const leave = useCallback(
-    async (beforeClosing = () => {}) => {
+    async ({ evenLate = false, beforeClosing = () => {} } = {}) => {
       if (hasLeft.current) return;
       hasLeft.current = true;
       beginRead();
       // The hidden screens stay in the page until their saves have ended, because a save may need them for its next request.
       hidePageAndIgnoreKeys();
-      await finishSaves({ evenLate: true });
+      await finishSaves({ evenLate });
       beforeClosing();
       flushSync(() => setLeaving(true));
       await confirmLeft();
@@ -150,8 +151,11 @@ export function useSession(api: Bridge) {
     /** `hasDraft` says whether unsaved text will be lost. It is called after the last save. */
     lock(hasDraft: () => boolean) {
       UNCONFIRMED.set('lock');
-      return leave(() => {
-        if (hasDraft() && staffId !== undefined) DRAFTS_CLEARED.set([...DRAFTS_CLEARED.get(), staffId]);
+      return leave({
+        evenLate: true,
+        beforeClosing() {
+          if (hasDraft() && staffId !== undefined) DRAFTS_CLEARED.set([...DRAFTS_CLEARED.get(), staffId]);
+        },
       });
     },
     logOut() {

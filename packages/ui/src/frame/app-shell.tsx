@@ -7,6 +7,7 @@ import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
 import { OngoingInvoiceDeliveriesProvider } from '../printing/invoices-out.tsx';
 import { blurFocusedField } from '../saving/blur-focused-field.ts';
+import { savesInterruptedBy } from '../saving/running-saves.ts';
 import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../sync/update-banner.tsx';
 import { useLabTimeZone } from '../words/lab-time-zone.ts';
@@ -129,7 +130,8 @@ export function AppShell(props: AppShellProps) {
 
   function lock() {
     blurFocusedField();
-    props.onLock(() => typing.screen || typing.counter || typing.pin);
+    // Locking doesn't wait longer than three seconds. What is still being saved then may be lost.
+    props.onLock(() => typing.screen || typing.counter || typing.pin || savesInterruptedBy('session').length > 0);
   }
   useInactivity(lockMinutes, lock);
   useShellKeys({ lock, refresh: steps.askToRefresh, close: steps.askToClose });
