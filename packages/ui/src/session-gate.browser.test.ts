@@ -1,6 +1,8 @@
 import type { SyncStatus } from '@orvane/application';
 import { LOGGED_OUT } from '@orvane/domain';
+import { LAST_SAVE_EVENT } from '@orvane/requests';
 import { expect, test } from 'vitest';
+import { findItems } from '../page/made-up-counter.ts';
 import { LETTERHEADS } from '../page/made-up-letterheads.ts';
 import { USUAL_ANSWERS } from '../page/usual-answers.ts';
 import { lookUp, openScene, type SceneWindow } from '../test/scene.ts';
@@ -360,6 +362,14 @@ const close = (scene: SceneWindow) =>
     window.close();
   });
 
+/** Ends the program by itself, as for an update. */
+const restart = (scene: SceneWindow) =>
+  scene.evaluate(name => {
+    const detail: Promise<unknown>[] = [];
+    window.dispatchEvent(new CustomEvent(name, { detail }));
+    Promise.all(detail).then(() => window.madeUp?.bridge.note('restarted'));
+  }, LAST_SAVE_EVENT);
+
 test('a submission without a response keeps the window open until the user agrees to close it', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   const question = scene.getByRole('dialog', { name: 'Close the window?' });
@@ -412,6 +422,30 @@ test('the message that something wasn’t opened disappears once it has opened',
   await press('R1-006 Joseph Menon');
   await scene.getByRole('heading', { name: 'Joseph Menon' }).waitFor();
   expect(await unopened.count()).toBe(0);
+});
+
+test.each<[string, (scene: SceneWindow) => Promise<unknown>]>([
+  ['another screen opens', scene => scene.getByRole('button', { name: 'Patients', exact: true }).click()],
+  ['the computer locks', scene => scene.keyboard.press('Control+L')],
+  ['its maker logs out', logOut],
+  ['the window closes', close],
+  ['the program restarts for an update', restart],
+])('an invoice whose typed test is still being looked up is saved although %s', async (_, leave) => {
+  const scene = await openScene('start/CounterAtWork');
+  await scene.getByRole('button', { name: 'New invoice' }).click();
+  await scene.getByRole('searchbox', { name: 'Find or add a patient' }).fill('Asha');
+  await scene.keyboard.press('Enter');
+  await scene.hold('findItems', 'placePatientInvoice');
+  await scene.getByRole('searchbox', { name: 'Add a test or package' }).fill('TSH');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Control+Enter');
+  await leave(scene);
+  await scene.evaluate(found => {
+    while (window.madeUp?.bridge.settle('findItems', 0, { data: found }));
+  }, findItems('TSH'));
+  await expect.poll(() => scene.calls('placePatientInvoice')).toHaveLength(1);
+  const log = await scene.log();
+  expect(log.filter(call => /^(lock|logout|closed|restarted)/.test(call))).toEqual([]);
 });
 
 test('a name that is still being edited is saved before the window closes and before the computer locks', async () => {
