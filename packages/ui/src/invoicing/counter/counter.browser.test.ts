@@ -81,6 +81,18 @@ describe('saving', () => {
     ]);
   });
 
+  test('shows what is missing, even if a test was still being looked up', async () => {
+    const scene = await openScene(EMPTY);
+    await scene.hold('findItems');
+    await itemBox(scene).fill('TSH');
+    await scene.keyboard.press('Enter');
+    await scene.keyboard.press('Control+Enter');
+    await scene.evaluate(found => {
+      while (window.madeUp?.bridge.settle('findItems', 0, { data: found }));
+    }, findItems('TSH'));
+    await scene.getByText('Find or add the patient first.').waitFor();
+  });
+
   test('shows what is missing, and the shortcuts still work after an error', async () => {
     const scene = await openScene(EMPTY);
     const save = scene.getByRole('button', { name: 'Save invoice' });

@@ -50,9 +50,13 @@ export function useSaveInvoice(input: PlacingInput) {
   const lookUps = useRef(new Set<Promise<unknown>>());
   const priceChangedAt = useRef(Number.NEGATIVE_INFINITY);
 
-  // A change to the form may have fixed the problem, so the message is removed.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
-  useEffect(() => setProblem(null), [form, setProblem]);
+  /** The form as it was when the user last tried to save it. */
+  const checkedForm = useRef(form);
+  // A change to the form may have fixed the problem, so the message is removed. This effect can also run after a lookup has changed
+  // the form and the save was refused because of the new form. The message must stay then.
+  useEffect(() => {
+    if (form !== checkedForm.current) setProblem(null);
+  }, [form, setProblem]);
 
   /**
    * Makes saving wait for a running lookup. If the lookup shows a message and returns false, nothing is saved, so that the user
@@ -86,6 +90,7 @@ export function useSaveInvoice(input: PlacingInput) {
     const isComplete = (await allFound()) && !lacksItem();
     if (isSaved.current || isClosed.current) return;
     const form = latestForm();
+    checkedForm.current = form;
     if (!isComplete || (!form.patient && typesPatient)) return onNotSaved();
     const draft = draftToPlace(form, setup);
     if (typeof draft === 'string') return stop(draft);
