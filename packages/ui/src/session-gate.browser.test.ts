@@ -307,6 +307,20 @@ test('if the user discards a text that is too long, its saved beginning is taken
   expect(await saved()).toMatchObject([[{ value: '6.1' }], [], []]);
 });
 
+test('if the computer locks while the beginning of a text is being saved, an empty value is saved after it', async () => {
+  const scene = await openEntry();
+  const saved = async () => (await scene.calls('save')).map(([, , results]) => results);
+  const box = scene.getByRole('textbox', { name: 'URIC', exact: true });
+  await scene.hold('lock');
+  await scene.answerLate(300);
+  await box.fill('6.1');
+  await expect.poll(saved).toHaveLength(1);
+  await box.fill('6'.repeat(600));
+  await scene.keyboard.press('Control+L');
+  await expect.poll(() => scene.calls('lock')).toHaveLength(1);
+  expect(await saved()).toMatchObject([[{ value: '6.1' }], []]);
+});
+
 /** Enters results for two tests and submits both together. */
 async function enterTwo(makeSlow: (scene: SceneWindow) => Promise<void>) {
   const scene = await openEntry();

@@ -323,18 +323,6 @@ test('the beginning of a text that is too long is not kept, and a text that is s
   expect((await saved()).at(-1)).toBe('y'.repeat(500));
 });
 
-test('if the page closes while the beginning of a text is being saved, an empty value is saved after it', async () => {
-  const scene = await openScene('laboratory/result-entry/WithText', { held: ['save'] });
-  const microscopy = value(scene, 'Microscopy');
-  await microscopy.fill('x'.repeat(400));
-  await expect.poll(() => savedMicroscopy(scene)).toHaveLength(1);
-  await microscopy.fill('x'.repeat(600));
-  await scene.evaluate(() => window.dispatchEvent(new Event('beforeunload')));
-  await scene.answer('save', SAVED);
-  await scene.answer('save', SAVED);
-  expect(await savedMicroscopy(scene)).toEqual(['x'.repeat(400), undefined]);
-});
-
 test('if no empty value can be saved for a text that is too long, leaving warns that its beginning may be saved', async () => {
   const scene = await openScene('laboratory/result-entry/WithText', { held: ['save'] });
   await value(scene, 'Microscopy').fill('x'.repeat(600));
