@@ -280,11 +280,11 @@ it('still has every value that was shown as saved after the program was killed',
   expect([await heldValue('UREA', 'Omana'), await heldValue('UREA', 'Pappu')]).toEqual(['31', undefined]);
 });
 
-it('saves the last typed value when the window is reloaded or closed, or when the program is ended from outside', async () => {
+it('saves the last typed value when the screen is refreshed, when the window is closed, or when the program is ended from outside', async () => {
   await bring(['Qadir', 'Rema', 'Sajan'], 'CREAT');
   await openRun('CREAT');
   await cell(/Qadir/).fill('0.9');
-  await work.page.reload();
+  await work.page.keyboard.press('F5');
   await expect.poll(() => heldValue('CREAT', 'Qadir')).toBe('0.9');
   await openRun('CREAT');
   await cell(/Rema/).fill('0.8');
