@@ -1,4 +1,4 @@
-import type { CounterLink } from '../src/frame/shell-link.ts';
+import type { CounterLink } from '../src/menu/shell-link.ts';
 
 type MadeUpShell = {
   link: CounterLink;

@@ -1,6 +1,6 @@
 import type { Bridge } from '@orvane/requests';
 import type { ComponentType } from 'react';
-import type { CounterLink } from '../src/frame/shell-link.ts';
+import type { CounterLink } from '../src/menu/shell-link.ts';
 import type { Answers } from './made-up-bridge.ts';
 
 export type SceneLinks = {

@@ -9,13 +9,13 @@ import { useSession } from './access/use-session.ts';
 import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
 import { AppShell } from './frame/app-shell.tsx';
 import { lazyScreen, preloadScreenFiles } from './frame/lazy-screen.tsx';
-import { isAway } from './frame/menu/away.ts';
-import { screenLabels } from './frame/menu/screen-table.ts';
 import { refuseAfterLabChange } from './frame/refuse-after-lab-change.ts';
 import { createScreens } from './frame/screen-registry.tsx';
 import { withSharedReads } from './frame/shared-reads.ts';
 import type { PatientView } from './frame/use-record-opening.tsx';
-import { AwayContext } from './words/lab-time-zone.ts';
+import { isAway } from './menu/away.ts';
+import { screenLabels } from './menu/screen-table.ts';
+import { AwayContext } from './reading/lab-time-zone.ts';
 
 const PatientRecordDialog = lazyScreen(
   async () => (await import('./laboratory/patient/patient-record-dialog.tsx')).PatientRecordDialog,

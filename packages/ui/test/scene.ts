@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { drawn, openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/show-scene.tsx';
-import type { CounterLink } from '../src/frame/shell-link.ts';
+import type { CounterLink } from '../src/menu/shell-link.ts';
 
 export { drawn, lookUp } from '../../ui-kit/test/pages.ts';
 

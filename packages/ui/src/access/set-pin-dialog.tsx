@@ -1,9 +1,9 @@
 import type { Bridge } from '@orvane/requests';
 import { Button, FormFoot, Notice, PinField, TextField, useKeepDialogOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useDraft } from '../records/use-draft.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
+import { useDraft } from '../saving/use-draft.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { useFocusFirstFieldOn } from './use-focus-first-field.ts';
 

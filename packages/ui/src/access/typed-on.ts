@@ -2,7 +2,7 @@
 // no part of the password appears in the username field.
 import { ignorePressAndTypingUntilNoticeClosed, ignoreTypingUntilNoticeClosed, REACTS_MS, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
-import { WindowValue } from './window-value.ts';
+import { WindowValue } from '../saving/window-value.ts';
 
 /**
  * Whether the user has just logged out, and whether they typed between the logout and the reload of the page. The value survives

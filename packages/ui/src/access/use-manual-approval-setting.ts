@@ -1,10 +1,10 @@
 import type { SessionUser } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useState } from 'react';
-import { screensFor } from '../frame/menu/screen-table.ts';
 import { isDialogOpen } from '../keys/window-keys.ts';
+import { screensFor } from '../menu/screen-table.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
-import { WindowValue } from './window-value.ts';
+import { WindowValue } from '../saving/window-value.ts';
 
 /** Whether a person must approve results. After a login, the page uses this last known value until the setting is loaded. */
 const MANUAL_RELEASE = new WindowValue('manual-release', true);

@@ -6,8 +6,8 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { finishSaves } from '../saving/running-saves.ts';
+import { WindowValue } from '../saving/window-value.ts';
 import { useIgnoreTypingAfterLogout, watchForTypingAfterLogout } from './typed-on.ts';
-import { WindowValue } from './window-value.ts';
 
 /** The time between two checks of the session while a user is logged in, in ms. */
 const SESSION_POLL_MS = 2000;

@@ -2,7 +2,7 @@ import type { LabReadiness } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, classes, isFocusLost, Loading, Notice, Page, Pill, Surface } from '@orvane/ui-kit';
 import { useEffect, useId, useRef } from 'react';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { useAdminData } from '../records/use-admin-data.ts';
 import { useChange } from '../records/use-change.ts';

@@ -1,8 +1,8 @@
 // Works out how far a new lab is with its setup, from the data that other screens also read.
 import type { LabReadiness } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import type { GroupId } from '../frame/menu/placements.ts';
 import { departmentsInUse, listDepartmentSignatoryIds, stateOf } from '../laboratory/signatories/signing.ts';
+import type { GroupId } from '../menu/placements.ts';
 import { count } from '../words/count.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatPercent } from '../words/money-text.ts';

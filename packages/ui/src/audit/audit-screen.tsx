@@ -15,10 +15,10 @@ import {
 import { useEffect, useRef, useState } from 'react';
 import { ReportRange } from '../finance/report-range.tsx';
 import { useReportRange } from '../finance/use-report-range.ts';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
+import { useLabTimeZone } from '../reading/lab-time-zone.ts';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { count } from '../words/count.ts';
-import { useLabTimeZone } from '../words/lab-time-zone.ts';
 import { changedText } from './audit-changes.ts';
 import { ACTIONS, actionText, RECORD_TYPES, RECORD_WORDS, shortWhen, whenText, whereText, whoText } from './audit-words.ts';
 import { OpenEntry } from './open-entry.tsx';

@@ -1,7 +1,7 @@
 import type { AuditEntry, AuditQuery } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { knownRefusal } from '../words/refusal.ts';
 import { AUDIT_PROBLEMS, OTHER_PROBLEM } from './audit-words.ts';

@@ -1,7 +1,7 @@
 // A test's turnaround target is stored in minutes. This file converts it to the hours and minutes of the form and back, and to
 // text.
 import { MAX_SLO_MINUTES } from '@orvane/contracts';
-import { minutesText } from '../laboratory/lab-text.ts';
+import { minutesText } from '../words/minutes-text.ts';
 
 export const TURNAROUND_HELP = 'Turnaround is whole hours and minutes (0 to 59), up to 30 days, such as 2 h 30 min.';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { useReportReadProblem } from '../reading/use-report-read-problem.ts';

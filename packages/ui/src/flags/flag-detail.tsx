@@ -1,6 +1,6 @@
 import type { Flag } from '@orvane/application';
 import { Button, DetailPane, Fact, Facts, RecordCard, Section } from '@orvane/ui-kit';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { flagFix } from './flag-fixes.ts';
 import { flagText } from './flag-words.ts';
 import type { RecordView } from './flagged-record.ts';

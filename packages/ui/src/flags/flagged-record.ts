@@ -1,7 +1,7 @@
 // Finds the name of a record that has a flag (a warning), and the page that shows the record.
 import type { Flag, FlaggedRecord } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
-import type { OpenTarget } from '../frame/shell-link.ts';
+import type { OpenTarget } from '../menu/shell-link.ts';
 import { formatRupees } from '../words/money-text.ts';
 
 type Names = Readonly<Record<string, string>>;

@@ -1,6 +1,6 @@
 import type { Flag } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { useReportReadProblem } from '../reading/use-report-read-problem.ts';

@@ -1,6 +1,6 @@
 import type { ReactNode, Ref } from 'react';
 import { LOCK_LABEL, REFRESH_LABEL } from './frame-words.ts';
-import { PadlockIcon, TurningArrowIcon } from './menu/menu-icons.tsx';
+import { PadlockIcon, TurningArrowIcon } from './menu-icons.tsx';
 
 type FootStripProps = {
   /** The element in which the open page shows its shortcut keys. */

@@ -1,9 +1,9 @@
 // Calculates the numbers of waiting tasks that the menu shows.
+import type { WaitingKind } from '../menu/home-blocks.ts';
+import type { MenuEntry } from '../menu/menu.ts';
+import type { GroupId } from '../menu/placements.ts';
+import type { ScreenId } from '../menu/screen-table.ts';
 import { waitingCount } from '../overview/waiting-items.ts';
-import type { WaitingKind } from './menu/home-blocks.ts';
-import type { MenuEntry } from './menu/menu.ts';
-import type { GroupId } from './menu/placements.ts';
-import type { ScreenId } from './menu/screen-table.ts';
 import type { FrameNews } from './use-frame-reads.ts';
 
 export type Waits = Pick<FrameNews, 'waiting' | 'testUpdates'>;

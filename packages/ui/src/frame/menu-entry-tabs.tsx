@@ -1,6 +1,6 @@
 import { PageChrome, type PageChromeValue, TabbedCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import type { ScreenId } from './menu/screen-table.ts';
+import type { ScreenId } from '../menu/screen-table.ts';
 import { screenCount, type Waits } from './menu-counts.ts';
 import type { Place } from './navigation.ts';
 

@@ -1,8 +1,8 @@
 // Finds out which page is open and where a menu click leads. A click on a menu group opens the page that was last open in that
 // group. If that was "Flags" (warnings about records), the page before it opens instead.
-import { FLAGS, firstEntry, type Menu, type MenuEntry, type MenuGroup } from './menu/menu.ts';
-import type { GroupId } from './menu/placements.ts';
-import type { ScreenId } from './menu/screen-table.ts';
+import { FLAGS, firstEntry, type Menu, type MenuEntry, type MenuGroup } from '../menu/menu.ts';
+import type { GroupId } from '../menu/placements.ts';
+import type { ScreenId } from '../menu/screen-table.ts';
 
 export interface Place {
   group: MenuGroup;

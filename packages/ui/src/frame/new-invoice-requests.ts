@@ -1,4 +1,4 @@
-import type { PickedPatient } from './shell-link.ts';
+import type { PickedPatient } from '../menu/shell-link.ts';
 
 type Listener = (patient?: PickedPatient) => void;
 

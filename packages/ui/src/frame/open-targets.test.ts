@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { navFor } from './menu/menu.ts';
+import { navFor } from '../menu/menu.ts';
+import type { OpenTarget } from '../menu/shell-link.ts';
 import { placeOfTarget } from './open-targets.ts';
-import type { OpenTarget } from './shell-link.ts';
 
 test.each<[OpenTarget['kind'], string, string | undefined]>([
   ['cash-count', 'cash-drawers.count', 'front-desk'],

@@ -1,8 +1,8 @@
 // Finds the page that opens a record. A user can only open records whose page is in their menu.
-import type { Menu } from './menu/menu.ts';
-import type { ScreenId } from './menu/screen-table.ts';
+import type { Menu } from '../menu/menu.ts';
+import type { ScreenId } from '../menu/screen-table.ts';
+import type { OpenTarget } from '../menu/shell-link.ts';
 import type { Destination } from './navigation.ts';
-import type { OpenTarget } from './shell-link.ts';
 
 const PLACES: Readonly<Record<OpenTarget['kind'], { entry: string; screen: ScreenId }>> = {
   'patient-invoice': { entry: 'invoices', screen: 'invoices' },

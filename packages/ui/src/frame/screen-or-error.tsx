@@ -1,7 +1,7 @@
 import { ErrorBoundary, Loading } from '@orvane/ui-kit';
 import { Suspense, useMemo } from 'react';
+import type { CounterLink, OpenTarget, ShellLink } from '../menu/shell-link.ts';
 import type { DrawScreen } from './screen-registry.tsx';
-import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
 
 type DrawnScreenProps = {
   draw: DrawScreen;

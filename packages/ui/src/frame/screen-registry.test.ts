@@ -4,10 +4,10 @@ import type { Bridge } from '@orvane/requests';
 import { isValidElement } from 'react';
 import { expect, test } from 'vitest';
 import { powersOf } from '../laboratory/work-item/work-item-powers.ts';
-import { homeBlocksFor } from './menu/home-blocks.ts';
-import { type ScreenId, screensFor } from './menu/screen-table.ts';
+import { homeBlocksFor } from '../menu/home-blocks.ts';
+import { type ScreenId, screensFor } from '../menu/screen-table.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { createScreens } from './screen-registry.tsx';
-import type { ShellLink } from './shell-link.ts';
 
 const api = {} as Bridge;
 

@@ -6,10 +6,10 @@ import type { ReactNode } from 'react';
 import { CounterSummary } from '../front-desk/counter-summary.tsx';
 import type { InvoicingSetupPart } from '../invoicing/setup/invoicing-setup-screen.tsx';
 import type { WorklistView } from '../laboratory/lists/worklist-views.ts';
+import { isAway, shownWhere } from '../menu/away.ts';
+import { makesInvoices, type ScreenId } from '../menu/screen-table.ts';
+import type { CounterLink, OpenTarget, ShellLink } from '../menu/shell-link.ts';
 import { lazyScreen } from './lazy-screen.tsx';
-import { isAway, shownWhere } from './menu/away.ts';
-import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
-import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
 
 /**
  * Renders a page, and opens `target` on it if given. Call it as a function, not as a component: it is created again whenever the
@@ -67,7 +67,7 @@ const FlagsScreen = lazyScreen(async () => (await import('../flags/flags-screen.
 // Menu group: Front desk
 const InvoicesScreen = lazyScreen(async () => (await import('../front-desk/invoices-screen.tsx')).InvoicesScreen);
 const HandoverScreen = lazyScreen(async () => (await import('../front-desk/handover-screen.tsx')).HandoverScreen);
-const PatientsScreen = lazyScreen(async () => (await import('../patients/patients-screen.tsx')).PatientsScreen);
+const PatientsScreen = lazyScreen(async () => (await import('../front-desk/patients/patients-screen.tsx')).PatientsScreen);
 
 // Menu group: Bench
 const WorklistScreen = lazyScreen(async () => (await import('../laboratory/lists/worklist-screen.tsx')).WorklistScreen);

@@ -1,7 +1,7 @@
 import { Notice, SectionBar, SubNav } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
+import { FLAGS, type MenuEntry } from '../menu/menu.ts';
 import { SCREENS_CHANGED } from './frame-words.ts';
-import { FLAGS, type MenuEntry } from './menu/menu.ts';
 import { countWaitingTasks } from './menu-counts.ts';
 import type { Place } from './navigation.ts';
 import type { FrameNews } from './use-frame-reads.ts';

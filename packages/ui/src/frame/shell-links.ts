@@ -1,7 +1,7 @@
 import { useLatest } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
+import type { CounterLink, ShellLink } from '../menu/shell-link.ts';
 import type { NewInvoiceRequests } from './new-invoice-requests.ts';
-import type { CounterLink, ShellLink } from './shell-link.ts';
 import type { Holder, Reports } from './use-page-reports.ts';
 
 /** The functions of `ShellLink` that work the same way for every page. */

@@ -12,10 +12,10 @@ import {
 import { useContext } from 'react';
 import { WellPlateMark } from '../access/brand-mark.tsx';
 import { ThisComputerContext } from '../access/this-computer.ts';
-import { FLAGS, type Menu } from './menu/menu.ts';
-import { GROUP_ICONS, WarningIcon } from './menu/menu-icons.tsx';
-import type { GroupId } from './menu/placements.ts';
+import { FLAGS, type Menu } from '../menu/menu.ts';
+import type { GroupId } from '../menu/placements.ts';
 import { getGroupBadgeCount } from './menu-counts.ts';
+import { GROUP_ICONS, WarningIcon } from './menu-icons.tsx';
 import type { FrameNews } from './use-frame-reads.ts';
 import type { Steps } from './use-page-navigation.ts';
 

@@ -1,15 +1,15 @@
 import type { SessionUser } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { isPatientChange } from '../flags/patient-change.ts';
+import { homeBlocksFor } from '../menu/home-blocks.ts';
+import type { Menu } from '../menu/menu.ts';
+import type { ScreenId } from '../menu/screen-table.ts';
 import { isServerKind, readWaiting, type WaitingItem } from '../overview/waiting-items.ts';
+import { isPatientChange } from '../patients/patient-change.ts';
+import { labToday } from '../reading/lab-time-zone.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { usePolled } from '../reading/use-polled.ts';
 import { notSentLines } from '../sync/not-sent.ts';
-import { labToday } from '../words/lab-time-zone.ts';
-import { homeBlocksFor } from './menu/home-blocks.ts';
-import type { Menu } from './menu/menu.ts';
-import type { ScreenId } from './menu/screen-table.ts';
 import { useSyncWatch } from './use-sync-watch.ts';
 
 type FrameReads = {

@@ -1,7 +1,11 @@
 import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
+import type { Menu } from '../menu/menu.ts';
+import { makesInvoices, type ScreenId } from '../menu/screen-table.ts';
+import type { OpenTarget, PickedPatient } from '../menu/shell-link.ts';
 import { blurFocusedField } from '../saving/blur-focused-field.ts';
+import type { OpenRows } from '../saving/open-rows.ts';
 import {
   discardRefusedSaves,
   finishSaves,
@@ -11,8 +15,6 @@ import {
   useLateSaves,
 } from '../saving/running-saves.ts';
 import { useStepAfterSave } from '../saving/use-step-after-save.ts';
-import type { Menu } from './menu/menu.ts';
-import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
 import {
   type Destination,
   findClosestPlace,
@@ -23,9 +25,7 @@ import {
   visit,
 } from './navigation.ts';
 import type { NewInvoiceRequests } from './new-invoice-requests.ts';
-import type { OpenRows } from './open-rows.ts';
 import { placeOfTarget, rowOfTarget } from './open-targets.ts';
-import type { OpenTarget, PickedPatient } from './shell-link.ts';
 import type { Holder, Reports } from './use-page-reports.ts';
 
 /** A page to open, with the record or the new invoice to show there. */

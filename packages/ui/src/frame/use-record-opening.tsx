@@ -1,8 +1,8 @@
 import { hasPermission } from '@orvane/domain';
 import { type ReactNode, useCallback, useState } from 'react';
-import type { Menu } from './menu/menu.ts';
+import type { Menu } from '../menu/menu.ts';
+import type { OpenTarget } from '../menu/shell-link.ts';
 import { opensPageOnly, placeOfTarget } from './open-targets.ts';
-import type { OpenTarget } from './shell-link.ts';
 import type { Steps } from './use-page-navigation.ts';
 
 type NamedPatient = { id: string; name: string };

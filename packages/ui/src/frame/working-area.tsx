@@ -1,6 +1,6 @@
 import { KeptRow, KeyBarSlot, MailboxDetailTone, NestedTabs, PageChrome, type PageChromeValue } from '@orvane/ui-kit';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
-import type { ScreenId } from './menu/screen-table.ts';
+import type { ScreenId } from '../menu/screen-table.ts';
 import { MenuEntryTabs } from './menu-entry-tabs.tsx';
 import { ScreenOrError } from './screen-or-error.tsx';
 import type { Screens } from './screen-registry.tsx';

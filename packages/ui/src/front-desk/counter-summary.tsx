@@ -5,7 +5,7 @@ import { shortDay } from '@orvane/templates/table';
 import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { dayName } from '../finance/day-name.ts';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { formatRupees } from '../words/money-text.ts';

@@ -1,7 +1,8 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { FilterPills, PillMenu } from '@orvane/ui-kit';
 import { memo } from 'react';
-import { type BoardStatus, boardCounts, PILL_LABELS } from './board.ts';
+import { type BoardStatus, PILL_LABELS } from '../laboratory/lists/board-status.ts';
+import { boardCounts } from './board.ts';
 import type { DeskFilter } from './desk-list.ts';
 
 const STATUS_MENU: readonly BoardStatus[] = ['waiting', 'in-the-lab', 'ready', 'handed-over'];

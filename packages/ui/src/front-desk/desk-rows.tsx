@@ -2,6 +2,7 @@
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import type { Draft } from '../invoicing/counter/drafts.ts';
+import { isFinished, isInvoiceCancelled } from '../laboratory/lists/board-status.ts';
 import type { InvoiceRow } from '../laboratory/lists/invoice-search.tsx';
 import { worklistRow } from '../laboratory/lists/worklist-row.ts';
 import { numbered, shortNumber } from '../look/patient-invoice-ref.tsx';
@@ -9,7 +10,6 @@ import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees, standing, standingTone } from '../words/money-text.ts';
 import { formatWhen } from '../words/time-text.ts';
-import { isFinished, isInvoiceCancelled } from './board.ts';
 
 const amount = (paise: number) => <span className="font-mono">{formatRupees(paise)}</span>;
 

@@ -1,7 +1,7 @@
 // The properties of the Invoices screen, shared by its two lists.
 import type { Bridge } from '@orvane/requests';
 import type { ReactNode } from 'react';
-import type { CounterLink, OpenTarget, ShellLink } from '../frame/shell-link.ts';
+import type { CounterLink, OpenTarget, ShellLink } from '../menu/shell-link.ts';
 import type { DocumentsBridge } from '../printing/use-patient-invoice-documents.tsx';
 
 export type InvoicesInput = {

@@ -1,4 +1,4 @@
-import { invoicesList } from '../frame/menu/screen-table.ts';
+import { invoicesList } from '../menu/screen-table.ts';
 import { DayInvoices } from './day-invoices.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { MoneyInvoices } from './money-invoices.tsx';

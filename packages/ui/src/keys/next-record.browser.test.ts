@@ -58,7 +58,11 @@ const WORK: [what: string, scene: string, steps: Step[]][] = [
   ['a field, saved by its key', 'finance/vendors/Office', [tab('Details'), field('Phone'), '1 Control+s']],
   ['a button of the window’s foot', 'invoicing/clients/Clients', [tab('Details'), field('Phone'), button('Refresh')]],
   ['a field that is saved on leaving it', 'letterhead/letterheads/Letterheads', [box('Name'), 'x Enter']],
-  ['a date, drawn anew once it is saved', 'patients/screen/Desk', [button('Edit patient'), field('Date of birth'), '1 Enter']],
+  [
+    'a date, drawn anew once it is saved',
+    'front-desk/patients/Desk',
+    [button('Edit patient'), field('Date of birth'), '1 Enter'],
+  ],
   ['a row of a table', 'invoicing/clients/Clients', [...rates, 'hb Enter', '90 Enter']],
   ['the way back from a run, which hid the list', IN_LAB, fromRun],
   ['“Submit with it empty”', IN_LAB, [button('Continue'), button(/^Submit test/)]],

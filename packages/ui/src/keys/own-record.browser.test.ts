@@ -12,7 +12,7 @@ const LISTS: [scene: string, afterOwnHasGone: 'the first' | 'nothing'][] = [
   ['front-desk/invoices/Day', 'nothing'],
   ['front-desk/invoices/MoneyOfCashier', 'nothing'],
   ['front-desk/handover/Reports', 'nothing'],
-  ['patients/screen/Desk', 'nothing'],
+  ['front-desk/patients/Desk', 'nothing'],
   ['laboratory/worklist/Enter', 'nothing'],
   ['laboratory/worklist/Collect', 'nothing'],
   ['laboratory/by-run/Waiting', 'nothing'],
@@ -82,7 +82,7 @@ test.each([
   ['finance/vendors/Office', 'New vendor'],
   ['invoicing/clients/Clients', 'New client'],
   ['admin/staff/Staff', 'New staff member'],
-  ['patients/screen/Desk', 'New patient'],
+  ['front-desk/patients/Desk', 'New patient'],
 ])('in %s the user’s last record opens again after "%s" is cancelled or the page reloads', async (address, label) => {
   const scene = await openScene(address);
   const open = scene.locator('[data-row][aria-current]');

@@ -206,7 +206,7 @@ test.each<[what: string, address: string, name: string | RegExp, after: string |
 });
 
 test.each([
-  ['Control+n', 'patients/screen/Desk', 'Name'],
+  ['Control+n', 'front-desk/patients/Desk', 'Name'],
   ['Control+k', 'frame/shell/Manager', 'Find a patient or invoice'],
   ['Control+g', 'laboratory/by-run/Waiting', 'Go to day number'],
 ])('text typed after %s is taken, even if a digit without effect was pressed before', async (key, address, box) => {

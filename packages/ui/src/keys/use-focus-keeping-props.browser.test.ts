@@ -15,7 +15,7 @@ test.each([
   ['catalog/tests/Haemoglobin', 'Remove note 1', 'Add a note'],
   ['catalog/tests/Haemoglobin', 'Close', 'HB'],
   ['catalog/tests/Outlab', 'Remove parameter FSH', 'Add a parameter'],
-  ['patients/screen/Desk', 'Show older (15 more)', 'values'],
+  ['front-desk/patients/Desk', 'Show older (15 more)', 'values'],
 ])('in %s the focus moves from "%s" to "%s"', async (address, pressed, next) => {
   const scene = await openScene(address, { clockAt: '2026-11-10T06:00:00Z' });
   await scene.getByRole('button', { name: pressed, exact: true }).first().press('Enter');

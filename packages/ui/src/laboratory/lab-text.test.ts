@@ -1,14 +1,5 @@
 import { expect, test } from 'vitest';
-import { lateShort, lateText, minutesText, referenceFor, sloText } from './lab-text.ts';
-
-test.each([
-  [0.2, '1 min'],
-  [59.5, '1 h'],
-  [60, '1 h'],
-  [-95, '1 h 35 min'],
-])('%d minutes read "%s"', (minutes, text) => {
-  expect(minutesText(minutes)).toBe(text);
-});
+import { lateShort, lateText, referenceFor, sloText } from './lab-text.ts';
 
 test.each([
   [0.3, '1 min late', '1m late'],

@@ -2,6 +2,7 @@
 // alone.
 import type { Mark } from '@orvane/contracts';
 import type { LabTestStage, PatientInvoiceStatus, Sex, Turnaround } from '@orvane/domain';
+import { minutesText, wholeMinutes } from '../words/minutes-text.ts';
 
 const STAGES: Record<LabTestStage, string> = {
   waiting: 'Waiting for sample',
@@ -33,15 +34,6 @@ const MARKS: Record<Mark, string> = {
   normal: '',
 };
 export const markText = (mark: Mark | null | undefined): string => (mark ? MARKS[mark] : '');
-
-const wholeMinutes = (minutes: number) => Math.max(1, Math.round(minutes));
-
-/** Formats minutes as "45 min", "2 h" or "2 h 5 min". The sign is ignored. */
-export function minutesText(minutes: number): string {
-  const whole = wholeMinutes(Math.abs(minutes));
-  if (whole < 60) return `${whole} min`;
-  return whole % 60 === 0 ? `${whole / 60} h` : `${Math.floor(whole / 60)} h ${whole % 60} min`;
-}
 
 /**
  * Says how much time is left to finish a test, as in "On track, 2 h left", or how late it is. Empty if the test has no target

@@ -13,8 +13,8 @@ import {
   useRememberOpenRow,
 } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import type { ShellLink } from '../frame/shell-link.ts';
 import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { ListFilters } from '../records/list-filters.tsx';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { ServerList } from '../records/server-list.tsx';

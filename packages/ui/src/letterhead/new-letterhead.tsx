@@ -4,7 +4,7 @@ import { type LetterheadTemplate, letterheadTemplate } from '@orvane/templates';
 import { ChoiceGroup, FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useChange } from '../records/use-change.ts';
-import { useDraft } from '../records/use-draft.ts';
+import { useDraft } from '../saving/use-draft.ts';
 import { NAME_MAX } from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
 import { type NewLetterheadBridge, useMakeLetterheadOnce } from './use-make-letterhead-once.ts';

@@ -1,7 +1,7 @@
 import { dayNumber as dayNumberOf, PATIENT_INVOICE_NUMBER } from '@orvane/domain';
 import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 
 type InvoiceOpen = {
   /** The accessible name of the link, such as "Open invoice R1-081126-1432-007". */

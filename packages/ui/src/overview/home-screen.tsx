@@ -1,8 +1,8 @@
 import { hasPermission } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, KeyBar, Notice, Page } from '@orvane/ui-kit';
-import { type HomeBlocks, homeBlocksFor } from '../frame/menu/home-blocks.ts';
-import type { ShellLink } from '../frame/shell-link.ts';
+import { type HomeBlocks, homeBlocksFor } from '../menu/home-blocks.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { LabToday } from './lab-today.tsx';
 import { MyDayTiles } from './my-day-tiles.tsx';
 import { buildNeedRows } from './needs.ts';

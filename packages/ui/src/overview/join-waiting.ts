@@ -1,4 +1,4 @@
-import type { WaitingKind } from '../frame/menu/home-blocks.ts';
+import type { WaitingKind } from '../menu/home-blocks.ts';
 import type { BlockState } from './use-block.ts';
 import { isServerKind, type WaitingItem } from './waiting-items.ts';
 

@@ -2,7 +2,7 @@
 import type { SalesSummary } from '@orvane/contracts';
 import { DAY_MS, sum } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { labToday } from '../words/lab-time-zone.ts';
+import { labToday } from '../reading/lab-time-zone.ts';
 
 type Api = Pick<Bridge, 'salesSummary' | 'turnaround' | 'counterLimits' | 'getSettings'>;
 

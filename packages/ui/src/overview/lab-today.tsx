@@ -2,7 +2,7 @@ import { sum } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button } from '@orvane/ui-kit';
 import { useRef } from 'react';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { count } from '../words/count.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees } from '../words/money-text.ts';

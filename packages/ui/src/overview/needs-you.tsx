@@ -1,5 +1,5 @@
 import { classes, Section, Surface } from '@orvane/ui-kit';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { type FigureTone, figureName, WHOLE_ROW } from './block.tsx';
 import type { Need } from './needs.ts';
 

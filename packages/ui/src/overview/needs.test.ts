@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { flag } from '../../page/made-up-flags.ts';
 import { dayPage, invoiceLine } from '../../page/made-up-invoices.ts';
 import { worklistTest } from '../../page/made-up-worklist.ts';
-import { homeBlocksFor } from '../frame/menu/home-blocks.ts';
+import { homeBlocksFor } from '../menu/home-blocks.ts';
 import { joinWaiting } from './join-waiting.ts';
 import { buildNeedRows, type HomeReads } from './needs.ts';
 import type { BlockState } from './use-block.ts';

@@ -1,11 +1,11 @@
 // Builds the rows of "Needs you" on the Home page: each has a count, a text and the page that it opens.
 import type { ConflictItem, Flag, ToCollectRow, WorkInvoiceLine, WorkInvoicePage, WorklistTest } from '@orvane/application';
 import { canSeeFlag } from '@orvane/domain';
-import { isPatientChange } from '../flags/patient-change.ts';
-import type { HomeBlocks, WaitingKind } from '../frame/menu/home-blocks.ts';
-import { GROUP_ORDER, type GroupId } from '../frame/menu/placements.ts';
-import type { ScreenId } from '../frame/menu/screen-table.ts';
-import type { OpenTarget, ShellLink } from '../frame/shell-link.ts';
+import type { HomeBlocks, WaitingKind } from '../menu/home-blocks.ts';
+import { GROUP_ORDER, type GroupId } from '../menu/placements.ts';
+import type { ScreenId } from '../menu/screen-table.ts';
+import type { OpenTarget, ShellLink } from '../menu/shell-link.ts';
+import { isPatientChange } from '../patients/patient-change.ts';
 import type { FigureTone } from './block.tsx';
 import type { WaitingBlock } from './join-waiting.ts';
 import type { BlockState } from './use-block.ts';

@@ -2,7 +2,7 @@ import type { Bridge } from '@orvane/requests';
 import { Button, useLoadPhase } from '@orvane/ui-kit';
 import { type Readiness, readReadiness } from '../admin/readiness.ts';
 import { ReadinessBar } from '../admin/readiness-bar.tsx';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { Block } from './block.tsx';
 import { useBlock } from './use-block.ts';
 

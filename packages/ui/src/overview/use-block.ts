@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { codeOf } from '../words/refusal.ts';
 import { OFFLINE_CODES } from './waiting-items.ts';

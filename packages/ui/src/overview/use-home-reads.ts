@@ -1,8 +1,8 @@
 import type { MyDay } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import type { HomeBlocks, WaitingKind } from '../frame/menu/home-blocks.ts';
-import type { ShellLink } from '../frame/shell-link.ts';
-import { labToday } from '../words/lab-time-zone.ts';
+import type { HomeBlocks, WaitingKind } from '../menu/home-blocks.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
+import { labToday } from '../reading/lab-time-zone.ts';
 import { joinWaiting } from './join-waiting.ts';
 import type { HomeReads } from './needs.ts';
 import { type BlockState, useBlock } from './use-block.ts';

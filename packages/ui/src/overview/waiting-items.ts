@@ -1,7 +1,7 @@
 // Loads the tasks that are waiting for the user. Each kind loads separately, so that an error only affects its own kind.
 import type { CashMismatch, DiscountRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import type { WaitingKind } from '../frame/menu/home-blocks.ts';
+import type { WaitingKind } from '../menu/home-blocks.ts';
 import { count } from '../words/count.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatPercent, formatRupees } from '../words/money-text.ts';

@@ -1,6 +1,6 @@
 import type { AgeUnit } from '@orvane/domain';
 import { ChoiceGroup, DateField, TextField } from '@orvane/ui-kit';
-import { localToday } from '../words/lab-time-zone.ts';
+import { localToday } from '../reading/lab-time-zone.ts';
 import { type PatientForm, setBirthDateAndAge } from './patient-form.ts';
 import { SEX_OPTIONS } from './patient-text.ts';
 

@@ -16,7 +16,7 @@ import {
   type Sex,
 } from '@orvane/domain';
 import type { TypedPatient } from '@orvane/requests';
-import { localToday } from '../words/lab-time-zone.ts';
+import { localToday } from '../reading/lab-time-zone.ts';
 
 export interface PatientForm {
   name: string;

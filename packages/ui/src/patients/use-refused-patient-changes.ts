@@ -1,10 +1,10 @@
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useRef } from 'react';
-import { isPatientChange } from '../flags/patient-change.ts';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 import { usePolled } from '../reading/use-polled.ts';
 import { useReportReadProblem } from '../reading/use-report-read-problem.ts';
+import { isPatientChange } from './patient-change.ts';
 
 /**
  * Loads the changes to patients' details that the server has refused, and loads them again after each sync. `changes` is null

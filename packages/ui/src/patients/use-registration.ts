@@ -1,7 +1,7 @@
 import type { Bridge, TypedPatient } from '@orvane/requests';
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
-import type { PickedPatient } from '../frame/shell-link.ts';
 import type { useActivitySinceFormRequest } from '../keys/use-activity-since-form-request.ts';
+import type { PickedPatient } from '../menu/shell-link.ts';
 import { useRegisterSaves } from '../saving/running-saves.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';

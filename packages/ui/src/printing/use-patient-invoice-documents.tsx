@@ -1,14 +1,14 @@
 import type { Bridge, PrintedDocument } from '@orvane/requests';
 import { Notice, type RowMenuItem } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
-import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
-import { SendDialog } from '../laboratory/report/send-dialog.tsx';
 import { useDoneMessage } from '../reading/use-done-message.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { useOngoingInvoiceDeliveries } from './invoices-out.tsx';
 import { type Paper, usePaper } from './paper-choice.tsx';
+import { PrintedQuestion } from './printed-question.tsx';
+import { SendDialog } from './send-dialog.tsx';
 
 export type DocumentsBridge = Pick<
   Bridge,

@@ -1,7 +1,7 @@
 import { useShown } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
-import type { ShellLink } from '../frame/shell-link.ts';
-import { localToday } from '../words/lab-time-zone.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
+import { localToday } from './lab-time-zone.ts';
 
 /** How often lists reload to update texts such as "5 min late", and how often pages check for a new day, in ms. */
 export const REREAD_MS = 60_000;

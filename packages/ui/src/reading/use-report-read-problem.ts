@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import type { Answered } from './use-answer.ts';
 
 /**

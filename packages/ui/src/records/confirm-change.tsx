@@ -2,9 +2,9 @@ import { REASON_MAX } from '@orvane/domain';
 import { Button, Dialog, FormFoot, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
+import { useDraft } from '../saving/use-draft.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { useChange } from './use-change.ts';
-import { useDraft } from './use-draft.ts';
 
 /** The texts and the action of a dialog that asks before a change. */
 export type ChangeConfirmation = {

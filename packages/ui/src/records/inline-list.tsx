@@ -1,7 +1,7 @@
 import { Button, DataTable, IconButton, type TableColumn } from '@orvane/ui-kit';
 import type { ComponentProps, ReactNode } from 'react';
-import { InPageActions } from '../frame/page-slots.tsx';
 import { EditIcon } from '../look/action-icons.tsx';
+import { InPageActions } from '../look/page-slots.tsx';
 import { requireRowInFreshList } from './require-row-in-fresh-list.ts';
 import { type InlineEditOptions, useInlineEdit } from './use-inline-edit.tsx';
 

@@ -1,6 +1,6 @@
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { ShellLink } from '../frame/shell-link.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { codeOf, type RefusalWords } from '../words/refusal.ts';
 import { type CutOff, connectionOrLoginErrorOf, problemText } from './office-problems.ts';

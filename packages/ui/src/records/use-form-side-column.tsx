@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import { classes } from '@orvane/ui-kit';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import type { Place } from '../frame/page-slots.tsx';
+import type { Place } from '../look/page-slots.tsx';
 import { RecordHistory, WithHistory } from './record-history.tsx';
 
 type FormColumn = {

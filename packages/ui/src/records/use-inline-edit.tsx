@@ -1,10 +1,10 @@
 import type { TableEditRow } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
+import { useDraft } from '../saving/use-draft.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { EditRowActions } from './edit-row-actions.tsx';
 import { useChange } from './use-change.ts';
-import { useDraft } from './use-draft.ts';
 import { findFormChanges } from './use-record-form.ts';
 
 type OpenRow<Values> = {

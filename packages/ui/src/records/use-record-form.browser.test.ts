@@ -53,7 +53,7 @@ test('screen readers announce a save once, and nothing when changes are discarde
 
 test.each([
   ['admin/roles/Roles', null],
-  ['patients/screen/Desk', 'Edit patient'],
+  ['front-desk/patients/Desk', 'Edit patient'],
   ['invoicing/clients/Clients', 'Details'],
 ])('in a small window the save bar covers no field and moves none when it gets the focus: %s', async (address, opener) => {
   const scene = await openScene(address, { viewport: { width: 1093, height: 614 } });

@@ -1,8 +1,8 @@
 // Describes the changes that the server refused, with one line for each.
 import type { ConflictItem } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
-import { serverRefusal } from '../invoicing/invoicing-problems.ts';
 import { formatRupees } from '../words/money-text.ts';
+import { serverRefusal } from './server-refusals.ts';
 
 /** Used instead of an invoice number if the invoice isn't stored on this computer. */
 export const NOT_HERE = 'an invoice not on this computer';

@@ -1,10 +1,10 @@
 // Describes in words whether this computer's data is in sync with the lab's server.
 import type { SyncStatus } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
-import { serverRefusal } from '../invoicing/invoicing-problems.ts';
-import { minutesText } from '../laboratory/lab-text.ts';
 import { count } from '../words/count.ts';
+import { minutesText } from '../words/minutes-text.ts';
 import { computerProblem } from '../words/refusal.ts';
+import { serverRefusal } from './server-refusals.ts';
 
 /** Error codes of changes that weren't refused themselves, but wait for another change. */
 export const HELD: readonly string[] = ['HELD_BY_UNIT', 'HELD_BY_REFUSED'];

@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import { classes } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { WindowValue } from '../access/window-value.ts';
+import { WindowValue } from '../saving/window-value.ts';
 import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
 

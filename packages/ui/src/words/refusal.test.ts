@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { pickProblemOf } from '../frame/frame-words.ts';
-import { PATIENT_INVOICE_PROBLEMS, serverRefusal } from '../invoicing/invoicing-problems.ts';
+import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { choiceProblem } from '../patients/conflict-words.ts';
 import { saveProblem } from '../patients/details-form.tsx';
 import { problemText } from '../records/office-problems.ts';
+import { serverRefusal } from '../sync/server-refusals.ts';
 import { problemOf } from './desk-problems.ts';
 import { OTHER } from './refusal.ts';
 

@@ -11,7 +11,7 @@ import {
   SideSlotsProvider,
   usePageActions,
   useSideSlots,
-} from '../../../src/frame/page-slots.tsx';
+} from '../../../src/look/page-slots.tsx';
 import { formatRupees } from '../../../src/words/money-text.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 

@@ -6,11 +6,11 @@ import { Button, Dialog, KeptRow, KeyBar, Page, TextField } from '@orvane/ui-kit
 import { useContext, useEffect, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../../../src/access/this-computer.ts';
 import { AppShell } from '../../../src/frame/app-shell.tsx';
-import { isAway, shownWhere } from '../../../src/frame/menu/away.ts';
-import { SCREEN_LABELS, type ScreenId } from '../../../src/frame/menu/screen-table.ts';
 import type { DrawScreen, Screens } from '../../../src/frame/screen-registry.tsx';
-import type { CounterLink, OpenTarget, ShellLink } from '../../../src/frame/shell-link.ts';
-import { useDraft } from '../../../src/records/use-draft.ts';
+import { isAway, shownWhere } from '../../../src/menu/away.ts';
+import { SCREEN_LABELS, type ScreenId } from '../../../src/menu/screen-table.ts';
+import type { CounterLink, OpenTarget, ShellLink } from '../../../src/menu/shell-link.ts';
+import { useDraft } from '../../../src/saving/use-draft.ts';
 import type { Answers } from '../../made-up-bridge.ts';
 import { dayPage } from '../../made-up-invoices.ts';
 import { idOf, listedPatient, NOT_ALL_SENT } from '../../made-up-lab.ts';

@@ -1,6 +1,6 @@
 import { Button, Page } from '@orvane/ui-kit';
-import { SCREEN_LABELS } from '../../../src/frame/menu/screen-table.ts';
 import { MenuEntryTabs } from '../../../src/frame/menu-entry-tabs.tsx';
+import { SCREEN_LABELS } from '../../../src/menu/screen-table.ts';
 import type { Scene } from '../../scene.ts';
 
 const ENTRY = { id: 'catalog', label: 'Catalog', screens: ['tests', 'packages'], keywords: [] } as const;

@@ -1,9 +1,9 @@
 import type { PatientInvoiceDraft, PlacedPatientInvoice } from '@orvane/application';
 import { Mailbox, Page } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { PickedPatient } from '../../../src/frame/shell-link.ts';
 import { CounterScreen } from '../../../src/invoicing/counter/counter-screen.tsx';
 import { draftLabels, EMPTY } from '../../../src/invoicing/counter/drafts.ts';
+import type { PickedPatient } from '../../../src/menu/shell-link.ts';
 import type { Answers } from '../../made-up-bridge.ts';
 import { COUNTER_SETUP, earlierInvoice, findItems, findPatients, quote, SOLD } from '../../made-up-counter.ts';
 import { idOf } from '../../made-up-lab.ts';

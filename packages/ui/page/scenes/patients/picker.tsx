@@ -1,6 +1,6 @@
 import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
-import type { PickedPatient } from '../../../src/frame/shell-link.ts';
+import type { PickedPatient } from '../../../src/menu/shell-link.ts';
 import { PatientPicker } from '../../../src/patients/patient-picker.tsx';
 import { patientLine } from '../../../src/patients/patient-text.ts';
 import type { Answers } from '../../made-up-bridge.ts';

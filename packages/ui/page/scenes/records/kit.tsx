@@ -1,6 +1,6 @@
 import { Button, Section } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { PageActionsProvider, usePageActions } from '../../../src/frame/page-slots.tsx';
+import { PageActionsProvider, usePageActions } from '../../../src/look/page-slots.tsx';
 import { CellChoice, CellText } from '../../../src/records/cells.tsx';
 import { ChangesOff } from '../../../src/records/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../../src/records/confirm-change.tsx';

@@ -3,8 +3,8 @@ import { FileField, SaveBar, TextField } from '@orvane/ui-kit';
 import { usePicture } from '../../../src/records/pictures.ts';
 import { useAdminData } from '../../../src/records/use-admin-data.ts';
 import { useChange } from '../../../src/records/use-change.ts';
-import { useDraft } from '../../../src/records/use-draft.ts';
 import { useRecordForm } from '../../../src/records/use-record-form.ts';
+import { useDraft } from '../../../src/saving/use-draft.ts';
 import { STAFF } from '../../made-up-lab.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 

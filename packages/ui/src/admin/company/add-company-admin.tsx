@@ -1,8 +1,8 @@
 import type { Bridge } from '@orvane/requests';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { NAME_MAX } from '../staff/staff-form.tsx';
 import type { TemporaryPassword } from '../staff/temporary-password.tsx';
 import { readUsername, UsernameField } from '../staff/username.tsx';

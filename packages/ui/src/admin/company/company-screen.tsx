@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import { Button, DataTable, Hint, Page, Section } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { CellText } from '../../records/cells.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { AddButton } from '../../records/inline-list.tsx';

@@ -2,8 +2,9 @@ import type { LabComputer, LabComputerActivationCodeResponse } from '@orvane/con
 import type { Bridge } from '@orvane/requests';
 import { DataTable, IconButton, Notice, Page, RowMenu } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
 import { CodeIcon } from '../../look/action-icons.tsx';
+import type { ShellLink } from '../../menu/shell-link.ts';
+import { useLabTimeZone } from '../../reading/lab-time-zone.ts';
 import { capitalLetterHandlers } from '../../records/capital-letter-handlers.ts';
 import { CellText } from '../../records/cells.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
@@ -11,7 +12,6 @@ import { AddButton } from '../../records/inline-list.tsx';
 import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
-import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { useSecretShownAfterDialog } from '../use-secret-shown-after-dialog.ts';
 import { AddComputer } from './add-computer.tsx';
 import { AppUpdates } from './app-updates.tsx';

@@ -1,8 +1,8 @@
 import { CheckboxGroup, ChoiceGroup, Hint, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
 import { useId } from 'react';
-import { inSide, type Place } from '../../frame/page-slots.tsx';
-import { useDraft } from '../../records/use-draft.ts';
+import { inSide, type Place } from '../../look/page-slots.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { PERMISSION_GROUPS } from './permission-groups.ts';
 import { permissionCount } from './role-list.ts';
 import { type RoleFormInput, useRoleForm } from './use-role-form.ts';

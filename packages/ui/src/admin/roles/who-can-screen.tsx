@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import { Loading, Notice, Page, SearchField, Section, SectionCards } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { nullIfForbidden } from '../null-if-forbidden.ts';

@@ -2,12 +2,12 @@ import type { ReportSetup, SettingsRequest, SettingsResponse } from '@orvane/con
 import type { Bridge } from '@orvane/requests';
 import { Button, Notice, useOnDialogOpened } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
-import { InPageActions } from '../../frame/page-slots.tsx';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
+import { InPageActions } from '../../look/page-slots.tsx';
 import { useChange } from '../../records/use-change.ts';
-import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import type { CardLink } from './settings-card.tsx';
 import { ComputersCard, LabDetailsCard, TimeZoneAndTurnaroundCard } from './settings-cards.tsx';
 import {

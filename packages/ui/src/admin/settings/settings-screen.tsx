@@ -1,8 +1,8 @@
 import type { Bridge } from '@orvane/requests';
 import { Page } from '@orvane/ui-kit';
-import { PageActionsProvider, usePageActions } from '../../frame/page-slots.tsx';
-import type { ShellLink } from '../../frame/shell-link.ts';
 import { ReleaseCard } from '../../laboratory/approvals/release-card.tsx';
+import { PageActionsProvider, usePageActions } from '../../look/page-slots.tsx';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { LabLogo } from './lab-logo.tsx';

@@ -3,8 +3,8 @@ import type { Bridge } from '@orvane/requests';
 import { FormDialog, PasswordField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
-import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { PROBLEMS } from './staff-problems.ts';
 import { readUsername, USERNAME_RULE, UsernameField } from './username.tsx';
 

@@ -13,8 +13,8 @@ import {
   type TableColumn,
 } from '@orvane/ui-kit';
 import { useRef } from 'react';
-import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
+import { inSide, type Place } from '../../look/page-slots.tsx';
 import type { FileProblem } from './price-list.ts';
 import type { ImportLine, ListColumn } from './use-list-import.ts';
 

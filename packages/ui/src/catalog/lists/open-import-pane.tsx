@@ -1,4 +1,4 @@
-import type { Place } from '../../frame/page-slots.tsx';
+import type { Place } from '../../look/page-slots.tsx';
 import { ListImport } from './list-import.tsx';
 import type { ListImporting } from './use-list-import.ts';
 

@@ -1,8 +1,8 @@
 // Describes how a list of outside labs' rates is imported from a spreadsheet file.
 import type { RateListAnswer } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
+import { localToday } from '../../reading/lab-time-zone.ts';
 import { count } from '../../words/count.ts';
-import { localToday } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { type RateRow, rateRowsIn } from './price-list.ts';

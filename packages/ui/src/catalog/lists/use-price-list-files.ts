@@ -1,7 +1,7 @@
 import type { Department } from '@orvane/contracts';
 import type { Bridge, ListedCatalogTest } from '@orvane/requests';
 import { useMemo } from 'react';
-import { localToday } from '../../words/lab-time-zone.ts';
+import { localToday } from '../../reading/lab-time-zone.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { priceImport } from './price-import.tsx';
 import { type ListFormat, priceListOut } from './price-list.ts';

@@ -1,6 +1,6 @@
 // Finds a test's cost at one source. A source is equipment of this lab or an outside lab.
 import type { TestSourceRateLine } from '@orvane/contracts';
-import { localToday } from '../../words/lab-time-zone.ts';
+import { localToday } from '../../reading/lab-time-zone.ts';
 
 type Dated = Pick<TestSourceRateLine, 'sourceId' | 'fromDay'>;
 

@@ -15,7 +15,8 @@ import {
   SectionCards,
 } from '@orvane/ui-kit';
 import { type ReactNode, useMemo, useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
+import { localToday } from '../../reading/lab-time-zone.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
@@ -25,7 +26,6 @@ import { useFormSideColumn } from '../../records/use-form-side-column.tsx';
 import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
-import { localToday } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { AddTestHere } from './add-test-here.tsx';

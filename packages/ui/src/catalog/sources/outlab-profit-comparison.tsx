@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import { Button, classes, MainActions, mainButton, Notice, sideButton } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { inSide, type Place } from '../../frame/page-slots.tsx';
+import { inSide, type Place } from '../../look/page-slots.tsx';
 import { useIsWide } from '../../look/use-is-wide.ts';
 import { useChange } from '../../records/use-change.ts';
 import { formatRupees } from '../../words/money-text.ts';

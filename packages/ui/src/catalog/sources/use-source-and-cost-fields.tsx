@@ -1,7 +1,7 @@
 import type { CatalogTest } from '@orvane/contracts';
 import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { localToday } from '../../words/lab-time-zone.ts';
+import { localToday } from '../../reading/lab-time-zone.ts';
 import { parseRupees } from '../../words/money-text.ts';
 import { type MadeKind, SourceField } from './source-field.tsx';
 import type { Sources } from './use-source-kit.ts';

@@ -14,13 +14,13 @@ import {
 import { useState } from 'react';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { ChooseIcon, RatesIcon } from '../../look/action-icons.tsx';
+import { localToday } from '../../reading/lab-time-zone.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { CellText } from '../../records/cells.tsx';
 import { problemText } from '../../records/office-problems.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
 import { joinWithDots } from '../../words/join-with-dots.ts';
-import { localToday } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { addCost } from './add-cost.ts';

@@ -2,7 +2,7 @@ import type { Analyte, CatalogTest, CatalogTestUpdateReview } from '@orvane/cont
 import type { OpenedCatalogTest } from '@orvane/requests';
 import { Button, DetailPane, Loading, RecordCard, Section, SectionCards } from '@orvane/ui-kit';
 import { type ReactNode, useMemo, useState } from 'react';
-import type { Place } from '../../frame/page-slots.tsx';
+import type { Place } from '../../look/page-slots.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';

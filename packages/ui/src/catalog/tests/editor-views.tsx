@@ -1,10 +1,10 @@
 import type { CatalogTestUpdateReview } from '@orvane/contracts';
 import { Button, Notice, PillTabs, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ComponentProps, useId, useState } from 'react';
-import { inSide } from '../../frame/page-slots.tsx';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
-import { useDraft } from '../../records/use-draft.ts';
+import { inSide } from '../../look/page-slots.tsx';
+import { useDraft } from '../../saving/use-draft.ts';
 import { LeaveFormQuestion } from '../../saving/use-leave-guard.tsx';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';

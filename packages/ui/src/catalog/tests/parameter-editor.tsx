@@ -1,8 +1,8 @@
 import type { Analyte, CatalogParameter, ContentProblem } from '@orvane/contracts';
 import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
+import { inSide, type Place } from '../../look/page-slots.tsx';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { inactiveRuleCountText } from '../rules/coverage.ts';
 import type { MasterParameter } from './master-values.ts';

@@ -6,7 +6,7 @@ import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
-import { useDraft } from '../../records/use-draft.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { useSavedRecord } from '../use-saved-record.ts';

@@ -3,9 +3,9 @@
 import { calendarDate } from '@orvane/domain';
 import { Button, Loading, mainButton, Notice, Page, sideButton } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
+import { useLabTimeZone } from '../../reading/lab-time-zone.ts';
 import { useReloadCounter } from '../../reading/use-reload-counter.ts';
-import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { SideColumn, SideColumnLayout } from '../side-column.tsx';
 import { CashLedger, type CashLedgerProps } from './cash-ledger.tsx';

@@ -1,8 +1,8 @@
 import type { CollectionStatement } from '@orvane/contracts';
 import { collectionStatementTable } from '@orvane/templates/table';
 import { DataTable, type DataTableProps, Section } from '@orvane/ui-kit';
-import { InPageActions } from '../../frame/page-slots.tsx';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import { InPageActions } from '../../look/page-slots.tsx';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { ExportBar, type ExportBarProps } from '../export-bar.tsx';
 import type { DayRange } from '../report-days.ts';
 import { tableMeta } from '../table-meta.ts';

@@ -4,7 +4,7 @@ import { calendarDate, rangeInstants } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, isFocusLost, Notice, sideButton } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import { PageActionsProvider, usePageActions } from '../../frame/page-slots.tsx';
+import { PageActionsProvider, usePageActions } from '../../look/page-slots.tsx';
 import { useChange } from '../../records/use-change.ts';
 import { dayName } from '../day-name.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';

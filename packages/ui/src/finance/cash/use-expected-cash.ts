@@ -1,5 +1,5 @@
 import type { Bridge } from '@orvane/requests';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
 import { problemText } from '../../records/office-problems.ts';

@@ -3,7 +3,7 @@ import { REASON_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useDraft } from '../../records/use-draft.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { ClosedMonthWarning } from './closed-month-warning.tsx';
 import { EntryLine, type EntryLineProps } from './entry-line.tsx';
 

@@ -1,5 +1,5 @@
 import { Loading, Page } from '@orvane/ui-kit';
-import { useLabTimeZone } from '../../words/lab-time-zone.ts';
+import { useLabTimeZone } from '../../reading/lab-time-zone.ts';
 import { DayBook, type DayBookProps } from './day-book.tsx';
 
 type DayBookScreenProps = Omit<DayBookProps, 'timeZone'> & { api: Parameters<typeof useLabTimeZone>[0] };

@@ -4,7 +4,7 @@ import type { VoucherEntry } from '@orvane/application';
 import type { Bridge, HeldInvoicingSetup } from '@orvane/requests';
 import { Button, Dialog, FormFoot, keyHint } from '@orvane/ui-kit';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { ClosedMonthWarning } from './closed-month-warning.tsx';
 import { CorrectForm } from './correct-form.tsx';

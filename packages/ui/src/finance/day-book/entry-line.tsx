@@ -18,8 +18,8 @@ import {
 import { type ReactNode, useState } from 'react';
 import { SuggestField } from '../../look/suggest-field.tsx';
 import { useChange } from '../../records/use-change.ts';
-import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { NOT_A_DATE } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';

@@ -1,7 +1,7 @@
 // Loads the day book, a list of the lab's income and expenses, for the selected days. The data comes from the server and from
 // this computer.
 import type { Bridge } from '@orvane/requests';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { codeOf } from '../../words/refusal.ts';
 import type { DayRange } from '../report-days.ts';

@@ -2,8 +2,8 @@ import { REASON_MAX } from '@orvane/domain';
 import { Button, Dialog, FormFoot, Notice, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
-import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 type VoidFormProps = {

@@ -2,7 +2,7 @@ import type { OutstandingReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { outstandingTable } from '@orvane/templates/table';
 import { DataTable, Notice, type TableColumn } from '@orvane/ui-kit';
-import { InTiles } from '../../frame/page-slots.tsx';
+import { InTiles } from '../../look/page-slots.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { formatRupees } from '../../words/money-text.ts';

@@ -1,6 +1,6 @@
 import { calendarDate, rangeInstants } from '@orvane/domain';
 import { useReducer } from 'react';
-import { InTiles } from '../../frame/page-slots.tsx';
+import { InTiles } from '../../look/page-slots.tsx';
 import { StatementFigures } from '../cash/statement-figures.tsx';
 import { StatementView } from '../cash/statement-view.tsx';
 import { totalsLabel } from '../day-book/months.ts';

@@ -9,8 +9,8 @@ import {
   percentOf,
 } from '@orvane/templates/table';
 import { Amount, DataTable, Pill, type PillTone, Section, type TableColumn } from '@orvane/ui-kit';
-import { InTiles } from '../../frame/page-slots.tsx';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import { InTiles } from '../../look/page-slots.tsx';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { Dash, moneyCell, OWED, totalCell } from '../money-cells.tsx';

@@ -1,8 +1,8 @@
 // Table columns shared by the lists of discounts, refunds and cancellations.
 import type { DiscountsAndRefunds } from '@orvane/contracts';
 import type { TableColumn, TableLoading } from '@orvane/ui-kit';
-import type { ShellLink } from '../../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { count } from '../../words/count.ts';
 import { dayName } from '../day-name.ts';
 import type { ReportProps } from './report-props.ts';

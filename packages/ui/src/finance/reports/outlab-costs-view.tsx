@@ -2,7 +2,7 @@ import type { OutlabCostRow, OutlabCosts } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { outlabCostsTable, outlabDifference, percentOf } from '@orvane/templates/table';
 import { DataTable, Section } from '@orvane/ui-kit';
-import { InTiles } from '../../frame/page-slots.tsx';
+import { InTiles } from '../../look/page-slots.tsx';
 import { count } from '../../words/count.ts';
 import { formatRupees, signedText } from '../../words/money-text.ts';
 import { ReportProblem } from '../report-problem.tsx';

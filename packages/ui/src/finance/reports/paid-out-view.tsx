@@ -2,7 +2,7 @@ import type { PaidOut } from '@orvane/contracts';
 import { isCash, sum } from '@orvane/domain';
 import { paidOutByKind, paidOutHow, paidOutKind, paidOutTable } from '@orvane/templates/table';
 import { DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
-import { InSide, InTiles } from '../../frame/page-slots.tsx';
+import { InSide, InTiles } from '../../look/page-slots.tsx';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { dayName } from '../day-name.ts';

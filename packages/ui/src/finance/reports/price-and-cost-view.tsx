@@ -1,7 +1,7 @@
 import type { PriceAndCostRow } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { DataTable, Pill, Section, type TableColumn } from '@orvane/ui-kit';
-import { InSide, InTiles } from '../../frame/page-slots.tsx';
+import { InSide, InTiles } from '../../look/page-slots.tsx';
 import { formatRupees } from '../../words/money-text.ts';
 import { Dash, MarginColours, marginInk, marginTint, totalCell, toward } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';

@@ -1,5 +1,5 @@
 // The finance reports: their names, which users can open them, and their explanations.
-import type { GroupId } from '../../frame/menu/placements.ts';
+import type { GroupId } from '../../menu/placements.ts';
 
 export const SALES_TABS = ['Collection statement', 'Sales', 'Discounts and refunds', 'Turnaround'] as const;
 export const TURNAROUND_ONLY = ['Turnaround'] as const;

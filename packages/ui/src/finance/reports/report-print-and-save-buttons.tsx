@@ -1,7 +1,7 @@
 import type { TabularReport } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import type { TableMeta } from '@orvane/templates/table';
-import { InPageActions } from '../../frame/page-slots.tsx';
+import { InPageActions } from '../../look/page-slots.tsx';
 import { ExportBar } from '../export-bar.tsx';
 import type { DayRange } from '../report-days.ts';
 import { tableMeta } from '../table-meta.ts';

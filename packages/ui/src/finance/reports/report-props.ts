@@ -1,5 +1,5 @@
 import type { Bridge } from '@orvane/requests';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import type { DayRange } from '../report-days.ts';
 
 /** The properties that every report gets from the reports page. */

@@ -1,5 +1,5 @@
 import { Loading, Page } from '@orvane/ui-kit';
-import { useLabTimeZone } from '../../words/lab-time-zone.ts';
+import { useLabTimeZone } from '../../reading/lab-time-zone.ts';
 import { Reports, type ReportsProps } from './reports.tsx';
 
 /** The page with the lab's finance reports. It waits for the lab's time zone, which decides when each day begins. */

@@ -7,8 +7,8 @@ import {
   TilesSlotProvider,
   usePageActions,
   useSideSlots,
-} from '../../frame/page-slots.tsx';
-import type { ShellLink } from '../../frame/shell-link.ts';
+} from '../../look/page-slots.tsx';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { ReportRange } from '../report-range.tsx';
 import { useReportRange } from '../use-report-range.ts';
 import { ClientsOwed } from './clients-owed.tsx';

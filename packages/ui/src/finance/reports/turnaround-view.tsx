@@ -2,7 +2,7 @@ import type { TurnaroundReport, TurnaroundRow } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { turnaroundTable } from '@orvane/templates/table';
 import { DataTable, Section, type TableColumn } from '@orvane/ui-kit';
-import { InTiles } from '../../frame/page-slots.tsx';
+import { InTiles } from '../../look/page-slots.tsx';
 import { ReportProblem } from '../report-problem.tsx';
 import { FigureTiles } from '../side-column.tsx';
 import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';

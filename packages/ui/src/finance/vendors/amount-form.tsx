@@ -16,8 +16,8 @@ import {
 } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
-import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { parseRupees } from '../../words/money-text.ts';
 import { NOT_A_DATE, type RefusalWords } from '../../words/refusal.ts';
 import { monthName } from '../day-book/months.ts';

@@ -1,11 +1,11 @@
 // Builds the rows of a vendor's ledger, with descriptions and running balances.
 import type { VendorTab } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
-import { owedText } from '../../invoicing/owed-text.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { lateText } from '../late-text.ts';
+import { owedText } from '../owed-text.ts';
 import type { DayRange } from '../report-days.ts';
 import type { TileFigure } from '../side-column.tsx';
 

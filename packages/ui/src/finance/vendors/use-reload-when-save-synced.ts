@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 
 /**
  * How many times the data is reloaded after a save. `onSynced` usually calls its listener twice: when there is a new unsent

@@ -1,13 +1,13 @@
 import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useCallback, useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
-import type { Behind } from '../../invoicing/use-reload-outdated-balance.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useActiveSwitchWithUndo } from '../../records/use-active-switch-with-undo.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import type { Behind } from '../use-reload-outdated-balance.ts';
 import { useReloadWhenSaveSynced } from './use-reload-when-save-synced.ts';
 import { listedVendors, type VendorsView } from './vendor-list.ts';
 

@@ -1,10 +1,10 @@
 import type { VendorBalance } from '@orvane/contracts';
 import { Button, MainActions, mainButton, RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { owed } from '../../invoicing/owed-text.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
+import { owed } from '../owed-text.ts';
 import { SideFacts, SideFigure } from '../side-column.tsx';
 
 const lastInvoice = ({ lastInvoiceDay }: VendorBalance) => lastInvoiceDay && `Last invoice ${formatDay(lastInvoiceDay)}`;

@@ -1,10 +1,10 @@
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { ChoiceGroup, Section, SelectField, TextField } from '@orvane/ui-kit';
-import { ContactForm } from '../../invoicing/contact-form.tsx';
-import { BUSINESS_CONTACT, useContact } from '../../invoicing/use-contact.ts';
+import { ContactForm } from '../../records/contact-form.tsx';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
+import { BUSINESS_CONTACT, useContact } from '../../records/use-contact.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';

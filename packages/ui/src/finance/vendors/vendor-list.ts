@@ -1,7 +1,7 @@
 // Filters and sorts the vendor list.
 import type { VendorBalance } from '@orvane/contracts';
-import { filterAccounts, type Standing } from '../../invoicing/account-list.tsx';
 import { formatDay } from '../../words/time-text.ts';
+import { filterAccounts, type Standing } from '../account-list.tsx';
 
 /** The key of the built-in category for outlabs, which are labs that run tests for this one. */
 export const OUTLAB_KEY = 'outlab';

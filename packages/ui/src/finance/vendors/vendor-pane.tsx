@@ -1,8 +1,8 @@
 import type { VendorBalance } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
-import type { ShellLink } from '../../frame/shell-link.ts';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import type { DayRange } from '../report-days.ts';
 import type { VendorLine } from './ledger-rows.ts';
 import { VendorOutlabStatementView } from './outlab-statement.tsx';

@@ -1,7 +1,7 @@
 import type { VendorBalance, VendorTab } from '@orvane/contracts';
 import { expect, test } from 'vitest';
-import { totalOwed } from '../../invoicing/account-list.tsx';
-import { owedAside } from '../../invoicing/owed-text.ts';
+import { totalOwed } from '../account-list.tsx';
+import { owedAside } from '../owed-text.ts';
 import { monthBefore } from './amount-form.tsx';
 import { isVoidedLine, ledgerRows, lineDetails, type VendorLine, vendorFigures } from './ledger-rows.ts';
 import { sortOutlabLinesNewestFirst } from './outlab-statement.tsx';

@@ -1,12 +1,12 @@
 // Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import { type Names, sortExactNamesFirst } from '@orvane/domain';
+import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
+import type { MenuGroup } from '../../menu/menu.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { standing } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
-import { entryMatches, entryNames, matchedTab } from '../menu/entry-search.ts';
-import type { MenuGroup } from '../menu/menu.ts';
-import type { ShellLink } from '../shell-link.ts';
 import { whoText } from './top-search-words.ts';
 import type { Found } from './use-patient-and-invoice-search.ts';
 

@@ -1,10 +1,10 @@
 import type { OutstandingReport } from '@orvane/contracts';
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
+import { owed } from '../../finance/owed-text.ts';
 import { FigureTiles } from '../../finance/side-column.tsx';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
-import { owed } from '../owed-text.ts';
 import type { ListedClient } from './client-list.ts';
 
 export const payerText = ({ clientPays }: Pick<ListedClient, 'clientPays'>): string =>

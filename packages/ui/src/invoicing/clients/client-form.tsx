@@ -1,16 +1,16 @@
 import type { ClientsSetup, SaveClientRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { ChoiceGroup, Hint, Section, SelectField, TextField } from '@orvane/ui-kit';
+import { ContactForm } from '../../records/contact-form.tsx';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
+import { BUSINESS_CONTACT, useContact } from '../../records/use-contact.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { parsePercent } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
-import { ContactForm } from '../contact-form.tsx';
 import { NameAndVisibility } from '../setup/name-and-visibility.tsx';
-import { BUSINESS_CONTACT, useContact } from '../use-contact.ts';
 import type { ListedClient } from './client-list.ts';
 
 const PROBLEMS: RefusalWords = {

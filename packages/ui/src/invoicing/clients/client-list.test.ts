@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { client } from '../../../page/made-up-clients.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { totalOwed } from '../account-list.tsx';
+import { totalOwed } from '../../finance/account-list.tsx';
 import { type ClientsView, filterClients, joinRows } from './client-list.ts';
 
 const ROWS = joinRows(

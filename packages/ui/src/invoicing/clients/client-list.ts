@@ -1,6 +1,6 @@
 // The clients of the Clients screen with their balances, and how that list is filtered and sorted.
 import type { ClientBalance, ClientsSetup } from '@orvane/contracts';
-import { filterAccounts, type Standing } from '../account-list.tsx';
+import { filterAccounts, type Standing } from '../../finance/account-list.tsx';
 
 export type ListedClient = ClientsSetup['clients'][number];
 

@@ -2,8 +2,8 @@ import { REASON_MAX } from '@orvane/domain';
 import { DateStepper, FormDialog, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
-import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 import type { ReadEntry, Refused, TypedEntry } from './money-entries.ts';
 

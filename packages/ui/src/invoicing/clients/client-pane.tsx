@@ -2,8 +2,8 @@ import type { ClientStatement, ClientsSetup, OutstandingReport } from '@orvane/c
 import type { Bridge } from '@orvane/requests';
 import { DetailCrumb, DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
 import { useRef } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { AgeTiles, ClientCard } from './client-card.tsx';
 import { ClientForm, type ClientFormProps } from './client-form.tsx';

@@ -1,9 +1,9 @@
 import { classes, Pill, type TableColumn } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { Dash, ledgerAmount } from '../../finance/money-cells.tsx';
+import { owedColumn } from '../../finance/owed-column.tsx';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { signedText } from '../../words/money-text.ts';
-import { owedColumn } from '../owed-column.tsx';
 import { dayText } from './client-text.ts';
 import type { InvoiceLine, LedgerRow } from './ledger-rows.ts';
 

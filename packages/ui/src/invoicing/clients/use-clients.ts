@@ -1,12 +1,12 @@
 import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { Behind } from '../../finance/use-reload-outdated-balance.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useActiveSwitchWithUndo } from '../../records/use-active-switch-with-undo.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useListSelectionAndForm } from '../../records/use-list-selection-and-form.ts';
-import type { Behind } from '../use-reload-outdated-balance.ts';
 import { type ClientsView, filterClients, joinRows } from './client-list.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 import { useClientDebtsByAge } from './use-client-debts-by-age.ts';

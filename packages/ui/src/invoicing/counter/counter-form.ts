@@ -2,7 +2,7 @@
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { isOneOfNames } from '@orvane/domain';
-import type { PickedPatient } from '../../frame/shell-link.ts';
+import type { PickedPatient } from '../../menu/shell-link.ts';
 import { parseRupees } from '../../words/money-text.ts';
 import { NO_CHANNEL } from '../invoicing-problems.ts';
 import type { CounterLine } from './counter-lines.ts';

@@ -1,6 +1,6 @@
 // The properties that the list of invoices passes to the form of a new invoice.
 import type { Bridge } from '@orvane/requests';
-import type { PickedPatient, ShellLink } from '../../frame/shell-link.ts';
+import type { PickedPatient, ShellLink } from '../../menu/shell-link.ts';
 import type { CounterSummary } from './drafts.ts';
 
 export type SavedOptions = { print?: true };

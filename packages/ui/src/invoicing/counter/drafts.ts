@@ -1,5 +1,5 @@
 // The list of new invoices that aren't saved yet: their summaries and labels, and how another one is added.
-import type { PickedPatient } from '../../frame/shell-link.ts';
+import type { PickedPatient } from '../../menu/shell-link.ts';
 import { count } from '../../words/count.ts';
 
 export const MOST_DRAFTS = 8;

@@ -1,10 +1,10 @@
 import { Notice, useLatest } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { CounterLink, PickedPatient, ShellLink } from '../../frame/shell-link.ts';
-import { useDraft } from '../../records/use-draft.ts';
+import type { CounterLink, PickedPatient, ShellLink } from '../../menu/shell-link.ts';
 import { LossQuestion } from '../../saving/loss-question.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { addDraft, type CounterSummary, type Draft, EMPTY, isSameSummary, MOST_DRAFTS, unsaved } from './drafts.ts';
 
 const FULL_NOTICE = `At most ${MOST_DRAFTS} invoices can be open at once. Save or close one first.`;

@@ -13,17 +13,17 @@ import {
   REACTS_MS,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
 import { isTyping } from '../../keys/is-typing.ts';
 import { singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts';
 import { numbered, shortNumber } from '../../look/patient-invoice-ref.tsx';
+import type { ShellLink } from '../../menu/shell-link.ts';
+import { useLabTimeZone } from '../../reading/lab-time-zone.ts';
 import { ChangesOff } from '../../records/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { isCutOff, problemText } from '../../records/office-problems.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
-import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { RequestCard } from './request-card.tsx';

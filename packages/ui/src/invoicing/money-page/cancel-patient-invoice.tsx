@@ -4,8 +4,8 @@ import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { ConfirmDialog } from '../../access/confirm-dialog.tsx';
-import { useDraft } from '../../records/use-draft.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 import type { MoneyDialogProps } from './typed-money.tsx';
 

@@ -4,14 +4,14 @@ import type { Bridge, CounterLimits, HeldInvoicingSetup } from '@orvane/requests
 import { Loading, Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
-import type { ShellLink } from '../../frame/shell-link.ts';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import { usePanelFocus } from '../../keys/use-panel-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
 import { useReloadCounter } from '../../reading/use-reload-counter.ts';
-import { useDraft } from '../../records/use-draft.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { useReportUnsavedWork } from '../../saving/use-report-unsaved-work.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';

@@ -2,7 +2,7 @@ import { REASON_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useDraft } from '../../records/use-draft.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
 import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useSendIfBalanceUnchanged } from './typed-money.tsx';

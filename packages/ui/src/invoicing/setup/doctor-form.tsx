@@ -1,13 +1,13 @@
 import type { PatientInvoiceDoctor } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Section } from '@orvane/ui-kit';
-import type { Place } from '../../frame/page-slots.tsx';
+import type { Place } from '../../look/page-slots.tsx';
+import { ContactForm } from '../../records/contact-form.tsx';
 import { requireRowInFreshList } from '../../records/require-row-in-fresh-list.ts';
 import { useChange } from '../../records/use-change.ts';
+import { PATIENT_INVOICE_DOCTOR_CONTACT, useContact } from '../../records/use-contact.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { ContactForm } from '../contact-form.tsx';
-import { PATIENT_INVOICE_DOCTOR_CONTACT, useContact } from '../use-contact.ts';
 import { NameAndVisibility } from './name-and-visibility.tsx';
 import { needName } from './setup-columns.tsx';
 import { SETUP_PROBLEMS } from './setup-problems.ts';

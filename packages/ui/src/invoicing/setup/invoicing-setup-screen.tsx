@@ -2,7 +2,7 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Page } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { ReadState } from '../../records/read-state.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';

@@ -1,6 +1,6 @@
 import { Surface } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { PageActionsProvider, usePageActions } from '../../frame/page-slots.tsx';
+import { PageActionsProvider, usePageActions } from '../../look/page-slots.tsx';
 
 const HINT = {
   Channels: 'How a patient comes. Reception picks one on every invoice; its service charge is added to the invoice.',

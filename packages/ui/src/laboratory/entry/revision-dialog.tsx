@@ -5,9 +5,9 @@ import { type Ref, useContext, useImperativeHandle, useRef, useState } from 'rea
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { useDraft } from '../../records/use-draft.ts';
 import { listLateSaveMessages, useLateSaves } from '../../saving/running-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import { stageText } from '../lab-text.ts';
 import { Revising, revisionProblem } from './revising.tsx';

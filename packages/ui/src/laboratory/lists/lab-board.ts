@@ -12,7 +12,7 @@ import {
   hasDueTimePassed,
   isFinished,
   isLate,
-} from '../../front-desk/board.ts';
+} from './board-status.ts';
 
 /** The groups in the lab's list of invoices, from top to bottom. Unfinished work comes first. */
 export const PATIENT_ORDER: readonly BoardStatus[] = ['waiting', 'in-the-lab', 'ready', 'handed-over'];

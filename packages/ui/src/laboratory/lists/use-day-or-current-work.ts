@@ -1,5 +1,5 @@
 import type { WorkInvoicePage } from '@orvane/application';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
 import { type InvoiceReads, readDayOrCurrentWork } from './invoice-reads.ts';

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { MailboxItem } from '@orvane/ui-kit';
 import { useCallback, useState } from 'react';
-import { type BoardStatus, boardStatus, STATUS_LABELS } from '../../front-desk/board.ts';
+import { type BoardStatus, boardStatus, STATUS_LABELS } from './board-status.ts';
 
 /** Remembers which groups of a list are folded. Each group is identified by its heading. */
 export function useFoldedGroups(folded: readonly BoardStatus[]) {

@@ -26,7 +26,7 @@ test('older visits load ten at a time, once for each press, and opened visits st
 });
 
 test('the full date of a visit in an earlier year fits into the table in the smallest window', async () => {
-  const scene = await openScene('patients/screen/Desk', { viewport: { width: 1024, height: 768 } });
+  const scene = await openScene('front-desk/patients/Desk', { viewport: { width: 1024, height: 768 } });
   const day = scene.getByRole('cell', { name: '22 Nov 2025' }).first();
   await day.waitFor();
   expect(await day.evaluate(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)).toBe(false);

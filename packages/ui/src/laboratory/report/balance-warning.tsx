@@ -2,8 +2,8 @@ import { REASON_MAX } from '@orvane/domain';
 import { Button, FormFoot, keyHint, letterOf, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useState } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
-import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { formatRupees } from '../../words/money-text.ts';
 
 type BalanceWarningProps = {

@@ -5,12 +5,12 @@ import { isInDialogOrMenu, singleLetterShortcutOf } from '../../keys/single-lett
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import { usePanelFocus } from '../../keys/use-panel-focus.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
+import { PrintedQuestion } from '../../printing/printed-question.tsx';
+import { SendDialog } from '../../printing/send-dialog.tsx';
 import { useReportUnsavedWork } from '../../saving/use-report-unsaved-work.ts';
 import { BalanceWarning } from './balance-warning.tsx';
-import { PrintedQuestion } from './printed-question.tsx';
 import { GiveReportButtons, PrintOptions, TestsOnReport } from './report-parts.tsx';
 import { ACTIONS, wayOfKey } from './report-words.ts';
-import { SendDialog } from './send-dialog.tsx';
 import { type GivingReport, type ReportToGive, useGivingReport } from './use-giving-report.ts';
 
 export type ReportPanelProps = ReportToGive & {

@@ -1,5 +1,5 @@
+import { MONEY_OWED } from '../../printing/send-dialog.tsx';
 import type { RefusalWords } from '../../words/refusal.ts';
-import { MONEY_OWED } from './send-dialog.tsx';
 
 export type ReportWay = 'print' | 'save' | 'whatsapp' | 'in-person';
 

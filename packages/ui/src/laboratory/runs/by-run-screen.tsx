@@ -12,8 +12,8 @@ import {
   useLastOpenRowId,
 } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { ListSearch } from '../../reading/list-search.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReloadCounter } from '../../reading/use-reload-counter.ts';

@@ -2,7 +2,7 @@ import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
-import { localToday } from '../../words/lab-time-zone.ts';
+import { localToday } from '../../reading/lab-time-zone.ts';
 import { entryProblem } from '../entry/save-words.ts';
 
 type Run = {

@@ -4,9 +4,9 @@ import { Button, CheckboxGroup, FileField, FormFoot, Notice, SelectField, TextFi
 import { useState } from 'react';
 import { usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
-import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import type { Signatory } from './signing.ts';
 

@@ -1,11 +1,11 @@
 import type { HeldPatient, WorkInvoiceLine } from '@orvane/application';
 import type { Priority } from '@orvane/contracts';
 import type { ReactNode } from 'react';
-import { dueTime } from '../../front-desk/board.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { lateShort, lateText } from '../lab-text.ts';
+import { dueTime } from '../lists/board-status.ts';
 import { lateMinutesOf } from '../lists/lab-board.ts';
 import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
 

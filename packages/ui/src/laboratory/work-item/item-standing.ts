@@ -2,10 +2,10 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
-import { dueTime, hasDueTimePassed, isInvoiceCancelled } from '../../front-desk/board.ts';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
+import { dueTime, hasDueTimePassed, isInvoiceCancelled } from '../lists/board-status.ts';
 import { samplesToCollect } from '../lists/lab-board.ts';
 import { testsExceptNotDone } from './where-tests-are.ts';
 

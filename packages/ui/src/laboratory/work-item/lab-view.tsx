@@ -1,8 +1,8 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { Button, KeyBar, mainButton, PillTabs, sideButton } from '@orvane/ui-kit';
 import { type Ref, useRef } from 'react';
-import { isInvoiceCancelled, toCollect } from '../../front-desk/board.ts';
 import { formatRupees } from '../../words/money-text.ts';
+import { isInvoiceCancelled, toCollect } from '../lists/board-status.ts';
 import { PatientTab } from '../patient/patient-tab.tsx';
 import { InvoiceCard } from './invoice-card.tsx';
 import { InvoiceFactsAndItems } from './invoice-facts-and-items.tsx';

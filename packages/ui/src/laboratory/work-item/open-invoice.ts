@@ -1,7 +1,7 @@
 import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import type { ReactNode } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import type { TestViews } from './test-views.ts';
 import type { WorkInHand } from './use-work-item.ts';
 import type { WorkItemPowers } from './work-item-powers.ts';

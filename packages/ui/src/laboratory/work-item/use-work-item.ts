@@ -1,14 +1,14 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useRef, useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
-import { isInvoiceCancelled } from '../../front-desk/board.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
-import { useDraft } from '../../records/use-draft.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
+import { isInvoiceCancelled } from '../lists/board-status.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
 import { useLeaveInvoiceWithWarning } from './leave-work-item.ts';
 import type { AskForCursor } from './use-next-step-focus.ts';

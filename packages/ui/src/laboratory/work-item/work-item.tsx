@@ -2,9 +2,9 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { Notice, noteOpeningFailed, Page, PageChrome, UnopenedRecordName } from '@orvane/ui-kit';
 import { type Ref, useContext, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import {

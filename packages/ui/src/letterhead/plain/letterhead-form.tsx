@@ -5,9 +5,9 @@ import { Button, CheckboxGroup, Notice, Surface, TextAreaField, useOnDialogOpene
 import { useState } from 'react';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { useChange } from '../../records/use-change.ts';
-import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 
 type Detail = keyof LetterheadOptions['show'];
 

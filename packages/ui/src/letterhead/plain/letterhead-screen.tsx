@@ -2,7 +2,7 @@ import type { ReportSetup, SettingsResponse } from '@orvane/contracts';
 import type { Bridge, PrintOutcome } from '@orvane/requests';
 import { Button, Hint, Loading, Notice, Page, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { ShellLink } from '../../frame/shell-link.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { PaperChoice, usePaper } from '../../printing/paper-choice.tsx';
 import { ChangesOff } from '../../records/changes-off.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';

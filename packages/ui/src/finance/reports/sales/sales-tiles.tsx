@@ -1,7 +1,7 @@
 import type { SalesFigures } from '@orvane/contracts';
 import { collectedPaise } from '@orvane/templates/table';
 import type { ReactNode } from 'react';
-import { InSide, InTiles } from '../../../frame/page-slots.tsx';
+import { InSide, InTiles } from '../../../look/page-slots.tsx';
 import { formatRupees } from '../../../words/money-text.ts';
 import { FigureTiles } from '../../side-column.tsx';
 import { ReportNote } from '../report-note.tsx';
