@@ -35,15 +35,61 @@ const MAY_IMPORT = {
   'dev/lab-server': ['packages/domain', 'packages/contracts', 'packages/application', 'packages/templates'],
 };
 
+/**
+ * The folders in `packages/ui/src`, which contains the window's screens. Each folder may import only from the folders above it in
+ * this list. The files directly in `packages/ui/src` may import from every folder, but no folder may import them.
+ */
+const SCREEN_FOLDERS = [
+  // Shared by the areas of the lab.
+  'words',
+  'keys',
+  'saving',
+  'menu',
+  'reading',
+  'look',
+  'records',
+  'printing',
+  'sync',
+  'access',
+  // The areas of the lab.
+  'patients',
+  'flags',
+  'finance',
+  'invoicing',
+  'laboratory',
+  'front-desk',
+  'letterhead',
+  'catalog',
+  'admin',
+  'audit',
+  'overview',
+  // The window around the open screen.
+  'frame',
+];
+
 const IMPORT = /^[ \t]*(import|export)\s+(type\s)?(?:[^'"`;]*?\sfrom\s+)?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/gm;
 
 const folderOf = path => Object.keys(MAY_IMPORT).find(folder => path === folder || path.startsWith(`${folder}/`));
 
+/** Returns the path of the imported file or package. Undefined if it isn't part of this project. */
 function target(file, specifier) {
-  if (specifier.startsWith('.')) return folderOf(posix.join(posix.dirname(file), specifier));
+  if (specifier.startsWith('.')) return posix.join(posix.dirname(file), specifier);
   const ours = /^@orvane\/([^/]+)/.exec(specifier)?.[1];
   if (!ours) return undefined;
   return ours === 'lab-server' ? 'dev/lab-server' : `packages/${ours}`;
+}
+
+/** The name of the folder in `packages/ui/src` that contains the file. Empty if the file lies directly in `packages/ui/src`. */
+const screenFolderOf = path => /^packages\/ui\/src\/(?:([^/]+)\/)?/.exec(path)?.[1] ?? '';
+
+/** Returns what is wrong with an import between two files of `packages/ui`, or undefined. */
+function orderFault(file, imported) {
+  const [from, to] = [screenFolderOf(file), screenFolderOf(imported)];
+  if (from === '' || from === to) return undefined;
+  if (!SCREEN_FOLDERS.includes(from)) return `SCREEN_FOLDERS lacks ${from}`;
+  if (to === '') return 'no folder may import this file';
+  const above = SCREEN_FOLDERS.slice(0, SCREEN_FOLDERS.indexOf(from));
+  return above.includes(to) ? undefined : `${to} isn't above ${from} in SCREEN_FOLDERS`;
 }
 
 const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '*.ts', '*.tsx'], { encoding: 'utf8' }).split('\n');
@@ -60,10 +106,12 @@ for (const file of files) {
     throw error;
   }
   for (const [, , typeOnly, specifier, dynamic] of text.matchAll(IMPORT)) {
-    const to = target(file, specifier ?? dynamic);
-    if (!to || to === from) continue;
-    const allowed = MAY_IMPORT[from].includes(to) || (typeOnly && MAY_IMPORT[from].includes(`types ${to}`));
-    if (!allowed) faults.push(`${file} imports ${specifier ?? dynamic}: ${from} may not import ${to}`);
+    const imported = target(file, specifier ?? dynamic);
+    const to = imported && folderOf(imported);
+    if (!to) continue;
+    const allowed = to === from || MAY_IMPORT[from].includes(to) || (typeOnly && MAY_IMPORT[from].includes(`types ${to}`));
+    const fault = allowed ? to === 'packages/ui' && orderFault(file, imported) : `${from} may not import ${to}`;
+    if (fault) faults.push(`${file} imports ${specifier ?? dynamic}: ${fault}`);
   }
 }
 for (const fault of faults) console.error(fault);
