@@ -1,6 +1,7 @@
 import { removeDirectionSigns } from '@orvane/domain';
 import {
   ignorePressAndTypingUntilNoticeClosed,
+  isIncompletePress,
   LOOKS_UP_MS,
   leadsAlong,
   noteOpening,
@@ -55,7 +56,7 @@ export function ListSearch(props: ListSearchProps) {
   const failedMoveAt = useRef(Number.NEGATIVE_INFINITY);
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
-    if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
+    if (isIncompletePress(event.nativeEvent) || event.ctrlKey || event.altKey || event.metaKey) return;
     // Arrow keys choose no row while the box holds text, however long the user waits before the next key.
     const isAfterFailedMove =
       event.timeStamp - failedMoveAt.current < (value.trim() === '' ? LOOKS_UP_MS : Number.POSITIVE_INFINITY);

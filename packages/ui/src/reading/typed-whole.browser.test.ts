@@ -35,7 +35,7 @@ test('after an arrow key in a search that holds text, Enter opens nobody until t
   const scene = await openScene('reading/typed-whole/Results', CLOCK);
   const before = await openRow(scene);
   await scene.getByRole('searchbox').fill('anu');
-  for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) {
+  for (const key of ['ArrowDown', 'ArrowDown', 'Shift', 'Enter']) {
     await scene.clock.runFor(3000);
     await scene.keyboard.press(key);
   }
