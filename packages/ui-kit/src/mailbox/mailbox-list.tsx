@@ -117,12 +117,12 @@ export function MailboxList(props: MailboxListProps) {
       if (id !== undefined && !rowButton(id) && !isFocusLost()) return;
       const row = rowButton(id) ?? rowButton(tabStop);
       if (row) {
-        const isAlreadyThere = id === undefined && row === document.activeElement;
+        const isInList = id === undefined && list.current?.contains(document.activeElement) === true;
         row.focus({ preventScroll: true });
         showInList(row, list.current);
-        // After a search or a needless Esc, the user probably wants to go on with the record that was open. If its row has left
-        // the list, Enter would open another record.
-        const expectsOwnRow = isInSearch || isAlreadyThere;
+        // After a search, or if Esc was pressed in the list itself, the user probably wants to go on with the record that was
+        // open. If its row has left the list or its group is folded, Enter would open another record.
+        const expectsOwnRow = isInSearch || isInList;
         if (expectsOwnRow && ownId !== null && ownRow === undefined) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       } else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;
