@@ -21,6 +21,8 @@ test.each([
   ['3 of 5', 'info', { tests: [released, released, notDone, collected, collected] }],
   ['0 of 2', 'info', { tests: [waiting, collected] }],
   ['Revised', 'info', { tests: [released], revisedSincePatientInvoiceHandover: true }],
+  ['Revised', 'info', { tests: [released, collected], revisedSincePatientInvoiceHandover: true }],
+  ['1 of 2', 'info', { tests: [released, waiting], revisedSincePatientInvoiceHandover: true }],
   ['Ready', 'ok', { tests: [released], readyAt: at('11:00') }],
   ['25m late', 'late', { stage: 'partly-handed-over', tests: [released, lineTest('TSH', 'submitted', breached)] }],
   ['Handed over', 'neutral', { stage: 'handed-over', tests: [released] }],

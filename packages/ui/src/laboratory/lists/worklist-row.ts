@@ -11,18 +11,22 @@ import { type Claimer, lateMinutesOf } from './lab-board.ts';
 
 type RowStatus = { text: string; tone: PillTone };
 
-/** Returns the first status that applies: late, no lab work, progress in the lab, revised after handover, ready, handed over. */
+/**
+ * Returns the first status that applies: late, no lab work, revised after handover, progress in the lab, ready, handed over. While
+ * a sample is to be collected, progress comes before revised.
+ */
 export function statusOf(line: WorkInvoiceLine, now: Date): RowStatus {
   const late = lateMinutesOf(line, now);
   if (late !== null) return { text: lateShort(late), tone: 'late' };
   const { done, total } = progress(line);
   if (total === 0) return { text: 'No lab work', tone: 'neutral' };
   const band = boardStatus(line);
+  // Even if other tests are still in work, the patient has an outdated report.
+  if (line.revisedSincePatientInvoiceHandover && band !== 'waiting') return { text: 'Revised', tone: 'info' };
   if (band === 'waiting' || band === 'in-the-lab') {
     const isCollected = line.tests.some(({ stage }) => stage !== 'waiting');
     return isCollected ? { text: `${done} of ${total}`, tone: 'info' } : { text: 'Not collected', tone: 'soon' };
   }
-  if (line.revisedSincePatientInvoiceHandover) return { text: 'Revised', tone: 'info' };
   return band === 'ready' ? { text: 'Ready', tone: 'ok' } : { text: 'Handed over', tone: 'neutral' };
 }
 
