@@ -107,6 +107,8 @@ export function MailboxList(props: MailboxListProps) {
   // If the open record isn't in the list, another row gets the focus. This is the id of that row. The row isn't open yet, so the
   // next ↓ opens it, and not the row below.
   const standIn = useRef<string | undefined>(undefined);
+  /** The open record whose group the user has folded last. */
+  const foldedAway = useRef<string>(null);
 
   useImperativeHandle(handle, () => ({
     focusList(id) {
@@ -121,8 +123,8 @@ export function MailboxList(props: MailboxListProps) {
         row.focus({ preventScroll: true });
         showInList(row, list.current);
         // After a search, or if Esc was pressed in the list itself, the user probably wants to go on with the record that was
-        // open. If its row has left the list or its group is folded, Enter would open another record.
-        const expectsOwnRow = isInSearch || isInList;
+        // open. The same is true if the user has folded its group. Its row is missing then, and Enter would open another record.
+        const expectsOwnRow = isInSearch || isInList || foldedAway.current === ownId;
         if (expectsOwnRow && ownId !== null && ownRow === undefined) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       } else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;
@@ -198,7 +200,13 @@ export function MailboxList(props: MailboxListProps) {
               heading={group.heading}
               count={counted.get(group.heading)?.length ?? 0}
               folded={group.folded}
-              onFold={onFold}
+              onFold={
+                onFold &&
+                (heading => {
+                  if (group.items.some(({ id }) => id === ownId)) foldedAway.current = ownId;
+                  onFold(heading);
+                })
+              }
               isBlank={group.items.every(({ id, leavesBlank }) => leavesBlank && gone.has(id))}
             />
           ),

@@ -325,19 +325,23 @@ test('if the open patient has left the list, Enter stays in the search, and righ
   }
 });
 
-test('after Esc on the heading of the open patient’s folded group, Enter collects no other patient’s samples', async () => {
-  const scene = await open('Enter');
-  await scene.getByRole('group', { name: 'Status' }).locator('[aria-pressed=true]').click();
-  await list(scene).getByRole('button', { name: 'R1-006 Joseph Menon' }).click();
-  await lookUp(scene);
-  await list(scene).getByRole('button', { name: 'In the lab' }).click();
-  for (const key of ['Escape', 'Enter', 'Enter']) {
+test.each(['heading', 'record'])(
+  'after the open patient’s group was folded and Esc pressed on its %s, Enter collects nobody’s samples',
+  async place => {
+    const scene = await open('Enter');
+    await scene.getByRole('group', { name: 'Status' }).locator('[aria-pressed=true]').click();
+    await list(scene).getByRole('button', { name: 'R1-006 Joseph Menon' }).click();
     await lookUp(scene);
-    await scene.keyboard.press(key);
-  }
-  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  expect(await scene.calls('collect')).toEqual([]);
-});
+    await list(scene).getByRole('button', { name: 'In the lab' }).click();
+    if (place === 'record') await scene.getByRole('region', { name: 'Detail' }).getByRole('button').first().focus();
+    for (const key of ['Escape', 'Enter', 'Enter']) {
+      await lookUp(scene);
+      await scene.keyboard.press(key);
+    }
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect(await scene.calls('collect')).toEqual([]);
+  },
+);
 
 test('after a colleague has collected the samples of the focused patient, Enter collects no other patient’s', async () => {
   const scene = await open('Collect');
