@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, FSH } from '../../../page/made-up-catalog.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string | RegExp) => scene.getByRole('button', { name, exact: true });
@@ -85,4 +86,41 @@ test('nothing can be saved while a row is refused, and a late response doesn’t
   await scene.answer('previewPrices', { ...answer, lines: [...answer.lines] });
   await scene.getByRole('region', { name: 'Test card' }).getByText(FSH.content.name).waitFor();
   expect(await scene.getByText('third.csv').count()).toBe(0);
+});
+
+test('if a price list can’t be saved, it stays open, although the user has clicked a test meanwhile', async () => {
+  const scene = await openScene('catalog/tests/PriceFile');
+  await importFile(scene);
+  await scene.hold('applyPrices');
+  await button(scene, /^Set \d prices$/).click();
+  await expect.poll(() => scene.calls('applyPrices')).toHaveLength(1);
+  await button(scene, `FSH ${FSH.content.name}`).click();
+  await scene.refuse('applyPrices', 'FORBIDDEN');
+  await scene.getByText('You don’t have permission to do that.').waitFor();
+  await scene.getByText(`${FSH.content.name} was not opened.`).waitFor();
+  expect(await button(scene, /^Set \d prices$/).isEnabled()).toBe(true);
+});
+
+test('if a rate list can’t be saved, a message says so although its import was closed', async () => {
+  const scene = await openScene('catalog/outlab-rates/Rates');
+  await scene.hold('previewRates', 'applyRates');
+  const row = { shortCode: 'FSH', outlab: 'Anchor Labs', costPaise: 24_000, fromDay: '2026-02-01', testId: FSH.id };
+  const line = { ...row, testName: 'FSH', vendorId: idOf(933), state: 'new', problem: null } as const;
+  const answerPreview = (currentPaise: number) =>
+    scene.answer('previewRates', { added: 1, refused: 0, lines: [{ ...line, currentPaise }] });
+  async function saveAndLeave() {
+    await button(scene, /^Rate list/).click();
+    await scene.getByRole('menuitem', { name: 'Import a list…' }).click();
+    await answerPreview(25_050);
+    await button(scene, 'Add 1 rate').click();
+    await button(scene, `CBC ${BLOOD_COUNT.content.name}`).click();
+  }
+  await saveAndLeave();
+  await answerPreview(25_050);
+  await scene.refuse('applyRates', 'FORBIDDEN');
+  await scene.getByText('Outlab rates.csv: You don’t have permission to change outlab rates.').waitFor();
+  await saveAndLeave();
+  await answerPreview(26_000);
+  await scene.getByText('Outlab rates.csv: Someone changed the lab’s list, so nothing is saved yet.').waitFor();
+  expect(await scene.calls('applyRates')).toHaveLength(1);
 });

@@ -52,7 +52,7 @@ type Import<Row> = {
 
 const NOTHING: ListAnswer = { lines: [], changes: 0 };
 
-const CHANGED = 'Someone changed the lab’s list, so nothing is saved yet. Check the rows, then try again.';
+const CHANGED = 'Someone changed the lab’s list, so nothing is saved yet.';
 
 /** The texts of all lines, to find out whether two previews show the same. Cells that aren't plain text are ignored. */
 const wordsOf = ({ lines }: ListAnswer) =>
@@ -62,23 +62,34 @@ type Options<Row> = {
   api: Pick<Bridge, 'openTableFile' | 'saveTableFile'>;
   list: ImportedList<Row>;
   problems: RefusalWords;
-  /** Called with an error message if a file couldn't be imported or saved, and with null after the next success. */
+  /**
+   * Called with an error message if a file couldn't be read or saved, or if an import failed after it was closed. Called with null
+   * after the next success.
+   */
   onProblem: (words: string | null) => void;
   onApplied: () => void;
   onFailure?: (error: unknown) => void;
 };
 
 /**
- * Imports a list from a file: first it previews the changes, then it saves them. Responses that arrive after the import was
- * closed are ignored.
+ * Imports a list from a file: first it previews the changes, then it saves them. If the import is closed during the save, only a
+ * failure is still reported.
  */
 export function useListImport<Row>({ api, list, problems, onProblem, onApplied, onFailure }: Options<Row>) {
   const [open, setOpen] = useState<Import<Row> | null>(null);
   const begin = useNewestRequest();
   const { run: runChoice } = useSingleRun(null);
-  const { run: runApply } = useSingleRun({ isRefused: typeof open?.problem === 'string' });
+  const { run: runApply } = useSingleRun({
+    words: `Still saving the ${list.title.toLowerCase()}.`,
+    isRefused: typeof open?.problem === 'string',
+  });
 
-  async function ask(one: Import<Row>, work: (rows: Row[]) => Promise<ListAnswer>): Promise<ListAnswer | null> {
+  /** `onMissed` is called with the error message if the import was closed before the request failed. */
+  async function ask(
+    one: Import<Row>,
+    work: (rows: Row[]) => Promise<ListAnswer>,
+    onMissed?: (problem: string) => void,
+  ): Promise<ListAnswer | null> {
     const isNewest = begin();
     setOpen({ ...one, busy: true, problem: null });
     try {
@@ -88,7 +99,9 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       return answer;
     } catch (error) {
       onFailure?.(error);
-      if (isNewest()) setOpen({ ...one, busy: false, problem: problemText(error, problems) });
+      const problem = problemText(error, problems);
+      if (isNewest()) setOpen({ ...one, busy: false, problem });
+      else onMissed?.(problem);
       return null;
     }
   }
@@ -117,7 +130,8 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
   async function apply() {
     if (!open || open.busy || open.done) return;
     let isAsShown = true;
-    const answer = await ask(open, async rows => {
+    const reportMissed = (problem: string) => onProblem(`${open.fileName}: ${problem}`);
+    const saveIfAsShown = async (rows: Row[]) => {
       // The user has agreed only to the changes shown. If someone else has changed the list since, nothing is saved.
       const now = await list.preview(rows);
       isAsShown = wordsOf(now) === wordsOf(open.answer);
@@ -126,9 +140,14 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       // The screen's data must be reloaded even if the user has closed the import's preview during the save.
       onApplied();
       return applied;
-    });
-    if (answer)
-      setOpen(now => now && { ...now, ...(isAsShown ? { done: list.doneText(answer.changes) } : { problem: CHANGED }) });
+    };
+    const answer = await ask(open, saveIfAsShown, reportMissed);
+    if (answer) {
+      const result = isAsShown
+        ? { done: list.doneText(answer.changes) }
+        : { problem: `${CHANGED} Check the rows, then try again.` };
+      setOpen(now => now && { ...now, ...result });
+    } else if (!isAsShown) reportMissed(`${CHANGED} Import the file again.`);
   }
 
   async function save(file: TableFile) {

@@ -142,7 +142,10 @@ function Tests(props: TestsScreenProps) {
             }),
           )}
           view={view}
-          {...(importing.open && { selected: IMPORT, onSelect: opened.go })}
+          {...(importing.open && {
+            selected: IMPORT,
+            onSelect: id => opened.guard(() => opened.go(id), tests.find(one => one.id === id)?.content.name),
+          })}
           toolbar={
             <ListFilters
               label="Search tests"
