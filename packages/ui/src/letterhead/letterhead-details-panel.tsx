@@ -95,7 +95,8 @@ function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
   const [typed, setTyped] = useState<string | null>(null);
   /** The name that is being saved, or null. It doesn't count as unsaved text during the save. */
   const [sent, setSent] = useState<string | null>(null);
-  if (typed === name) setTyped(null);
+  // During a save, the old name can be typed again as the next new one, so it's kept.
+  if (typed === name && sent === null) setTyped(null);
   useDraft(onDraft, typed !== null && typed !== sent);
   async function save(wanted: string) {
     setSent(wanted);
@@ -105,10 +106,11 @@ function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
     flushSync(() => setSent(last => (last === wanted ? null : last)));
   }
   function leave() {
-    const wanted = typed?.trim();
-    if (!wanted || wanted === name) return setTyped(null);
+    // The field can lose the focus again during the save, for example while the window waits to close.
+    const last = sent ?? name;
+    const wanted = typed?.trim() || last;
     setTyped(wanted);
-    save(wanted);
+    if (wanted !== last) save(wanted);
   }
   return (
     <TextField

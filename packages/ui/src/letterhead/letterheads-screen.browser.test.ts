@@ -55,6 +55,40 @@ test('a name typed during another change is saved after it, and text typed meanw
     ]);
 });
 
+test('a new name is sent once, even if the window closes or the field loses the focus again during the save', async () => {
+  const scene = await openScene('start/DesignerAtWork');
+  await button(scene, 'This lab').click();
+  await button(scene, 'Letterheads').click();
+  await nameField(scene).fill('Kayal');
+  await scene.answerLate(1000);
+  await scene.evaluate(() => {
+    window.close = () => {
+      if (window.dispatchEvent(new Event('beforeunload', { cancelable: true }))) window.madeUp?.bridge.note('closed');
+    };
+    window.close();
+  });
+  await expect.poll(() => scene.calls('closed'), { timeout: 8000 }).toHaveLength(1);
+  expect(await scene.calls('changeLetterhead')).toHaveLength(1);
+});
+
+test('the old name can be typed again while a new one is being saved', async () => {
+  const scene = await open();
+  await scene.hold('changeLetterhead');
+  for (const name of ['Kayal', 'Kayal, main']) {
+    await nameField(scene).fill(name);
+    await nameField(scene).blur();
+  }
+  const [, main] = LETTERHEADS;
+  if (!main) throw new Error('There is no main letterhead');
+  await scene.answer('changeLetterhead', { ...main, name: 'Kayal' });
+  await expect
+    .poll(() => scene.calls('changeLetterhead'))
+    .toEqual([
+      [MAIN, { name: 'Kayal' }],
+      [MAIN, { name: 'Kayal, main' }],
+    ]);
+});
+
 test('a draft that someone else has just saved is put in use only when the button is pressed again', async () => {
   const scene = await open();
   await nameField(scene).waitFor();
