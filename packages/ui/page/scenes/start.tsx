@@ -169,6 +169,7 @@ export const BenchAtWork = atWork(
   },
   ['work-invoice-list.view', 'lab-test-results.enter'],
 );
+export const CollectorAtWork = atWork({ ...BOARD, collect: [] }, ['work-invoice-list.view', 'lab-test-samples.manage']);
 export const CounterAtWork = atWork(
   {
     invoicingSetup: COUNTER_SETUP,

@@ -6,7 +6,7 @@ import type { CounterHost } from '../invoicing/counter/counter-host.ts';
 import { CounterScreen } from '../invoicing/counter/counter-screen.tsx';
 import { draftLabels } from '../invoicing/counter/drafts.ts';
 import { useDrafts } from '../invoicing/counter/use-drafts.tsx';
-import { isTyping } from '../keys/is-typing.ts';
+import { isTypingOrInMenu } from '../keys/is-typing.ts';
 import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
@@ -107,7 +107,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     await readSaved?.(patientInvoiceId);
     if (print) out.print(api, patientInvoiceId);
     const isOpen = openId.current === id;
-    const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
+    const takesFocus = isCounterShown() && (!isTypingOrInMenu() || isInCounter());
     // Removing a focused field would make the browser lay out the whole page twice. So the focus is removed first.
     if (isOpen && takesFocus) blurFocusedField();
     // All changes are rendered together. Otherwise the saved invoice would appear one frame later.

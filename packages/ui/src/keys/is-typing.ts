@@ -2,15 +2,15 @@ import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 
 import { TEXT_BOX_SELECTOR } from './single-letter-shortcut-of.ts';
 
 /**
- * Whether the focus is in a text box. Parts that load later must not take the focus from it, or the next letters would act as
- * shortcut keys.
+ * Whether the focus is in a text box or an open menu. Parts that load later must not take the focus from there. Otherwise the next
+ * letters would act as shortcut keys, or the menu would close.
  */
-export const isTyping = (): boolean => document.activeElement?.matches(TEXT_BOX_SELECTOR) ?? false;
+export const isTypingOrInMenu = (): boolean => document.activeElement?.closest(`${TEXT_BOX_SELECTOR}, [popover]`) != null;
 
 const ACTS = ['keydown', 'pointerdown', 'input'] as const;
 
 /**
- * Returns a function that tells whether the user has moved to another text box since `ask` changed. Change `ask` with each
+ * Returns a function that tells whether the user has moved to another text box or a menu since `ask` changed. Change `ask` with each
  * request to move the focus. If the program itself focused the text box, it counts only if the user has pressed a key or clicked
  * since `ask` changed.
  */
@@ -29,7 +29,7 @@ export function useHasTypedElsewhere(ask: unknown): () => boolean {
       for (const name of ACTS) window.removeEventListener(name, act, true);
     };
   }, [ask]);
-  return useCallback(() => hasActed.current && isTyping() && document.activeElement !== from.current, []);
+  return useCallback(() => hasActed.current && isTypingOrInMenu() && document.activeElement !== from.current, []);
 }
 
 /**

@@ -12,7 +12,7 @@ import {
   Surface,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { isTyping } from '../keys/is-typing.ts';
+import { isTypingOrInMenu } from '../keys/is-typing.ts';
 import { KeyCap } from '../keys/key-cap.tsx';
 import { useAttempt } from '../saving/use-attempt.ts';
 import { GoOnContext } from '../saving/use-leave-after-saves.ts';
@@ -45,7 +45,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
   // If `takesFocus` is true and the user isn't typing, moves the focus to "Yes" when the question appears. Does the same if the
   // answer couldn't be recorded, because the disabled button had lost the focus.
   useLayoutEffect(() => {
-    if (takesFocus && !busy && !isWaiting && !isTyping()) yes.current?.focus();
+    if (takesFocus && !busy && !isWaiting && !isTypingOrInMenu()) yes.current?.focus();
   }, [takesFocus, busy, isWaiting]);
 
   // If the focus is lost when the question closes, it returns to the element that had it before the question appeared.

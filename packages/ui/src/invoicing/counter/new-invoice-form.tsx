@@ -3,7 +3,7 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import type { CounterLimits } from '@orvane/requests';
 import { isFocusLost, KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { isTyping } from '../../keys/is-typing.ts';
+import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import type { PickedPatient } from '../../menu/shell-link.ts';
 import { PatientPicker } from '../../patients/patient-picker.tsx';
@@ -120,7 +120,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
                   // the focus stays there.
                   const { activeElement: at } = document;
                   const isElsewhere = !area.current?.contains(at) && !at?.contains(area.current);
-                  if (patientPart.current?.contains(at) || !(isTyping() || isElsewhere)) focusItems();
+                  if (patientPart.current?.contains(at) || !(isTypingOrInMenu() || isElsewhere)) focusItems();
                 }}
                 onDraft={setNewPatientTyped}
                 onNewName={setNewName}

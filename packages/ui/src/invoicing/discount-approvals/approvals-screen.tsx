@@ -13,7 +13,7 @@ import {
   REACTS_MS,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
-import { isTyping } from '../../keys/is-typing.ts';
+import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 import { singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts';
 import { numbered, shortNumber } from '../../look/patient-invoice-ref.tsx';
 import type { ShellLink } from '../../menu/shell-link.ts';
@@ -190,7 +190,7 @@ function useFocusedNext(reload: () => Promise<unknown>) {
   const list = useRef<MailboxHandle>(null);
   const [shown, setShown] = useState(0);
   useEffect(() => {
-    if (shown > 0 && !isTyping()) list.current?.focusList();
+    if (shown > 0 && !isTypingOrInMenu()) list.current?.focusList();
   }, [shown]);
   const showNext = async () => {
     await reload();

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { step } from '../../../page/made-up-steps.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
-import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
 const CLOCK = { clockAt: at('12:30') };
 const open = (scene: string, options = {}) => openScene(`laboratory/worklist/${scene}`, { ...CLOCK, ...options });
@@ -539,4 +539,30 @@ test('after an arrow key pressed while samples are being recorded, Enter collect
   await scene.keyboard.press('Enter');
   const collected = (await scene.calls('collect')).map(([labTestIds]) => String(labTestIds).split(' ')[0]);
   expect(collected).toEqual([first, next].map(number => String(Number(number?.slice(3)))));
+});
+
+test('while samples are being recorded, the user can open a menu or type elsewhere, and the focus stays there', async () => {
+  const scene = await openScene('start/CollectorAtWork', CLOCK);
+  await scene.getByRole('button', { name: 'Bench', exact: true }).click();
+  await scene.getByRole('button', { name: 'To collect', exact: true }).click();
+  await scene.hold('collect');
+  async function collect(place: number) {
+    await list(scene).locator('[data-row]').nth(place).click();
+    await lookUp(scene);
+    await scene.keyboard.press('Enter');
+    await expect.poll(() => scene.calls('collect')).toHaveLength(place + 1);
+  }
+  async function answer() {
+    await scene.answer('collect', []);
+    await scene.getByText(/ collected\.$/).waitFor();
+  }
+  await collect(0);
+  await scene.locator('[aria-haspopup=menu][title="Meera Chirakkal"]').click();
+  await answer();
+  await scene.getByRole('menuitem', { name: 'Log out' }).waitFor();
+  await scene.keyboard.press('Escape');
+  await collect(1);
+  await typeElsewhere(scene);
+  await answer();
+  expect(await focused(scene)).toBe('Elsewhere');
 });

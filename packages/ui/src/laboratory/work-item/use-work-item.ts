@@ -1,6 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
@@ -15,6 +16,8 @@ import type { AskForCursor } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
 
 type WorkItemLinks = {
+  /** The element that shows the invoice and its steps. */
+  pane: RefObject<HTMLElement | null>;
   api: Pick<Bridge, 'collect'>;
   line: WorkInvoiceLine;
   staffId: string;
@@ -33,6 +36,7 @@ type WorkItemLinks = {
 
 /** Manages the work on an open invoice: its current step, the message about the last change, and unsaved text. */
 export function useWorkItem({
+  pane,
   api,
   line,
   staffId,
@@ -79,15 +83,22 @@ export function useWorkItem({
     // Does nothing if this step has already closed, for example after a revised result was saved.
     if (latest.current.step !== step) return;
     askForCursor();
-    leaveStep();
+    if (leaveStep()) onLeaveToList?.();
   }
 
-  function leaveStep() {
+  /** Returns whether the user opened the step from the list. The list then gets the focus. */
+  function leaveStep(): boolean {
     setStep(null);
     leave.forget();
-    if (step === null || step !== stepFromList) return;
+    if (step === null || step !== stepFromList) return false;
     setStepFromList(null);
-    onLeaveToList?.();
+    return true;
+  }
+
+  /** Whether the user has opened a menu or started typing outside this invoice, for example while a change was being saved. */
+  function isBusyElsewhere(): boolean {
+    const { activeElement: focused } = document;
+    return isTypingOrInMenu() && !pane.current?.contains(focused) && !focused?.closest('dialog');
   }
 
   /**
@@ -100,8 +111,10 @@ export function useWorkItem({
     shell.statusChanged();
     if (latest.current.step !== step) return;
     const before = latest.current.line;
-    askForCursor(next => next !== before);
-    leaveStep();
+    // Without a message, the user has just closed the view, and always continues on the invoice or in the list.
+    const movesFocus = words === null || !isBusyElsewhere();
+    if (movesFocus) askForCursor(next => next !== before);
+    if (leaveStep() && movesFocus) onLeaveToList?.();
   }
 
   function moneyOf({ id, number }: { id: string; number: string }) {

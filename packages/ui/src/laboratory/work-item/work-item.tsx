@@ -115,6 +115,7 @@ export function WorkItem({
   const leadToRow = () => onLeaveToList?.(line.patientInvoiceId);
   const askForCursor = useNextStepFocus(tests, line, leadToRow);
   const work = useWorkItem({
+    pane,
     api,
     line,
     staffId,
