@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { BLOOD_COUNT, GLUCOSE, record, result, runTest } from '../../../page/made-up-bench.ts';
+import { BLOOD_COUNT, GLUCOSE, labSource, record, result, runTest } from '../../../page/made-up-bench.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
+import { pickChoice } from '../../../test/pick-choice.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
@@ -238,6 +239,17 @@ test.each([
   await scene.answer('save', record('1 CBC', 'saved'));
   await lookUp(scene);
   await grid(scene, last).waitFor();
+});
+
+test('another run doesn’t open if the open one can’t be moved to another analyser', async () => {
+  const scene = await openScene('laboratory/by-run/Waiting', { held: ['run', 'changeTestSource'] });
+  const sources = [labSource('a', 'Analyser, main bench'), labSource('b', 'Analyser, emergency')];
+  await scene.answer('run', [runTest(1, BLOOD_COUNT, { source: sources[0] ?? null, sources })]);
+  await pickChoice(scene, 'Runs on', 'Analyser, emergency');
+  await run(scene, 'FBS').click();
+  await scene.refuse('changeTestSource', 'FORBIDDEN');
+  await scene.getByText('FBS Glucose, fasting was not opened.').waitFor();
+  expect(await grid(scene, 'CBC').count()).toBe(1);
 });
 
 test('a sync updates the list of runs and keeps what is typed in the open one', async () => {

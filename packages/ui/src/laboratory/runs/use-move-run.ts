@@ -1,5 +1,6 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
+import { useState } from 'react';
 import { ENTRY_PROBLEMS as MONEY_PROBLEMS } from '../../finance/entry-problems.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -20,17 +21,20 @@ type MoveRunOptions = {
  * values that aren't saved yet stay in the grid, and can still be saved after the move.
  */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
-  const { run } = useSingleRun();
+  const [isRefused, setRefused] = useState(false);
+  const { run } = useSingleRun({ isRefused });
   return async sourceId => {
     if (!rows) return;
     await run(async () => {
       onProblem(null);
+      setRefused(false);
       try {
         const ids = rows.map(({ labTestId }) => labTestId);
         await api.changeTestSource(ids, sourceId);
         await onMoved();
       } catch (error) {
         onProblem(entryProblem(error, PROBLEMS));
+        setRefused(true);
       }
     });
   };
