@@ -484,3 +484,65 @@ test('a name that is still being edited is saved before the window closes and be
   await scene.answer('changeLetterhead', { ...main, name: 'By the sea' });
   await expect.poll(() => scene.calls('lock')).toEqual([[]]);
 });
+
+/** Ends the waiting requests without waiting for the page, which may reload at once. */
+const settleAll = (scene: SceneWindow, name: string, answer: { data: unknown } | { refused: string }) =>
+  scene.evaluate(
+    ([name, answer]) => {
+      while (window.madeUp?.bridge.settle(name, 0, answer));
+    },
+    [name, answer] as const,
+  );
+
+test('an invoice that can’t be saved is never lost silently: logging out asks first, and the lock screen says so', async () => {
+  const scene = await openScene('start/CounterAtWork');
+  await scene.getByRole('button', { name: 'New invoice' }).click();
+  await scene.getByRole('searchbox', { name: 'Find or add a patient' }).fill('Asha');
+  await scene.keyboard.press('Enter');
+  const tests = scene.getByRole('searchbox', { name: 'Add a test or package' });
+  await tests.fill('CBC');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('table').getByRole('row').nth(1).waitFor();
+
+  await scene.hold('findItems', 'placePatientInvoice');
+  await tests.fill('xyz');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Control+Enter');
+  await logOut(scene);
+  await settleAll(scene, 'findItems', { data: [] });
+  await scene.getByRole('dialog', { name: 'Log out?' }).getByRole('button', { name: 'Stay here' }).click();
+  expect(await scene.calls('logout')).toEqual([]);
+
+  await tests.fill('');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => scene.calls('placePatientInvoice')).toHaveLength(1);
+  await scene.keyboard.press('Control+L');
+  await settleAll(scene, 'placePatientInvoice', { refused: 'FORBIDDEN' });
+  await scene.getByText('Anything you hadn’t saved was cleared.').waitFor();
+});
+
+test('a text that is being saved doesn’t count as lost when the window closes', async () => {
+  const scene = await openScene('start/DayBookAtWork');
+  await scene.getByRole('button', { name: 'Finance' }).click();
+  await scene.hold('recordEntry');
+  const question = scene.getByRole('dialog', { name: 'Close the window?' });
+  const saveAndClose = async () => {
+    await scene.getByRole('button', { name: 'Add expense' }).click();
+    await scene.getByLabel('Paid to', { exact: true }).fill('malabar reagents');
+    await scene.getByLabel('Amount (₹)', { exact: true }).fill('350');
+    await scene.keyboard.press('Enter');
+    await expect.poll(async () => (await scene.calls('recordEntry')).length).toBeGreaterThan(0);
+    await close(scene);
+  };
+  await saveAndClose();
+  await question.getByText('Still saving what is typed.').waitFor();
+  expect(await question.getByText('What you have typed here will be lost.').count()).toBe(0);
+  await scene.answer('recordEntry', { id: '1' });
+  await question.getByText('Saving has ended.').waitFor();
+  await question.getByRole('button', { name: 'Stay here' }).click();
+
+  await saveAndClose();
+  await scene.answer('recordEntry', { id: '2' });
+  await expect.poll(() => scene.calls('closed')).toEqual([[]]);
+  expect(await question.count()).toBe(0);
+});

@@ -8,6 +8,7 @@ import { record } from '../made-up-bench.ts';
 import { BOARD } from '../made-up-board.ts';
 import type { Answers } from '../made-up-bridge.ts';
 import { COUNTER_SETUP, findItems, findPatients, quote } from '../made-up-counter.ts';
+import { DAY_BOOK_ANSWERS } from '../made-up-day-book.ts';
 import { dayPage } from '../made-up-invoices.ts';
 import { INVOICING_SETUP, idOf } from '../made-up-lab.ts';
 import { LETTERHEADS, letterheadServer } from '../made-up-letterheads.ts';
@@ -186,3 +187,4 @@ export const DesignerAtWork = atWork(
   ['lab-settings.manage'],
   ['letterhead-designer'],
 );
+export const DayBookAtWork = atWork(DAY_BOOK_ANSWERS, ['voucher-entries.manage', 'finance-reports.view']);

@@ -40,6 +40,7 @@ const isSame = (one: Shown, other: Shown) => JSON.stringify(one) === JSON.string
 export function useSession(api: Bridge) {
   const [shown, setShown] = useState<Shown | null>(null);
   const [isLeaving, setLeaving] = useState(false);
+  const [, setSavesEnded] = useState(false);
   const beginRead = useNewestRequest();
   /** The staff id of the logged-in user, or null before a login. After a logout, it stays set until the page reloads. */
   const owner = useRef<string | null>(null);
@@ -73,6 +74,8 @@ export function useSession(api: Bridge) {
       // The hidden screens stay in the page until their saves have ended, because a save may need them for its next request.
       hidePageAndIgnoreKeys();
       await finishSaves({ evenLate });
+      // Renders the results of the saves, so that `beforeClosing` finds out what is still unsaved.
+      flushSync(() => setSavesEnded(true));
       beforeClosing();
       flushSync(() => setLeaving(true));
       await confirmLeft();

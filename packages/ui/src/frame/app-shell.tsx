@@ -130,8 +130,10 @@ export function AppShell(props: AppShellProps) {
 
   function lock() {
     blurFocusedField();
+    const saves = savesInterruptedBy('session');
     // Locking doesn't wait longer than three seconds. What is still being saved then may be lost.
-    props.onLock(() => typing.screen || typing.counter || typing.pin || savesInterruptedBy('session').length > 0);
+    const isUnsaved = () => saves.some(({ isRefused }) => isRefused) || savesInterruptedBy('session').length > 0;
+    props.onLock(() => typing.screen || typing.counter || typing.pin || isUnsaved());
   }
   useInactivity(lockMinutes, lock);
   useShellKeys({ lock, refresh: steps.askToRefresh, close: steps.askToClose });

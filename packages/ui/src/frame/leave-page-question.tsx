@@ -1,5 +1,5 @@
 import { LossQuestion } from '../saving/loss-question.tsx';
-import { SAVING_ENDED } from '../saving/running-saves.ts';
+import { MAY_BE_LOST, SAVING_ENDED } from '../saving/running-saves.ts';
 import type { Steps } from './use-page-navigation.ts';
 
 const LEAVE = { title: 'Leave this screen?', goOn: 'Leave' };
@@ -14,7 +14,9 @@ const WORDS = {
 /** Asks before an action that would discard unsaved text on the open page or interrupt a running save. */
 export function LeavePageQuestion({ steps: { asked, answer } }: { steps: Steps }) {
   const { title, goOn } = WORDS[asked?.to ?? 'place'];
-  const losesTyping = asked?.losesTyping ?? false;
+  const isSaving = Boolean(asked?.underWay);
+  const hasDraft = asked?.losesTyping ?? false;
+  const losesTyping = hasDraft && !isSaving;
   return (
     <LossQuestion
       open={asked !== null}
@@ -24,8 +26,9 @@ export function LeavePageQuestion({ steps: { asked, answer } }: { steps: Steps }
       goOn={losesTyping ? `${goOn} and lose it` : goOn}
       onGoOn={() => answer(true)}
     >
-      {asked?.underWay && <p>{asked.underWay}</p>}
-      {asked && !asked.underWay && !losesTyping && <p>{SAVING_ENDED}</p>}
+      {isSaving && <p>{asked?.underWay}</p>}
+      {isSaving && hasDraft && <p>{MAY_BE_LOST}</p>}
+      {asked && !isSaving && !hasDraft && <p>{SAVING_ENDED}</p>}
       {losesTyping && <p>What you have typed here will be lost.</p>}
     </LossQuestion>
   );

@@ -20,9 +20,9 @@ export function useShellLinks({ typing, tell }: Reports, wishes: NewInvoiceReque
   const [{ screen, counter }] = useState((): { screen: Acts<ShellLink>; counter: Acts<CounterLink> } => {
     const actsOf = (holder: Holder): Acts<ShellLink> => ({
       setRowEnd: rowEnd => tell(holder, { rowEnd }),
-      reportDraft(hasDraft, isSending = false) {
-        typing[holder] = hasDraft && !isSending;
-        tell(holder, { isSending });
+      reportDraft(hasDraft) {
+        typing[holder] = hasDraft;
+        tell(holder, { hasDraft });
       },
       reportReadProblem: readProblem => tell(holder, { readProblem }),
       statusChanged: () => latest.current.statusChanged(),

@@ -90,9 +90,10 @@ export function usePageNavigation(input: StepsInput) {
   if (before.screenKey !== screenKey || before.counterIsKept !== counterIsKept) {
     setBefore({ screenKey, counterIsKept });
     // `typing` says whether the page contained unsaved text. If the user closed the page themselves, `typing` has already been
-    // reset, so the text doesn't count as lost.
-    const isLost = before.screenKey !== screenKey && typing.screen;
-    if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
+    // reset, so the text doesn't count as lost. Text that is being saved isn't lost either.
+    const isLost =
+      (before.screenKey !== screenKey && typing.screen) || (before.counterIsKept && !counterIsKept && typing.counter);
+    if (isLost && savesInterruptedBy('session').length === 0) setLostTyping(true);
   }
 
   const openRowOf = (screen: ScreenId) => openRows.at(away ? actingLabId : null, screen);

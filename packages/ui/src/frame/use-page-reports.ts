@@ -8,13 +8,13 @@ export type Holder = 'screen' | 'counter';
 
 type Told = {
   readProblem: boolean;
-  /** True if all of the page's unsaved text is being saved, not only a part of it. */
-  isSending: boolean;
+  /** Whether the page has unsaved text. An open question about leaving the page is rendered again when this changes. */
+  hasDraft: boolean;
   /** The content at the end of the top bar. */
   rowEnd: ReactNode;
 };
 
-const NOTHING: Told = { readProblem: false, isSending: false, rowEnd: null };
+const NOTHING: Told = { readProblem: false, hasDraft: false, rowEnd: null };
 
 /**
  * Stores what pages tell the `AppShell` around them, such as whether their data couldn't be loaded. The state of the invoices
@@ -26,12 +26,12 @@ export function usePageReports() {
     setTold(before => {
       const now = before[holder];
       const after = { ...now, ...change };
-      const isSame = after.readProblem === now.readProblem && after.isSending === now.isSending && after.rowEnd === now.rowEnd;
+      const isSame = after.readProblem === now.readProblem && after.hasDraft === now.hasDraft && after.rowEnd === now.rowEnd;
       return isSame ? before : { ...before, [holder]: after };
     });
   }, []);
   // Whether the open page, the invoices page and the PIN dialog contain unsaved text. This object is changed directly, because
-  // nothing needs to render again when it changes.
+  // the next click or key press may come before the next render.
   const [typing] = useState({ screen: false, counter: false, pin: false });
   return { told, tell, typing };
 }

@@ -41,7 +41,7 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
   const [form, setForm] = useState(() => toForm(patient));
   const { busy, problem, setProblem, run } = useOneAtATime(error => saveProblem(error, CHANGED_ELSEWHERE));
   const isDirty = !samePatientForm(form, toForm(loaded));
-  useDraft(onDraft, isDirty, busy);
+  useDraft(onDraft, isDirty);
 
   function load(latest: ListedPatient) {
     setLoaded(latest);

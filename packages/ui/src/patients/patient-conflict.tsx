@@ -44,7 +44,7 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   const shown = shownVersion(current, change);
   const [reason, setReason] = useState('');
   const { busy, problem, run } = useOneAtATime(choiceProblem);
-  useDraft(props.reportDraft, reason !== '', busy);
+  useDraft(props.reportDraft, reason !== '');
 
   const neverSaved = current.known === 'never-saved';
   const unavailable = neverSaved && !isRegistration && !syncing;

@@ -37,7 +37,7 @@ export function ContactForm<Fields extends object, Key extends ContactKey>(props
   const isChanged = fields.changed || contact.changed;
   const canSave = canChange && (isNew || isChanged);
   const isTypedOn = () => fields.isTypedSince(fields.values) || contact.isTypedSince(contact.values);
-  useDraft(onDraft, isChanged, busy, isTypedOn);
+  useDraft(onDraft, isChanged);
   const save = () => props.save(isTypedOn);
   // While changes are disabled, another message above the form gives the reason. So an older error message is removed.
   useEffect(() => {

@@ -30,7 +30,7 @@ export function useInlineEdit<Values extends object>({ canChange, onDraft, onFai
   const [open, setOpen] = useState<OpenRow<Values> | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure ?? null, problems);
   const changes = open ? findFormChanges(open.draft, open.start) : {};
-  useDraft(onDraft, Object.keys(changes).length > 0, busy);
+  useDraft(onDraft, Object.keys(changes).length > 0);
   if (open && !canChange) setOpen(null);
 
   /** Opens a row for editing. Unsaved text in another open row is discarded without asking. */

@@ -84,10 +84,10 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
   const [hasTyping, setTyping] = useState(false);
   const hasRow = ahead === null;
   const onRecordDraft = useCallback(
-    (typing: boolean, isSending?: boolean) => {
+    (typing: boolean) => {
       setTyping(typing);
       if (hasRow) onTyping(typing);
-      onDraft(typing, isSending);
+      onDraft(typing);
     },
     [hasRow, onTyping, onDraft],
   );

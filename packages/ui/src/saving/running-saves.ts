@@ -36,6 +36,8 @@ export type SaveDetails = {
 const SAVING_TYPED = 'Still saving what is typed.';
 /** Shown if the save ends while the user is being asked whether to leave. */
 export const SAVING_ENDED = 'Saving has ended. Stay to check that it worked.';
+/** Shown if a form contains unsaved text while a slow save is still running. The save may include this text or not. */
+export const MAY_BE_LOST = 'If you go on, anything that isn’t saved yet may be lost.';
 
 type Save = SaveDetails & {
   /** How many requests are running. */

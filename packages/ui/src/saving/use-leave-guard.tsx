@@ -2,7 +2,7 @@ import type { MailboxLeaving } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { LossQuestion } from './loss-question.tsx';
-import { SAVING_ENDED, useLateSaves } from './running-saves.ts';
+import { MAY_BE_LOST, SAVING_ENDED, useLateSaves } from './running-saves.ts';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 import { useStepAfterSave } from './use-step-after-save.ts';
 
@@ -43,10 +43,10 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   const underWay = useLateSaves();
 
   const onDraft = useCallback(
-    (hasDraft: boolean, isSending = false) => {
-      draft.held = hasDraft && !isSending;
-      setUnsaved(draft.held);
-      reportTyping(reportDraft, draft, hasDraft, isSending);
+    (hasDraft: boolean) => {
+      draft.held = hasDraft;
+      setUnsaved(hasDraft);
+      reportTyping(reportDraft, draft, hasDraft);
     },
     [draft, reportDraft],
   );
@@ -85,9 +85,8 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
     dialog: (
       <LeaveFormQuestion
         open={asked !== null}
-        // The dialog can open while a save is still running, and then says so. If this save is refused, the dialog warns about
-        // unsaved text instead.
-        underWay={isUnsaved ? undefined : underWay}
+        hasDraft={isUnsaved}
+        underWay={underWay}
         onKeep={keepEditing}
         onDiscard={discard}
       />
@@ -97,18 +96,19 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
 
 type LeaveQuestionProps = {
   open: boolean;
-  /**
-   * The message about a save that is still running. If it is empty, the dialog says that saving has ended. If it is undefined,
-   * the dialog warns about unsaved text.
-   */
-  underWay?: string | undefined;
+  hasDraft?: boolean;
+  /** The messages about slow saves that are still running, or an empty string. */
+  underWay?: string;
   onKeep: () => void;
   onDiscard: () => void;
 };
 
-/** Asks the user to confirm an action that would discard unsaved text, or leave the form while a save is still running. */
-export function LeaveFormQuestion({ open, underWay, onKeep, onDiscard }: LeaveQuestionProps) {
-  const losesTyping = underWay === undefined;
+/**
+ * Asks the user to confirm an action that would discard unsaved text, or leave the form while a save is still running. If this
+ * save ends while the dialog is open, the dialog says so, or warns about the text that couldn't be saved.
+ */
+export function LeaveFormQuestion({ open, hasDraft = true, underWay = '', onKeep, onDiscard }: LeaveQuestionProps) {
+  const losesTyping = hasDraft && !underWay;
   const title = losesTyping ? 'Leave without saving?' : underWay ? 'Leave before it is saved?' : 'Leave now?';
   return (
     <LossQuestion
@@ -120,6 +120,7 @@ export function LeaveFormQuestion({ open, underWay, onKeep, onDiscard }: LeaveQu
       onGoOn={onDiscard}
     >
       <p>{losesTyping ? 'You have changes that are not saved. If you go on, they are lost.' : underWay || SAVING_ENDED}</p>
+      {hasDraft && underWay && <p>{MAY_BE_LOST}</p>}
     </LossQuestion>
   );
 }

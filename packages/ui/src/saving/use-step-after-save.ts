@@ -1,5 +1,5 @@
 import { ignoreTypingUntilNoticeClosed, isFocusLost, useIgnorePressesWhile } from '@orvane/ui-kit';
-import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+import { startTransition, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import {
   LONGEST_WAIT_MS,
@@ -13,7 +13,7 @@ import {
 type StepRules<Step> = {
   /** What the action leaves. By default, it only leaves the open record. */
   leaves?: (step: Step) => SaveScope;
-  /** Whether the action would discard unsaved text. Text that is being saved at the moment doesn't count. */
+  /** Whether the action would discard unsaved text. Called after waiting for running saves. */
   losesTyping: (step: Step) => boolean;
   take: (step: Step) => void;
   /** Asks the user to confirm the action. Called if a save takes too long, or if the action would discard unsaved text. */
@@ -30,7 +30,7 @@ const leavesRecord = () => 'record' as const;
  */
 export function useStepAfterSave<Step>({ leaves = leavesRecord, losesTyping, take, ask }: StepRules<Step>) {
   const [waiting, setWaiting] = useState<Asked<Step> | null>(null);
-  /** An action that has waited until all running saves ended. The action runs after the next render. */
+  /** An action that has waited until all running saves ended. The action runs once their results are rendered. */
   const [due, setDue] = useState<Asked<Step> | null>(null);
   const [missed, setMissed] = useState<Asked<Step> | null>(null);
   const from = useRef<Element>(null);
@@ -51,7 +51,10 @@ export function useStepAfterSave<Step>({ leaves = leavesRecord, losesTyping, tak
     if (isRefused(waiting)) {
       setMissed(waiting);
       ignoreTypingUntilNoticeClosed();
-    } else setDue(waiting);
+    } else {
+      // A transition is rendered after all other changes. By then, the forms have reported whether they still have unsaved text.
+      startTransition(() => setDue(waiting));
+    }
   }, [waiting, isAwaited]);
   useEffect(() => {
     if (due === null) return;
@@ -83,9 +86,7 @@ export function useStepAfterSave<Step>({ leaves = leavesRecord, losesTyping, tak
   function waits(step: Step): boolean {
     const left = leaves(step);
     const saves = savesToWaitFor(left);
-    // If the action would discard text that isn't being saved, waiting for running saves doesn't help. So this returns false, and
-    // the caller asks the user whether to discard the text.
-    if (saves.length === 0 || losesTyping(step)) return false;
+    if (saves.length === 0) return false;
     from.current = document.activeElement;
     for (const { hurry } of saves) hurry?.();
     setWaiting({ step, left, saves });

@@ -37,7 +37,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
   const form = useId();
   const typing = useRoleForm(props);
   const { values, set, ticks, copied, isChanged, busy } = typing;
-  useDraft(onDraft, isChanged, busy, typing.isTypedOn);
+  useDraft(onDraft, isChanged);
 
   return (
     <form id={form} aria-label="Role" noValidate onSubmit={typing.save} className="grid gap-4">

@@ -43,7 +43,7 @@ const NOTHING_COPIED = { id: '', said: '' };
  */
 export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFailure }: RoleFormInput) {
   const [base, setBase] = useBase(role);
-  const { values, changes, set, discard, settle, isTypedSince } = useRecordForm(fieldsOf(base));
+  const { values, changes, set, discard, settle } = useRecordForm(fieldsOf(base));
   const had = base?.permissions ?? [];
   const permissions = useTickedItems(had);
   const [copied, setCopied] = useState(NOTHING_COPIED);
@@ -123,7 +123,6 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
     copied,
     copy,
     isChanged: roleChanged || limitsChanged,
-    isTypedOn: () => isTypedSince(values) || permissions.isTypedSince(permissions.ticked),
     save: (event: FormEvent) => run(event, save),
     busy,
     problem,

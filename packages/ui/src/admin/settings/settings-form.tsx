@@ -58,7 +58,7 @@ export function SettingsForm(props: SettingsFormProps) {
 
   const hasDetails = part !== 'computers' && hasLabDetailsChanges(changes);
   const hasComputers = part !== 'lab' && hasComputerSettingsChanges(changes, read);
-  useDraft(onDraft, hasDetails || hasComputers, busy, () => typedSinceSent.current);
+  useDraft(onDraft, hasDetails || hasComputers);
 
   function change(patch: Partial<typeof values>) {
     typedSinceSent.current = true;

@@ -63,7 +63,7 @@ export function StaffForm(props: StaffFormProps) {
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
   const makeOnce = useMakeOnce(people);
   const isTypedOn = () => fields.isTypedSince(values) || roles.isTypedSince(roles.ticked);
-  useDraft(onDraft, changed, busy, isTypedOn);
+  useDraft(onDraft, changed);
 
   async function save() {
     const name = values.name.trim();

@@ -68,7 +68,7 @@ export function PackageEditor(props: PackageEditorProps) {
   const codeBox = useRef<HTMLInputElement>(null);
   const codes = useTestCodeBox();
 
-  useDraft(props.onDraft, changed, busy, () => form.isTypedSince(values) || contents.isTypedSince(testIds));
+  useDraft(props.onDraft, changed);
 
   const makeOnce = useMakeOnce(packages);
   async function save() {

@@ -81,7 +81,7 @@ function AddForm(props: AddFormProps) {
   const [fromDay, setFromDay] = useState(localToday);
   const [isDefault, setDefault] = useState(canMakeDefault);
   const { run, busy, problem, setProblem } = useChange(null, props.problems);
-  useDraft(props.onDraft, testId !== '' || cost !== '', busy);
+  useDraft(props.onDraft, testId !== '' || cost !== '');
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => form.current?.querySelector('select')?.focus(), []);
 

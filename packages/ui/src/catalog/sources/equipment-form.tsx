@@ -61,7 +61,7 @@ export function EquipmentForm(props: EquipmentFormProps) {
   const changed = form.changed || hasSupplier;
   const { run, busy, problem, setProblem } = useChange(props.onFailure ?? null, ENTRY_PROBLEMS);
   useKeepDialogOpen(busy);
-  useDraft(props.onDraft, changed, busy && !hasSupplier, () => form.isTypedSince(form.values));
+  useDraft(props.onDraft, changed);
   const fields = useId();
 
   const makeOnce = useMakeOnce(props.listed);

@@ -40,7 +40,7 @@ export function EditorViews(props: EditorViewsProps) {
   const hasDetails = Object.keys(changedDetails).length > 0 || place.isTouched;
   const [hasChoices, setHasChoices] = useState(false);
   const hasDraft = form.changed || hasChoices || place.isTouched;
-  useDraft(props.onDraft, hasDraft, editor.busy && !hasChoices, () => form.isTypedSince(form.values));
+  useDraft(props.onDraft, hasDraft);
   const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
   const detailsForm = useId();
   const views = useFocusKeepingProps(shown);

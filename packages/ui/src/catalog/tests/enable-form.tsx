@@ -47,7 +47,7 @@ export function EnableForm(props: EnableFormProps) {
     onFailure(error);
     if (code === 'ALREADY_TURNED_ON') onAlreadyOn();
   }, TESTS_PROBLEMS);
-  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode || place.isTouched, busy);
+  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode || place.isTouched);
 
   async function save() {
     setRefusedCode(null);

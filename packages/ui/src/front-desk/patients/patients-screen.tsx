@@ -70,15 +70,15 @@ export function PatientsScreen(props: PatientsScreenProps) {
 
   const { onDraft, guard, dialog, leaving } = useLeaveGuard(shell);
   const onDetailsDraft = useCallback(
-    (typing: boolean, isSending?: boolean) => {
+    (typing: boolean) => {
       setTyping(typing);
-      onDraft(typing, isSending);
+      onDraft(typing);
     },
     [onDraft],
   );
   const startsNew = canWrite && props.startsNew === true;
   const newPatients = useNewPatients(api, startsNew);
-  useDraft(shell.reportDraft, newPatients.hasTyping, newPatients.isSaving);
+  useDraft(shell.reportDraft, newPatients.hasTyping);
 
   const record = useLastPatientHistoryCache(api);
   const open = useOpenPatient(list, startsNew);

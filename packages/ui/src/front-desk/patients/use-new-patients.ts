@@ -41,7 +41,6 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
   return {
     newest: all.at(-1) ?? null,
     hasTyping: !all.every(isEmpty),
-    isSaving: all.every(one => isEmpty(one) || one.isSaving),
     /**
      * Continues the last form. Adds a new one if the last form is being saved, or if it contains text and is on the screen with
      * an error.

@@ -12,8 +12,6 @@ export interface CounterSummary {
   /** True if the form contains unsaved input. */
   hasDraft: boolean;
   saved: boolean;
-  /** True once the user has asked to save the invoice, even if a typed test is still being looked up. */
-  isPending: boolean;
   /** True while the request that saves the invoice is running. The invoice can't be closed then. */
   isSaving: boolean;
 }
@@ -23,7 +21,6 @@ export const EMPTY: CounterSummary = {
   testCount: 0,
   hasDraft: false,
   saved: false,
-  isPending: false,
   isSaving: false,
 };
 

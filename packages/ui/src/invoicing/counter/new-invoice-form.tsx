@@ -214,16 +214,16 @@ type BesideForm = { typesPatient: boolean; newName: string | null; placing: Plac
  */
 function useReports({ shell, onSummary }: CounterHost, form: CounterForm, { typesPatient, newName, placing }: BesideForm) {
   const { patient, lines, discount, serviceCharge } = form;
-  const { saved, isPending, isSaving } = placing;
+  const { saved, isSaving } = placing;
   const patientName = patient?.name ?? newName;
   const testCount = lines.length;
   const hasAmount = discount.value.trim() !== '' || serviceCharge.trim() !== '';
   const hasDraft = !saved && (patient !== null || typesPatient || testCount > 0 || hasAmount);
-  useDraft(shell?.reportDraft ?? silent, hasDraft, isPending);
+  useDraft(shell?.reportDraft ?? silent, hasDraft);
   const tell = useEffectEvent(onSummary);
   useEffect(() => {
-    tell({ patientName, testCount, hasDraft, saved, isPending, isSaving });
-  }, [patientName, testCount, hasDraft, saved, isPending, isSaving]);
+    tell({ patientName, testCount, hasDraft, saved, isSaving });
+  }, [patientName, testCount, hasDraft, saved, isSaving]);
 }
 
 /** Announces the chosen patient and each added test to screen readers. */

@@ -139,9 +139,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
     });
   }, [enabled, shell, add]);
 
-  const typed = drafts.filter(unsaved);
-  const hasTyped = typed.length > 0;
-  useDraft(onReportDraft, hasTyped, hasTyped && typed.every(({ summary }) => summary.isPending));
+  useDraft(onReportDraft, drafts.some(unsaved));
 
   const stay = () => setClosing(null);
   return {

@@ -36,7 +36,7 @@ export function useSaveInvoice(input: PlacingInput) {
   const { api, canPay, shell, onSaved, onNotSaved, setup, form, latestForm, price, lacksItem } = input;
   const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS, null);
   // The save begins before its request, because a typed test or patient may still be looked up.
-  const { busy: isPending, run: runAlone } = useSingleRun({ belongsTo: 'session', isRefused: problem !== null });
+  const { run: runAlone } = useSingleRun({ belongsTo: 'session', isRefused: problem !== null });
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
   /** True once the user has closed the form. A form that is only hidden behind another screen isn't closed. */
@@ -130,8 +130,6 @@ export function useSaveInvoice(input: PlacingInput) {
   return {
     save: (options: SavedOptions = {}, typesPatient = false) => runAlone(() => saveOnce(options, typesPatient)),
     saved,
-    /** True once the user has asked to save. The request may still wait for a lookup. */
-    isPending,
     /** True while the request is running. */
     isSaving: busy,
     problem,

@@ -69,7 +69,7 @@ export function Editor(props: EditorProps) {
   useLostFocus([busy, editor.unsaved, editor.canUndo, editor.canRedo].join(), focusPanels);
 
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
-  useDraft(onDraft, editor.unsaved, editor.isSending);
+  useDraft(onDraft, editor.unsaved);
 
   const overReport = useMemo(() => (measure ? findElementIdsOverReport(design, lab, measure) : []), [design, lab, measure]);
 

@@ -55,8 +55,6 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const [saved, setSaved] = useState(() => savedOf(opened));
   const [selected, select] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NONE_TICKED);
-  /** The design and name that are being saved, or null. */
-  const [sent, setSent] = useState<{ design: LetterheadDesign; name: string } | null>(null);
   const requests = useOneAtATime(error => problemText(error, LETTERHEAD_PROBLEMS));
   const { run, busy, problem, setProblem } = requests;
 
@@ -152,14 +150,9 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   function saveDraft() {
     if (busy || !checkFields()) return;
-    setSent({ design, name: name.value });
     run(undefined, async () => {
-      try {
-        await saveName();
-        if (history.latest.current.dirty && !(await tellOfNewer())) await sendDraft();
-      } finally {
-        setSent(null);
-      }
+      await saveName();
+      if (history.latest.current.dirty && !(await tellOfNewer())) await sendDraft();
     });
   }
 
@@ -194,8 +187,6 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     setName: name.put,
     saved,
     unsaved,
-    /** True while "Save draft" is saving the current design and name. */
-    isSending: sent?.design === design && sent.name === name.value,
     canUse: unsaved || detail.value.hasDraft || anyTicked,
     change,
     canUndo: history.value.past.length > 0,

@@ -44,7 +44,7 @@ export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onF
   const kept = useFocusKeepingProps(busy);
   const [wasSaved, setWasSaved] = useState(false);
   useOnDialogOpened(() => setWasSaved(false));
-  useDraft(onDraft, changed, busy, () => form.isTypedSince(values));
+  useDraft(onDraft, changed);
 
   async function save() {
     const sent = values;
