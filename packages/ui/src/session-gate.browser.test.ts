@@ -546,3 +546,18 @@ test('a text that is being saved doesn’t count as lost when the window closes'
   await expect.poll(() => scene.calls('closed')).toEqual([[]]);
   expect(await question.count()).toBe(0);
 });
+
+test('a refused result isn’t sent again after the computer has locked', async () => {
+  const scene = await openEntry();
+  await scene.hold('save', 'lock');
+  await scene.getByRole('textbox', { name: 'URIC', exact: true }).fill('6.1');
+  await scene.keyboard.press('Control+L');
+  await expect
+    .poll(async () => {
+      await settleAll(scene, 'save', { refused: 'INTERNAL' });
+      return scene.calls('lock');
+    })
+    .toHaveLength(1);
+  const log = await scene.log();
+  expect(log.slice(log.indexOf('lock()')).filter(call => call.startsWith('save('))).toEqual([]);
+});

@@ -5,7 +5,7 @@ import { drop } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
-import { finishSaves } from '../saving/running-saves.ts';
+import { discardRefusedSaves, finishSaves } from '../saving/running-saves.ts';
 import { WindowValue } from '../saving/window-value.ts';
 import { useIgnoreTypingAfterLogout, watchForTypingAfterLogout } from './typed-on.ts';
 
@@ -77,6 +77,8 @@ export function useSession(api: Bridge) {
       // Renders the results of the saves, so that `beforeClosing` finds out what is still unsaved.
       flushSync(() => setSavesEnded(true));
       beforeClosing();
+      // Otherwise, the screens would send refused changes again when they close.
+      discardRefusedSaves();
       flushSync(() => setLeaving(true));
       await confirmLeft();
       window.location.reload();
