@@ -44,6 +44,8 @@ type Save = SaveDetails & {
   running: number;
   /** Whether the component that saves is still on the page. Its requests go on without it. */
   isShown: boolean;
+  /** Whether the user has typed since the last request began. What they have typed isn't part of the save. */
+  isTypedOn: boolean;
   /** True once the user was told that this save takes long. Opening another record, for example, then no longer waits for it. */
   isLate: boolean;
 };
@@ -54,6 +56,14 @@ const listeners = new Set<() => void>();
 function tell() {
   for (const listen of [...listeners]) listen();
 }
+
+function noteTyping({ target }: Event) {
+  // The text in a search box is never saved.
+  if (target instanceof HTMLInputElement && target.type === 'search') return;
+  for (const save of saves) save.isTypedOn = true;
+}
+// Tests without a browser have no `window`.
+globalThis.window?.addEventListener('input', noteTyping, true);
 
 export function subscribeToSaves(listen: () => void): () => void {
   listeners.add(listen);
@@ -90,6 +100,7 @@ export function discardRefusedSaves(): void {
 async function follow<Result>(save: Save, work: Promise<Result>): Promise<Result> {
   saves.add(save);
   save.running++;
+  save.isTypedOn = false;
   tell();
   try {
     return await work;
@@ -106,7 +117,7 @@ async function follow<Result>(save: Save, work: Promise<Result>): Promise<Result
  * that use them.
  */
 export function useRegisterSaves(details: SaveDetails): <Result>(work: Promise<Result>) => Promise<Result> {
-  const [save] = useState((): Save => ({ running: 0, isShown: true, isLate: false }));
+  const [save] = useState((): Save => ({ running: 0, isShown: true, isTypedOn: false, isLate: false }));
   // This is a layout effect, because `saves` must be up to date before the next click, which may close the record.
   useLayoutEffect(() => {
     const isSame = saves.has(save) && save.isWaiting === details.isWaiting && save.isRefused === details.isRefused;

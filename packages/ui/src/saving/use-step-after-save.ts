@@ -13,7 +13,7 @@ import {
 type StepRules<Step> = {
   /** What the action leaves. By default, it only leaves the open record. */
   leaves?: (step: Step) => SaveScope;
-  /** Whether the action would discard unsaved text. Called after waiting for running saves. */
+  /** Whether the action would discard unsaved text. Text that is being saved counts too. */
   losesTyping: (step: Step) => boolean;
   take: (step: Step) => void;
   /** Asks the user to confirm the action. Called if a save takes too long, or if the action would discard unsaved text. */
@@ -86,7 +86,9 @@ export function useStepAfterSave<Step>({ leaves = leavesRecord, losesTyping, tak
   function waits(step: Step): boolean {
     const left = leaves(step);
     const saves = savesToWaitFor(left);
-    if (saves.length === 0) return false;
+    // If the user has typed more during the saves, waiting for them doesn't help. So this returns false, and the caller asks the
+    // user at once whether to discard the text.
+    if (saves.length === 0 || (losesTyping(step) && saves.every(({ isTypedOn }) => isTypedOn))) return false;
     from.current = document.activeElement;
     for (const { hurry } of saves) hurry?.();
     setWaiting({ step, left, saves });
