@@ -561,3 +561,14 @@ test('a refused result isn’t sent again after the computer has locked', async 
   const log = await scene.log();
   expect(log.slice(log.indexOf('lock()')).filter(call => call.startsWith('save('))).toEqual([]);
 });
+
+test('a discount that can’t be allowed keeps its screen open, with the reason', async () => {
+  const scene = await openScene('start/DiscountsAtWork');
+  await scene.getByRole('button', { name: 'Front desk' }).click();
+  await scene.hold('decideDiscount');
+  await lookUp(scene);
+  await scene.getByRole('button', { name: /^Allow/ }).click();
+  await scene.getByRole('button', { name: 'Flags', exact: true }).click();
+  await scene.refuse('decideDiscount', 'FORBIDDEN');
+  await scene.getByText('You don’t have permission to approve discounts. Ask an administrator.').waitFor();
+});

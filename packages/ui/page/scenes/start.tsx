@@ -15,6 +15,7 @@ import { LETTERHEADS, letterheadServer } from '../made-up-letterheads.ts';
 import { refuse } from '../refuse.ts';
 import type { Scene } from '../scene.ts';
 import { USUAL_ANSWERS } from '../usual-answers.ts';
+import { Three } from './invoicing/discount-approvals.tsx';
 
 const start = (startup: StartupStatus, answers: Answers = {}): Scene => ({
   whole: 'page',
@@ -188,3 +189,7 @@ export const DesignerAtWork = atWork(
   ['letterhead-designer'],
 );
 export const DayBookAtWork = atWork(DAY_BOOK_ANSWERS, ['voucher-entries.manage', 'finance-reports.view']);
+export const DiscountsAtWork = atWork({ ...Three.answers, listFlags: [] }, [
+  'patient-invoice-discounts.approve',
+  'patients.write',
+]);

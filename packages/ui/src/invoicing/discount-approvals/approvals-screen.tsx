@@ -23,7 +23,7 @@ import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-ch
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { isCutOff, problemText } from '../../records/office-problems.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
+import { useSingleRun } from '../../saving/use-single-run.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { RequestCard } from './request-card.tsx';
@@ -52,8 +52,8 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
   const timeZone = useLabTimeZone(api);
   const { request, choose, isSeen, hearArrow } = useOpenOrNextRequest(data);
-  const { busy, run } = useOneAtATime(problemText);
   const [refusal, setRefusal] = useState<string | null>(null);
+  const { busy, run } = useSingleRun({ isRefused: refusal !== null });
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
   const [list, showNext] = useFocusedNext(reload);
   const ground = useFocusOnArrival(list, request !== undefined && request !== null && timeZone !== null);
@@ -70,7 +70,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     }
     await showNext();
   }
-  const allow = () => request && canChange && run(undefined, () => sendAllowed(request));
+  const allow = () => request && canChange && run(() => sendAllowed(request));
 
   function refuse() {
     if (!request || !canChange || busy) return;
