@@ -188,7 +188,7 @@ export const DesignerAtWork = atWork(
   ['lab-settings.manage'],
   ['letterhead-designer'],
 );
-export const DayBookAtWork = atWork(DAY_BOOK_ANSWERS, ['voucher-entries.manage', 'finance-reports.view']);
+export const DayBookAtWork = atWork(DAY_BOOK_ANSWERS, ['voucher-entries.manage']);
 export const DiscountsAtWork = atWork({ ...Three.answers, listFlags: [] }, [
   'patient-invoice-discounts.approve',
   'patients.write',
