@@ -29,6 +29,11 @@ export class SessionManager {
   readonly #turns = new TaskQueues();
   /** Set if the server required a new password at a login. `startedAt` is the time of that login by this computer's clock. */
   #pending: { token: string; startedAt: number } | null = null;
+  /**
+   * The session tokens for which a change of the lab failed. The response may have been lost, and the server may already work in
+   * the other lab. The value is the running request that selects the known lab again, or null.
+   */
+  readonly #unsureLabs = new Map<string, Promise<void> | null>();
 
   constructor(deps: SessionDeps) {
     this.#deps = deps;
@@ -89,6 +94,7 @@ export class SessionManager {
   async authenticated<Answer>(call: (token: string) => Promise<Answer>): Promise<Answer> {
     const { staffId, server } = this.#onlinePerson();
     try {
+      if (this.#unsureLabs.has(server.token)) await this.#selectKnownLab(server);
       return await call(server.token);
     } catch (error) {
       // If the server has ended the session, the user continues offline. If the user has already logged in again, the new session
@@ -102,9 +108,29 @@ export class SessionManager {
   async pickLab(labId: string): Promise<void> {
     const { staffId } = this.#activePerson();
     await this.authenticated(async token => {
-      const profile = await this.#deps.gateway.pickLab(token, labId);
-      this.#people.changeServerSession(staffId, token, serverSession(token, profile));
+      try {
+        const profile = await this.#deps.gateway.pickLab(token, labId);
+        this.#people.changeServerSession(staffId, token, serverSession(token, profile));
+      } catch (error) {
+        this.#unsureLabs.set(token, null);
+        throw error;
+      }
     });
+  }
+
+  /** Makes sure that the server works in the lab that the user sees. All requests that start meanwhile wait for it. */
+  #selectKnownLab({ token, actingLabId }: ServerSession): Promise<void> {
+    const selecting =
+      this.#unsureLabs.get(token) ??
+      this.#deps.gateway.pickLab(token, actingLabId).then(
+        () => void this.#unsureLabs.delete(token),
+        error => {
+          this.#unsureLabs.set(token, null);
+          throw error;
+        },
+      );
+    this.#unsureLabs.set(token, selecting);
+    return selecting;
   }
 
   async login(username: string, password: string): Promise<LoginOutcome> {

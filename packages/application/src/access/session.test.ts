@@ -131,6 +131,26 @@ describe('a request to the lab’s server', () => {
     expect(sessions.state()).toMatchObject({ actingLabId: OTHER_LAB, user: { offline: false } });
   });
 
+  test('sends nothing to another lab if the response to a change of the lab was lost', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline(ASHA);
+    const known = sessions.state().actingLabId;
+    let labOnServer = known;
+    let isLost = true;
+    desk.gateway.pickLab = async (_, labId) => {
+      labOnServer = labId;
+      if (isLost) throw new AccessError('OFFLINE');
+      return profileAt(labId);
+    };
+    expect(await outcomeOf(sessions.pickLab(OTHER_LAB))).toBe('OFFLINE');
+    const save = () => outcomeOf(sessions.authenticated(async () => expect(labOnServer).toBe(known)));
+    expect(await save()).toBe('OFFLINE');
+    isLost = false;
+    expect(await Promise.all([save(), save()])).toEqual(['ok', 'ok']);
+    await sessions.pickLab(OTHER_LAB);
+    expect([sessions.state().actingLabId, labOnServer]).toEqual([OTHER_LAB, OTHER_LAB]);
+  });
+
   const profileAt = (actingLabId: string) => ({ ...online().profile, actingLabId });
 });
 
