@@ -276,6 +276,22 @@ test('if changing the lab fails, a message explains why and the pages stay open'
   expect([await note(scene, 'Overview').inputValue(), await scene.calls('onLabPicked')]).toEqual(['tea', [[]]]);
 });
 
+test('the page takes no text while the lab is being changed, because the text would be lost', async () => {
+  const scene = await open('Manager');
+  await scene.hold('pickLab');
+  await pickLab(scene, HILLS);
+  const box = note(scene, 'Overview');
+  const type = async () => {
+    await box.click({ force: true });
+    await scene.keyboard.type('tea');
+    return box.inputValue();
+  };
+  expect(await type()).toBe('');
+  await scene.refuse('pickLab', 'OFFLINE');
+  await scene.keyboard.press('Escape');
+  expect(await type()).toBe('tea');
+});
+
 test('while another lab is open, this computer’s own pages are hidden, and a button returns to its own lab', async () => {
   const scene = await open('Manager');
   await press(scene, 'Front desk');

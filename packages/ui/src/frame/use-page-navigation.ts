@@ -74,6 +74,7 @@ export function usePageNavigation(input: StepsInput) {
    */
   const [returns, setReturns] = useState(0);
   const [asked, setAsked] = useState<Step | null>(null);
+  const [isChangingLab, setChangingLab] = useState(false);
   // This object is changed directly and has no setter, because nothing needs to render again when it changes.
   const [closing] = useState({ isConfirmed: false });
 
@@ -200,7 +201,10 @@ export function usePageNavigation(input: StepsInput) {
   }
 
   async function goToLab(labId: string) {
-    if (!(await changeLab(labId, letGoOfTyping))) return;
+    setChangingLab(true);
+    const hasChanged = await changeLab(labId, letGoOfTyping);
+    setChangingLab(false);
+    if (!hasChanged) return;
     setLostTyping(false);
     wishes.forget();
     setKeepsCounter(false);
@@ -235,10 +239,10 @@ export function usePageNavigation(input: StepsInput) {
       if (labId !== actingLabId) goOn({ to: 'lab', labId });
     },
     /**
-     * True while an action, such as opening another page, waits for a save. The open page must then ignore keys, because they are
-     * meant for the next page.
+     * True while an action, such as opening another page, waits for a save, and while the lab is being changed. The open page must
+     * then ignore keys, because they are meant for the next page or would be lost.
      */
-    isLeaving: held !== null,
+    isLeaving: held !== null || isChangingLab,
     /** The name of the page that wasn't opened because a save was refused. */
     unopened: missed?.to === 'place' ? (findClosestPlace(menu, visited, missed)?.entry.label ?? null) : null,
     /**
