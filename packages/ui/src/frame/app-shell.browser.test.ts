@@ -292,6 +292,17 @@ test('the page takes no text while the lab is being changed, because the text wo
   expect(await type()).toBe('tea');
 });
 
+test('if the lab can’t be changed back, the button for it keeps the focus', async () => {
+  const scene = await open('Manager');
+  await pickLab(scene, HILLS);
+  const back = scene.getByRole('button', { name: 'Back to Kayal Diagnostics' });
+  await back.focus();
+  await scene.hold('pickLab');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('pickLab', 'OFFLINE');
+  await back.and(scene.locator(':focus')).waitFor();
+});
+
 test('while another lab is open, this computer’s own pages are hidden, and a button returns to its own lab', async () => {
   const scene = await open('Manager');
   await press(scene, 'Front desk');

@@ -1,4 +1,4 @@
-import { useLatest } from '@orvane/ui-kit';
+import { isFocusLost, useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Menu } from '../menu/menu.ts';
@@ -201,10 +201,16 @@ export function usePageNavigation(input: StepsInput) {
   }
 
   async function goToLab(labId: string) {
+    const focused = document.activeElement;
     setChangingLab(true);
     const hasChanged = await changeLab(labId, letGoOfTyping);
+    if (!hasChanged) {
+      flushSync(() => setChangingLab(false));
+      // The page couldn't keep the focus while it ignored keys.
+      if (isFocusLost() && focused instanceof HTMLElement) focused.focus();
+      return;
+    }
     setChangingLab(false);
-    if (!hasChanged) return;
     setLostTyping(false);
     wishes.forget();
     setKeepsCounter(false);
