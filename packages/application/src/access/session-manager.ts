@@ -30,8 +30,8 @@ export class SessionManager {
   /** Set if the server required a new password at a login. `startedAt` is the time of that login by this computer's clock. */
   #pending: { token: string; startedAt: number } | null = null;
   /**
-   * The session tokens for which a change of the lab failed. The response may have been lost, and the server may already work in
-   * the other lab. The value is the running request that selects the known lab again, or null.
+   * The session tokens for which a change of the lab failed. The response may have been lost, so the server may already use the
+   * other lab. The value is the running request that makes the server use the lab that the user sees, or null.
    */
   readonly #unsureLabs = new Map<string, Promise<void> | null>();
 
@@ -118,7 +118,7 @@ export class SessionManager {
     });
   }
 
-  /** Makes sure that the server works in the lab that the user sees. All requests that start meanwhile wait for it. */
+  /** Makes the server use the lab that the user sees. Requests that start meanwhile wait until this has worked. */
   #selectKnownLab({ token, actingLabId }: ServerSession): Promise<void> {
     const selecting =
       this.#unsureLabs.get(token) ??

@@ -23,7 +23,7 @@ export function DateBox({ box, day, min, max, replacesInvalidDates, onDay, ...re
     if (box.current && document.activeElement !== box.current && day !== INVALID_DATE) box.current.value = day;
   });
 
-  /** Reports the typed date and returns it. If it is invalid, lists and reports get `replacement` instead. */
+  /** Calls `onDay` with the typed date and returns it. Above a list or report, `replacement` is used for an invalid date. */
   function report(typed: string, replacement: string): string {
     let next = typed >= FIRST_WHOLE_YEAR ? typed : INVALID_DATE;
     if (replacesInvalidDates) next = next === INVALID_DATE ? replacement : clampDay(next, min, max);

@@ -52,7 +52,7 @@ let last: {
   at: number;
   control: Element | null;
   label: string;
-  /** Whether it was Enter in a search box, and the opened record has got the focus. */
+  /** Whether the user pressed Enter in a search box, and the record that this opened has the focus now. */
   hasOpenedRecord: boolean;
 } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
@@ -60,8 +60,8 @@ let focusMovedAt = 0;
 /** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
 /**
- * The time at which the second Enter of a quick double press was last ignored, and the element that had the focus. Null if that
- * Enter would have pressed no button.
+ * When the second Enter of a quick double press was last ignored, and which element had the focus then. Only set if that Enter
+ * would have pressed a button.
  */
 let skipped: { target: EventTarget | null; at: number } | null = null;
 /**

@@ -77,7 +77,7 @@ export function useSession(api: Bridge) {
       // Renders the results of the saves, so that `beforeClosing` finds out what is still unsaved.
       flushSync(() => setSavesEnded(true));
       beforeClosing();
-      // Otherwise, the screens would send refused changes again when they close.
+      // Without this, the screens would send refused changes again when they close.
       discardRefusedSaves();
       flushSync(() => setLeaving(true));
       await confirmLeft();

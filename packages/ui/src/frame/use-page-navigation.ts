@@ -131,7 +131,7 @@ export function usePageNavigation(input: StepsInput) {
   function losesTyping(step: Step): boolean {
     return typingLostBy(step).length > 0;
   }
-  /** The invoices page stays mounted while another page is open, so an invoice is still being saved there. */
+  /** The invoices page stays mounted while another page is open, so opening one doesn't interrupt the save of an invoice. */
   function leaves({ to }: Step): SaveScope {
     return to === 'place' || (to === 'refresh' && shown === 'screen') ? 'screen' : 'session';
   }

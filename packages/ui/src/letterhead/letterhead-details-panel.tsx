@@ -95,7 +95,7 @@ function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
   const [typed, setTyped] = useState<string | null>(null);
   /** The name that is being saved, or null. It doesn't count as unsaved text during the save. */
   const [sent, setSent] = useState<string | null>(null);
-  // During a save, the old name can be typed again as the next new one, so it's kept.
+  // While a new name is being saved, the user may type the old name again to restore it. So the typed text is kept.
   if (typed === name && sent === null) setTyped(null);
   useDraft(onDraft, typed !== null && typed !== sent);
   async function save(wanted: string) {
@@ -106,7 +106,7 @@ function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
     flushSync(() => setSent(last => (last === wanted ? null : last)));
   }
   function leave() {
-    // The field can lose the focus again during the save, for example while the window waits to close.
+    // The field can lose the focus again during a save. The typed name is then only sent if it has changed since.
     const last = sent ?? name;
     const wanted = typed?.trim() || last;
     setTyped(wanted);

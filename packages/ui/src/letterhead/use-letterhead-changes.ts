@@ -40,7 +40,7 @@ const newDraftWords = (who: string) =>
 export function useLetterheadChanges({ api, letterheads, onChange, reload, onFailure, onCopied }: ChangesOptions) {
   const change = useChange(onFailure, LETTERHEAD_PROBLEMS);
   const naming = useChange(onFailure, LETTERHEAD_PROBLEMS);
-  // Also counts the time in which a new name waits for other changes.
+  // The save of a new name also counts as running while the name waits for other changes.
   const followNaming = useRegisterSaves({});
   const make = useMakeLetterheadOnce(api, letterheads);
   const [message, setMessage] = useState<string | null>(null);

@@ -50,8 +50,8 @@ export function ListSearch(props: ListSearchProps) {
   });
 
   /**
-   * The time of the last key press if the user may wrongly think that another record is open now. This is so after ↑ or ↓, and
-   * after an Esc that cancelled a search before Enter could open its result.
+   * When the last key press failed to open another record, although the user may think that it did. This happens with ↑ and ↓,
+   * and with an Esc that cancels a search before Enter could open its result.
    */
   const failedMoveAt = useRef(Number.NEGATIVE_INFINITY);
 

@@ -1,5 +1,5 @@
-// Keeps what is being saved. Opening another record, locking, closing the window and everything else that would interrupt a save
-// waits for it here. The hooks for saving, such as `useAttempt`, register their saves by themselves.
+// Keeps a list of the running saves. Opening another record, locking, closing the window and everything else that would interrupt
+// a save first waits until the save has ended. The hooks for saving, such as `useAttempt`, register their saves by themselves.
 import { useCallback, useLayoutEffect, useState, useSyncExternalStore } from 'react';
 
 /** How long the user waits at most for running saves before going on, in ms. */
@@ -16,8 +16,8 @@ export type SaveDetails = {
   /** The message if the save takes long, such as "Still recording the samples." */
   words?: string;
   /**
-   * What the user can't leave without interrupting the save. Most saves belong to their record, which is the default. A save that
-   * belongs to the session goes on while the user opens other records and screens.
+   * Leaving this interrupts the save. Most saves belong to their record, which is the default. A save that belongs to the session
+   * goes on while the user opens other records and screens.
    */
   belongsTo?: SaveScope;
   /** Whether the save failed, or needs an answer from the user first. */

@@ -3,7 +3,7 @@ import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 
 /**
  * Reports unsaved text, so that the user is asked before leaving the form. Text that is being saved counts too, because the save
- * may be refused. Whoever leaves waits for it first, and is then asked about text that is still unsaved.
+ * may be refused. If the user leaves, the program first waits for the save, and then asks about text that is still unsaved.
  */
 export function useDraft(onDraft: ReportDraft | undefined, hasDraft: boolean): void {
   const [form] = useState(() => ({}));

@@ -5,8 +5,8 @@ import { useSingleRun } from './use-single-run.ts';
 type Submission = { preventDefault: () => void };
 
 /**
- * Runs one request at a time and stores its error message. Whoever leaves first waits for the request. Pass null as `save` if the
- * request saves nothing.
+ * Runs one request at a time and stores its error message. If the user leaves, the program first waits for the request. Pass null
+ * as `save` if the request saves nothing.
  */
 export function useOneAtATime(wordsOf: (error: unknown) => string, save: SaveDetails | null = {}) {
   const [problem, setProblem] = useState<string | null>(null);

@@ -2,8 +2,8 @@ import { useCallback, useRef, useState } from 'react';
 import { type SaveDetails, useRegisterSaves } from './running-saves.ts';
 
 /**
- * Runs one task at a time. Calls made while a task is running are ignored. Whoever leaves first waits for the task. Pass null as
- * `save` if the task saves nothing.
+ * Runs one task at a time. Calls made while a task is running are ignored. If the user leaves, the program first waits for the
+ * task. Pass null as `save` if the task saves nothing.
  */
 export function useSingleRun(save: SaveDetails | null = {}) {
   // A ref, because a second Enter can come before the next render. The `busy` state is only for display.

@@ -13,7 +13,7 @@ const GLUCOSE_ALERTS: DemoNote[] = [
   { condition: { op: '<', value: 54 }, text: 'Low glucose: the treating doctor should be told at once.' },
   HIGH_GLUCOSE,
 ];
-/** The notes for tests with a range for newborns, which begins at 40 mg/dL. */
+/** The notes of glucose tests that also have a normal range for newborns, which begins at 40 mg/dL. */
 const GLUCOSE_ALERTS_WITH_NEWBORNS: DemoNote[] = [
   { condition: { op: '<', value: 40 }, text: 'Low glucose: the treating doctor should be told at once.' },
   {

@@ -27,8 +27,8 @@ export function useLastPatientHistoryCache(api: Pick<Bridge, 'patientRecord'>) {
     async readVisitAgain(patientId: string, patientInvoiceId: string) {
       const isNewest = begin();
       const at = record?.history.earlier.findIndex(visit => visit.patientInvoiceId === patientInvoiceId) ?? 0;
-      // The visit has moved down the list if another computer has added invoices for the patient. So the page begins some visits
-      // before it.
+      // The visit may have moved in the list, because another computer has added or cancelled invoices of the patient. So this
+      // also requests some visits before and after its old position.
       const page = await api.patientRecord(patientId, Math.max(0, at - VISITS_PAGE / 2)).catch(() => null);
       if (!page || !isNewest()) return;
       const news = new Map(page.earlier.map(visit => [visit.patientInvoiceId, visit]));

@@ -35,7 +35,7 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved' | '
 export function useSaveInvoice(input: PlacingInput) {
   const { api, canPay, shell, onSaved, onNotSaved, setup, form, latestForm, price, lacksItem } = input;
   const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS, null);
-  // The save begins before its request, because a typed test or patient may still be looked up.
+  // The save counts as running even before its request is sent, because a typed test or patient may have to be looked up first.
   const { run: runAlone } = useSingleRun({ belongsTo: 'session', isRefused: problem !== null });
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
@@ -52,8 +52,8 @@ export function useSaveInvoice(input: PlacingInput) {
 
   /** The form as it was when the user last tried to save it. */
   const checkedForm = useRef(form);
-  // A change to the form may have fixed the problem, so the message is removed. This effect can also run after a lookup has changed
-  // the form and the save was refused because of the new form. The message must stay then.
+  // A change to the form may have fixed the problem, so the message is removed. But if a lookup has changed the form just before
+  // the check, the message is about the current form, and stays.
   useEffect(() => {
     if (form !== checkedForm.current) setProblem(null);
   }, [form, setProblem]);

@@ -1,7 +1,7 @@
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE, ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 
-/** The open dialog keeps the tests as they were shown, so every further attempt in it would be refused too. */
+/** The open dialog still contains the old list of tests, so the server would refuse every further attempt. */
 const GO_ON = 'Press Cancel to go on with the current list.';
 
 export const PROBLEMS: RefusalWords = {

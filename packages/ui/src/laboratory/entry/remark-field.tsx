@@ -7,7 +7,7 @@ type RemarkFieldProps = Omit<TextAreaFieldProps, 'label' | 'value'> & { shortCod
 /** The field for the remark on a test. The browser cuts off a text that doesn't fit, so the field says when it is full. */
 export function RemarkField({ shortCode, value, ...rest }: RemarkFieldProps) {
   const noteId = useId();
-  // The browser never cuts through an emoji, so the text that is left can be one unit shorter than the limit.
+  // An emoji counts as two characters, and the browser never cuts through one. So a full text can be one character too short.
   const isFull = value.length >= REMARK_MAX - 1;
   return (
     <div className="flex flex-col">

@@ -80,8 +80,8 @@ export class Autosaver<What> {
   }
 
   /**
-   * Called when the screen closes. Saves the waiting changes. If the user decided to leave without saving them, saves what
-   * `makeInstead` returns. If that is null, nothing is saved.
+   * Called when the screen closes. Saves the waiting changes. If the user has chosen to discard them, saves only what
+   * `makeInstead` returns, or nothing if that is null.
    */
   async close(makeInstead: () => What | null = () => null): Promise<void> {
     if (this.#isGivenUp) {

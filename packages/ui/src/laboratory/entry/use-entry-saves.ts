@@ -52,8 +52,8 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
   }
 
   /**
-   * Takes back the saved beginnings of texts that are too long, and keeps everything else that was saved. Returns null if no such
-   * beginning was saved.
+   * While a text is typed that becomes too long, its beginning may already have been saved. Returns the saved results with the
+   * earlier values of such texts, or null if there are none.
    */
   function withoutBeginnings() {
     const { first, lastSaved } = chain.current;

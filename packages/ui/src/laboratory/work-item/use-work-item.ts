@@ -86,7 +86,7 @@ export function useWorkItem({
     if (leaveStep()) onLeaveToList?.();
   }
 
-  /** Returns whether the user opened the step from the list. The list then gets the focus. */
+  /** Leaves the step. Returns whether the user had opened it from the list, which then gets the focus. */
   function leaveStep(): boolean {
     setStep(null);
     leave.forget();
@@ -111,7 +111,7 @@ export function useWorkItem({
     shell.statusChanged();
     if (latest.current.step !== step) return;
     const before = latest.current.line;
-    // Without a message, the user has just closed the view, and always continues on the invoice or in the list.
+    // If there is no message, the user has just closed the view. The focus then always moves to the invoice or the list.
     const movesFocus = words === null || !isBusyElsewhere();
     if (movesFocus) askForCursor(next => next !== before);
     if (leaveStep() && movesFocus) onLeaveToList?.();
