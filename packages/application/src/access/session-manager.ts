@@ -91,11 +91,17 @@ export class SessionManager {
   }
 
   /** Sends a request to the lab's server as the active user. */
-  async authenticated<Answer>(call: (token: string) => Promise<Answer>): Promise<Answer> {
+  authenticated<Answer>(call: (token: string) => Promise<Answer>): Promise<Answer> {
+    return this.#askServer(async server => {
+      if (this.#unsureLabs.has(server.token)) await this.#selectKnownLab(server);
+      return call(server.token);
+    });
+  }
+
+  async #askServer<Answer>(call: (server: ServerSession) => Promise<Answer>): Promise<Answer> {
     const { staffId, server } = this.#onlinePerson();
     try {
-      if (this.#unsureLabs.has(server.token)) await this.#selectKnownLab(server);
-      return await call(server.token);
+      return await call(server);
     } catch (error) {
       // If the server has ended the session, the user continues offline. If the user has already logged in again, the new session
       // isn't affected.
@@ -107,9 +113,17 @@ export class SessionManager {
   /** Selects the lab for all screens that load their data from the server. */
   async pickLab(labId: string): Promise<void> {
     const { staffId } = this.#activePerson();
-    await this.authenticated(async token => {
+    await this.#askServer(async server => {
+      const { token } = server;
+      try {
+        if (this.#unsureLabs.has(token)) await this.#selectKnownLab(server);
+      } catch (error) {
+        // A user who has lost access to the known lab must still be able to select another one.
+        if (!isAccessError(error, 'NO_LAB_ACCESS')) throw error;
+      }
       try {
         const profile = await this.#deps.gateway.pickLab(token, labId);
+        this.#unsureLabs.delete(token);
         this.#people.changeServerSession(staffId, token, serverSession(token, profile));
       } catch (error) {
         this.#unsureLabs.set(token, null);

@@ -151,6 +151,20 @@ describe('a request to the lab’s server', () => {
     expect([sessions.state().actingLabId, labOnServer]).toEqual([OTHER_LAB, OTHER_LAB]);
   });
 
+  test('can still change the lab if the user has lost access to the current one', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline(ASHA);
+    desk.gateway.pickLab = () => Promise.reject(new AccessError('OFFLINE'));
+    expect(await outcomeOf(sessions.pickLab(OTHER_LAB))).toBe('OFFLINE');
+    desk.gateway.pickLab = async (_, labId) => {
+      if (labId !== OTHER_LAB) throw new AccessError('NO_LAB_ACCESS');
+      return profileAt(labId);
+    };
+    expect(await outcomeOf(sessions.authenticated(() => never))).toBe('NO_LAB_ACCESS');
+    expect(await outcomeOf(sessions.pickLab(OTHER_LAB))).toBe('ok');
+    expect(await outcomeOf(sessions.authenticated(async () => {}))).toBe('ok');
+  });
+
   const profileAt = (actingLabId: string) => ({ ...online().profile, actingLabId });
 });
 
