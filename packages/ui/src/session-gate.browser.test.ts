@@ -3,6 +3,7 @@ import { LOGGED_OUT } from '@orvane/domain';
 import { LAST_SAVE_EVENT } from '@orvane/requests';
 import { expect, test } from 'vitest';
 import { findItems } from '../page/made-up-counter.ts';
+import { INVOICING_SETUP } from '../page/made-up-lab.ts';
 import { LETTERHEADS } from '../page/made-up-letterheads.ts';
 import { USUAL_ANSWERS } from '../page/usual-answers.ts';
 import { lookUp, openScene, type SceneWindow } from '../test/scene.ts';
@@ -268,6 +269,31 @@ test('another page opens after the running save: not at all if the save is refus
   expect(await onItsWay.count()).toBe(0);
   await press('Stay here');
   expect(await name.inputValue()).toBe('Dr Thomas Kurian');
+});
+
+test('a page that is about to be left takes no more keys once its save has ended', async () => {
+  const scene = await openScene('start/DesignerAtWork');
+  await inShell(scene);
+  const press = (name: string) => scene.getByRole('button', { name, exact: true }).click();
+  await press('Billing');
+  await press('Doctors');
+  await press('New doctor');
+  await scene.hold('savePatientInvoiceDoctor');
+  await scene.getByRole('textbox', { name: 'Name', exact: true }).fill('Dr Thomas');
+  await scene.keyboard.press('Enter');
+  await press('Channels');
+  // A key press can come between any two tasks of the browser.
+  const left = scene.evaluate(async () => {
+    const seen = new Set<string>();
+    while (!seen.has('Channels')) {
+      const page = document.querySelector('main:not([inert]) h1')?.textContent;
+      if (page) seen.add(page);
+      await new Promise(resolve => setTimeout(resolve));
+    }
+    return [...seen];
+  });
+  await scene.answer('savePatientInvoiceDoctor', INVOICING_SETUP);
+  expect(await left).toEqual(['Channels']);
 });
 
 async function openEntry() {

@@ -1,5 +1,5 @@
 import { ignoreTypingUntilNoticeClosed, isFocusLost, useIgnorePressesWhile } from '@orvane/ui-kit';
-import { startTransition, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+import { startTransition, useEffect, useEffectEvent, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import {
   LONGEST_WAIT_MS,
@@ -47,16 +47,20 @@ export function useStepAfterSave<Step>({ leaves = leavesRecord, losesTyping, tak
   // biome-ignore lint/correctness/useExhaustiveDependencies: Refusals are checked only when the last save has ended.
   useEffect(() => {
     if (waiting === null || isAwaited) return;
-    setWaiting(null);
     if (isRefused(waiting)) {
+      setWaiting(null);
       setMissed(waiting);
       ignoreTypingUntilNoticeClosed();
-    } else {
-      // A transition is rendered after all other changes. By then, the forms have reported whether they still have unsaved text.
-      startTransition(() => setDue(waiting));
+      return;
     }
+    // A transition is rendered after all other changes. By then, the forms have reported whether they still have unsaved text.
+    startTransition(() => {
+      setWaiting(null);
+      setDue(waiting);
+    });
   }, [waiting, isAwaited]);
-  useEffect(() => {
+  // In a layout effect, the action runs before the next key press. Otherwise a key meant for the next page could reach this one.
+  useLayoutEffect(() => {
     if (due === null) return;
     setDue(null);
     takeDue(due.step);
