@@ -588,13 +588,17 @@ test('a refused result isn’t sent again after the computer has locked', async 
   expect(log.slice(log.indexOf('lock()')).filter(call => call.startsWith('save('))).toEqual([]);
 });
 
-test('a discount that can’t be allowed keeps its screen open, with the reason', async () => {
+test.each([
+  ['FORBIDDEN', 'You don’t have permission to approve discounts. Ask an administrator.'],
+  ['OFFLINE', 'No connection. These changes are made on the server, so they need a connection.'],
+])('a discount that can’t be allowed keeps its screen open, with the reason: %s', async (code, reason) => {
   const scene = await openScene('start/DiscountsAtWork');
   await scene.getByRole('button', { name: 'Front desk' }).click();
-  await scene.hold('decideDiscount');
+  await scene.hold('decideDiscount', 'listDiscountRequests');
   await lookUp(scene);
   await scene.getByRole('button', { name: /^Allow/ }).click();
   await scene.getByRole('button', { name: 'Flags', exact: true }).click();
-  await scene.refuse('decideDiscount', 'FORBIDDEN');
-  await scene.getByText('You don’t have permission to approve discounts. Ask an administrator.').waitFor();
+  await scene.refuse('decideDiscount', code);
+  await scene.refuse('listDiscountRequests', code);
+  await scene.getByText(reason).waitFor();
 });

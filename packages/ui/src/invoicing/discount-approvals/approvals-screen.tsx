@@ -53,18 +53,21 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const timeZone = useLabTimeZone(api);
   const { request, choose, isSeen, hearArrow } = useOpenOrNextRequest(data);
   const [refusal, setRefusal] = useState<string | null>(null);
-  const { busy, run } = useSingleRun({ isRefused: refusal !== null });
+  const [hasFailed, setFailed] = useState(false);
+  const { busy, run } = useSingleRun({ isRefused: hasFailed });
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
   const [list, showNext] = useFocusedNext(reload);
   const ground = useFocusOnArrival(list, request !== undefined && request !== null && timeZone !== null);
 
   async function sendAllowed({ patientInvoiceId }: DiscountRequest) {
     setRefusal(null);
+    setFailed(false);
     try {
       await api.decideDiscount(patientInvoiceId, 'approved');
       shell.statusChanged();
     } catch (error) {
       noteFailure(error);
+      setFailed(true);
       // If the connection was lost, another notice already says so.
       if (!isCutOff(error)) setRefusal(problemText(error, APPROVAL_PROBLEMS));
     }
