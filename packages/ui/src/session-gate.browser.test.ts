@@ -602,3 +602,15 @@ test.each([
   await scene.refuse('listDiscountRequests', code);
   await scene.getByText(reason).waitFor();
 });
+
+test('after a sample collection that was saved, the lock screen doesn’t say that something was cleared', async () => {
+  const scene = await openScene('start/CollectorAtWork');
+  await scene.locator('[data-row]').first().click();
+  await lookUp(scene);
+  await scene.hold('collect');
+  await scene.getByRole('button', { name: /^Collect \d/ }).click();
+  await scene.keyboard.press('Control+L');
+  await settleAll(scene, 'collect', { data: [] });
+  await scene.getByRole('heading', { name: 'Locked' }).waitFor();
+  expect(await scene.getByText('Anything you hadn’t saved was cleared.').count()).toBe(0);
+});

@@ -5,7 +5,7 @@ import { drop } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
-import { discardRefusedSaves, finishSaves } from '../saving/running-saves.ts';
+import { discardRefusedSaves, finishSaves, savesInterruptedBy } from '../saving/running-saves.ts';
 import { WindowValue } from '../saving/window-value.ts';
 import { useIgnoreTypingAfterLogout, watchForTypingAfterLogout } from './typed-on.ts';
 
@@ -64,19 +64,23 @@ export function useSession(api: Bridge) {
   /**
    * Runs when the user has locked the application or logged out, or when the back end has ended the session. Hides all screens
    * immediately, and then reloads the window, so that nothing that the user has seen or typed stays in memory. `beforeClosing` is
-   * called after the last save. If `evenLate` is true, also waits for slow saves that the user was told about.
+   * called after the last save. Its `isSaving` is true if a save took too long to wait for. If `evenLate` is true, also waits for
+   * slow saves that the user was told about.
    */
   const leave = useCallback(
-    async ({ evenLate = false, beforeClosing = () => {} } = {}) => {
+    async ({ evenLate = false, beforeClosing = (_isSaving: boolean) => {} } = {}) => {
       if (hasLeft.current) return;
       hasLeft.current = true;
       beginRead();
       // The hidden screens stay in the page until their saves have ended, because a save may need them for its next request.
       hidePageAndIgnoreKeys();
       await finishSaves({ evenLate });
+      // This is checked before the next render. Forms that close during that render count as saving for a moment, even if they have
+      // nothing to send.
+      const isSaving = savesInterruptedBy('session').length > 0;
       // Renders the results of the saves, so that `beforeClosing` finds out what is still unsaved.
       flushSync(() => setSavesEnded(true));
-      beforeClosing();
+      beforeClosing(isSaving);
       // Without this, the screens would send refused changes again when they close.
       discardRefusedSaves();
       flushSync(() => setLeaving(true));
@@ -158,8 +162,9 @@ export function useSession(api: Bridge) {
       UNCONFIRMED.set('lock');
       return leave({
         evenLate: true,
-        beforeClosing() {
-          if (hasDraft() && staffId !== undefined) DRAFTS_CLEARED.set([...DRAFTS_CLEARED.get(), staffId]);
+        beforeClosing(isSaving) {
+          // What is still being saved may be lost.
+          if ((isSaving || hasDraft()) && staffId !== undefined) DRAFTS_CLEARED.set([...DRAFTS_CLEARED.get(), staffId]);
         },
       });
     },

@@ -131,9 +131,7 @@ export function AppShell(props: AppShellProps) {
   function lock() {
     blurFocusedField();
     const saves = savesInterruptedBy('session');
-    // Locking doesn't wait longer than three seconds. What is still being saved then may be lost.
-    const isUnsaved = () => saves.some(({ isRefused }) => isRefused) || savesInterruptedBy('session').length > 0;
-    props.onLock(() => typing.screen || typing.counter || typing.pin || isUnsaved());
+    props.onLock(() => typing.screen || typing.counter || typing.pin || saves.some(({ isRefused }) => isRefused));
   }
   useInactivity(lockMinutes, lock);
   useShellKeys({ lock, refresh: steps.askToRefresh, close: steps.askToClose });
