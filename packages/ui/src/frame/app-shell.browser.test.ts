@@ -292,6 +292,14 @@ test('the page takes no text while the lab is being changed, because the text wo
   expect(await type()).toBe('tea');
 });
 
+test('a lab that is chosen twice opens only once, so that nothing typed there is lost', async () => {
+  const scene = await open('Manager');
+  await scene.hold('pickLab');
+  await pickLab(scene, HILLS);
+  await pickChoice(scene, 'Working lab', HILLS);
+  expect(await scene.calls('pickLab')).toHaveLength(1);
+});
+
 test('if the lab can’t be changed back, the button for it keeps the focus', async () => {
   const scene = await open('Manager');
   await pickLab(scene, HILLS);

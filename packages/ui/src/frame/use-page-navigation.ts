@@ -242,7 +242,7 @@ export function usePageNavigation(input: StepsInput) {
      */
     holdsWindow: () => losesTyping({ to: 'close' }) || (!closing.isConfirmed && savesInterruptedBy('session').length > 0),
     askForLab(labId: string) {
-      if (labId !== actingLabId) goOn({ to: 'lab', labId });
+      if (labId !== actingLabId && !isChangingLab) goOn({ to: 'lab', labId });
     },
     /**
      * True while an action, such as opening another page, waits for a save, and while the lab is being changed. The open page must
