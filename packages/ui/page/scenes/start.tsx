@@ -171,7 +171,10 @@ export const BenchAtWork = atWork(
   },
   ['work-invoice-list.view', 'lab-test-results.enter'],
 );
-export const CollectorAtWork = atWork({ ...BOARD, collect: [] }, ['work-invoice-list.view', 'lab-test-samples.manage']);
+export const CollectorAtWork = atWork({ ...BOARD, approvalMode: 'automatic', collect: [] }, [
+  'work-invoice-list.view',
+  'lab-test-samples.manage',
+]);
 export const CounterAtWork = atWork(
   {
     invoicingSetup: COUNTER_SETUP,
