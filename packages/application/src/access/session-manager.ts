@@ -30,7 +30,7 @@ export class SessionManager {
   /** Set if the server required a new password at a login. `startedAt` is the time of that login by this computer's clock. */
   #pending: { token: string; startedAt: number } | null = null;
   /**
-   * The session tokens for which a change of the lab failed. The response may have been lost, so the server may already use the
+   * The session tokens for which a change of the lab got no response. The server may have received the request and already use the
    * other lab. The value is the running request that makes the server use the lab that the user sees, or null.
    */
   readonly #unsureLabs = new Map<string, Promise<void> | null>();
@@ -126,7 +126,8 @@ export class SessionManager {
         this.#unsureLabs.delete(token);
         this.#people.changeServerSession(staffId, token, serverSession(token, profile));
       } catch (error) {
-        this.#unsureLabs.set(token, null);
+        // Any other error is the server's response, so the lab hasn't changed.
+        if (isAccessError(error, 'OFFLINE')) this.#unsureLabs.set(token, null);
         throw error;
       }
     });
