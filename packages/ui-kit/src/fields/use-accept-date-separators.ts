@@ -35,7 +35,7 @@ export function useAcceptDateSeparators() {
       const isTab = key === 'Tab' && !shiftKey && (isEmpty || isWhole || readTyped(typed.current, held.current) !== null);
       // In a field with date and time, Tab after the year moves on to the time.
       const leadsToTime = isTab && box.type !== 'date' && /[/.-]\d{4}$/.test(typed.current);
-      // Tab often moves only to the next part of a date, such as the month.
+      // Without this, Tab often moves only to the next part of the date, such as the month.
       if (isTab && !leadsToTime) skipForThisTab(box);
       if (leadsToTime) typed.current += ' ';
       else typed.current = /^[\d/.:, apm-]$/i.test(key) ? typed.current + key : '';

@@ -243,7 +243,7 @@ function hearUntaken(event: KeyboardEvent) {
   ignoreTypingAfterNothingOpened(/\d/.test(key) || areResultsEntered() ? LOOKS_UP_MS : UNSEEN_MS);
 }
 
-/** Whether the screen is a list where results are entered. Hidden screens don't count; they stay in the page. */
+/** Whether the user sees a list where results are entered. Hidden screens don't count, although they stay in the page. */
 const areResultsEntered = (): boolean =>
   [...document.querySelectorAll('[data-takes-results]')].some(list => list.checkVisibility());
 

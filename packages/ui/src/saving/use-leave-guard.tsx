@@ -33,7 +33,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   // same object.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [asked, setAsked] = useState<Step | null>(null);
-  // The same as `draft.held`, as a state, because the open dialog depends on it.
+  // A copy of `draft.held` as React state. When it changes, the open dialog is rendered again.
   const [isUnsaved, setUnsaved] = useState(false);
   const { waiting, missed, goOn } = useStepAfterSave<Step>({
     losesTyping: () => draft.held,

@@ -59,7 +59,7 @@ export function useStepAfterSave<Step>({ leaves = leavesRecord, losesTyping, tak
       setDue(waiting);
     });
   }, [waiting, isAwaited]);
-  // In a layout effect, the action runs before the next key press. Otherwise a key meant for the next page could reach this one.
+  // A layout effect, because the action must run before the next key press. That key is meant for the next page, not for this one.
   useLayoutEffect(() => {
     if (due === null) return;
     setDue(null);
