@@ -10,8 +10,8 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { ignoreTypingAfterNothingOpened } from '../presses/hear-presses.ts';
 import { LOOKS_UP_MS } from '../presses/notice.ts';
+import { ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
 import { leadsAlong } from '../presses/which-key.ts';
 import { classes } from '../theme/classes.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type RefObject, useLayoutEffect, useRef } from 'react';
-import { ignoreTypingAfterNothingOpened } from '../presses/hear-presses.ts';
 import { drop, ignorePressAndTypingUntilNoticeClosed, LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
+import { ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
 import { typesText } from '../presses/which-key.ts';
 import type { Moved } from './use-stable-rows.ts';
 

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { isFieldChangedByTyping } from './boxes.ts';
-import { LOOKS_UP_MS } from './notice.ts';
+import { isRecordOpening } from './openings.ts';
 import { physicalKeyOf } from './which-key.ts';
 
 /**
@@ -26,36 +26,13 @@ export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDi
 }
 
 /**
- * While a record is being opened from a search box, keys are ignored until this time at the latest. In ms since the page was
- * loaded.
- */
-let openingUntil = 0;
-
-/**
- * Call this after Enter in a search box. Keys are then ignored until the opened record has the focus, so that they don't change
- * the search. This ends after `LOOKS_UP_MS` at the latest.
- */
-export function noteOpening(): void {
-  openingUntil = performance.now() + LOOKS_UP_MS;
-}
-
-/**
- * Keys are ignored while a record is being opened. This function ends that, and returns whether a record was still being opened.
- */
-export function endOpening(): boolean {
-  const wasOpening = performance.now() < openingUntil;
-  openingUntil = 0;
-  return wasOpening;
-}
-
-/**
  * Whether to ignore a key press or click, because the user probably meant it for a view that isn't shown yet. If a dialog waits
  * for a request, all keys and clicks are ignored. If a page waits, the following still work: clicks, Ctrl shortcuts, F5 and
  * typing in a text box. After `noteOpening`, all keys are ignored until the record has opened. `hearKey` makes exceptions for Esc
  * and Ctrl+L.
  */
 export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
-  if (event instanceof KeyboardEvent && event.timeStamp < openingUntil) return true;
+  if (event instanceof KeyboardEvent && isRecordOpening(event)) return true;
   const top = topDialog() ?? null;
   return [...work].some(({ dialog }) => dialog === top && (dialog !== null || !isElsewhere(event)));
 }

@@ -7,6 +7,14 @@
 // 4. **Questions first.** While a question is open, only its answers are taken.
 // 5. **Say so.** Whatever rules 2 to 4 ignore brings the notice, and nothing typed is taken until Esc or a click.
 //
+// These functions apply the rules:
+//
+// 1. `isSecond` detects the second press, and `hasChanged` whether the first one brought up something else.
+// 2. `shouldIgnoreWhileBusy`, in `busy.ts`.
+// 3. `hearUnusedKey` notices a typed character that had no effect. `isForSomethingElse` then ignores the keys after it.
+// 4. `hearArrow` ignores ↑ and ↓, and `hearUnusedKey` letters and digits. Arrow keys still scroll a dialog that is too long.
+// 5. `ignorePressAndTypingUntilNoticeClosed`, in `notice.ts`.
+//
 // The rules apply to every key and click of the window, so a screen doesn't have to guard most of its buttons. The exception is a
 // button for content that can change by itself, such as the tests to approve. Its screen uses `useIsPressSeen`. Apart from
 // that, a screen only reports:
@@ -17,6 +25,8 @@
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
 // - `data-by-heart`: the attribute of a button that users press without looking, right after Enter in a text box or several times
 //   in a row. Rule 1 then doesn't apply.
+// - `data-drags`: the attribute of an area whose elements are moved by dragging. Users select an element and press it again at once
+//   to drag it, so rule 1 doesn't apply.
 // - `data-takes-results`: the attribute of a list where results are entered. They can be words, so rule 3 treats letters there
 //   like digits.
 //
@@ -24,7 +34,7 @@
 // bench's lists and prints what was recorded for the wrong patient.
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { controlOf, isFieldChangedByTyping, isGone } from './boxes.ts';
-import { endOpening, shouldIgnoreWhileBusy } from './busy.ts';
+import { shouldIgnoreWhileBusy } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
 import {
   drop,
@@ -36,6 +46,7 @@ import {
   stopIgnoringTyping,
   UNSEEN_MS,
 } from './notice.ts';
+import { endOpening, forgetNothingOpened, ignoreTypingAfterNothingOpened, isSoonAfterNothingOpened } from './openings.ts';
 import { isIncompletePress, isLockKey, leadsAlong, leadsToTextBox, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
 
 /** If a key press has opened a text box, the same key is ignored for this many ms, because a trembling hand may press twice. */
@@ -63,16 +74,11 @@ let typed: { box: HTMLElement; at: number } | null = null;
  * When the second Enter of a quick double press was last ignored, and which element had the focus then. Only set if that Enter
  * would have pressed a button.
  */
-let skipped: { target: EventTarget | null; at: number } | null = null;
-/**
- * Typed text and Enter are ignored until this time, in ms since the page was loaded. It is set if a key press or click opened
- * nothing, because the user may go on typing as if something had opened.
- */
-let nowhereUntil = 0;
+let ignoredEnter: { target: EventTarget | null; at: number } | null = null;
 
 function forget() {
-  last = typed = skipped = null;
-  nowhereUntil = 0;
+  last = typed = ignoredEnter = null;
+  forgetNothingOpened();
   endOpening();
 }
 
@@ -94,30 +100,13 @@ const isMenuOpen = (button: Element | null): boolean => button?.matches('[aria-h
 const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.timeStamp - last.at < ms;
 
 /**
- * Call this if a key press or click didn't open what the user expected, such as a record. Typed text and Enter are then ignored
- * for `ms` milliseconds, because the user may already be typing as if the record were open.
- */
-export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
-  endOpening();
-  nowhereUntil = performance.now() + ms;
-}
-
-/**
- * Call this if no record got the focus after `noteOpening`. Keys have been ignored since that call. Typed text and Enter stay
- * ignored a little longer, because the user may still be typing.
- */
-export function noteOpeningFailed(): void {
-  if (endOpening()) ignoreTypingAfterNothingOpened();
-}
-
-/**
  * Ignores the second press of an accidental double press. The notice about ignored keys isn't shown, because the user meant only
  * one press.
  */
 export function ignoreSecondPress(event: UIEvent): void {
   drop(event);
   if (event instanceof KeyboardEvent && event.key === 'Enter' && pressesButtonByEnter(event.target))
-    skipped = { target: event.target, at: event.timeStamp };
+    ignoredEnter = { target: event.target, at: event.timeStamp };
 }
 
 /** Whether Enter presses a button: the focused one, or one in the focused pane with the shortcut Enter, such as "Collect". */
@@ -130,7 +119,7 @@ function pressesButtonByEnter(target: EventTarget | null): boolean {
  * Whether pressing the key twice by accident could do harm: Enter, Esc, or a letter outside a text box. Digits don't count,
  * because users press 1 twice to type a patient's number such as 11.
  */
-function acts(event: KeyboardEvent): boolean {
+function isRiskyIfRepeated(event: KeyboardEvent): boolean {
   const { key, ctrlKey, target } = event;
   if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
   if (isFieldChangedByTyping(target)) return key === 'Escape';
@@ -172,17 +161,16 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
  * is the control that receives the next press.
  */
 function hasChanged({ control: from, label, hasOpenedRecord }: NonNullable<typeof last>, to: Element | null): boolean {
-  // Users often click an element to select it, and press it again at once to drag it. This second press must not be ignored as an
-  // accident.
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && labelOf(to) !== label;
-  // If a press changes the screen, the same press right after it is ignored. But users expect that Enter in a text box moves the
-  // focus to the next text box. So this focus move doesn't count as a change, unless a search has opened a record. The same is
-  // true for a `data-by-heart` button, which users press without looking.
-  const isNextBox = !hasOpenedRecord && isFieldChangedByTyping(to) && from?.closest('dialog') === to.closest('dialog');
-  const isKnownWay = isByHeart || isNextBox;
-  return !(isFieldChangedByTyping(from) && !isGone(from) && isKnownWay);
+  // Users expect that the next Enter acts on another control only after Enter in a text box that is still there.
+  if (!isFieldChangedByTyping(from) || isGone(from)) return true;
+  if (isByHeart) return false;
+  // The user may not have seen yet which record the search has opened.
+  if (hasOpenedRecord) return true;
+  // Enter leads from a text box to the next one, as users expect. But they don't expect that a dialog opens or closes.
+  return !isFieldChangedByTyping(to) || from.closest('dialog') !== to.closest('dialog');
 }
 
 /**
@@ -195,7 +183,7 @@ function isForSomethingElse(event: KeyboardEvent): boolean {
   const isDialogUnseen = typed !== null && isBehindDialog(typed.box) && event.timeStamp - focusMovedAt < UNSEEN_MS;
   const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS);
   const isTyped = event.key === 'Enter' || typesText(event) || typesIntoBox(event);
-  const isInVain = event.timeStamp < nowhereUntil && !isAgain && isTyped;
+  const isInVain = isSoonAfterNothingOpened(event) && !isAgain && isTyped;
   return shouldIgnoreWhileBusy(event) || hasLostBox || isDialogUnseen || isInVain;
 }
 
@@ -217,12 +205,12 @@ function hearKey(event: KeyboardEvent) {
     return;
   }
   const { target, repeat } = event;
-  if (acts(event)) {
+  if (isRiskyIfRepeated(event)) {
     if (repeat) return drop(event);
     if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreSecondPress(event);
   } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
   if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
-  if (acts(event)) return noteCounted(event);
+  if (isRiskyIfRepeated(event)) return noteCounted(event);
   last = typed = null;
   if (typesIntoBox(event) && isFieldChangedByTyping(target)) typed = { box: target, at: event.timeStamp };
 }
@@ -231,10 +219,10 @@ function hearKey(event: KeyboardEvent) {
  * Ignores the next keys if a typed character had no effect. The user probably thinks that a text box has the focus, and the next
  * keys could press a button.
  */
-function hearUntaken(event: KeyboardEvent) {
+function hearUnusedKey(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
   // The user has opened a text box on purpose. Text typed now is meant for that box, whatever was typed before.
-  if (leadsToTextBox(event) && defaultPrevented) nowhereUntil = 0;
+  if (leadsToTextBox(event) && defaultPrevented) forgetNothingOpened();
   if (!typesText(event) || key === ' ' || defaultPrevented || isFieldChangedByTyping(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
   // At this point, the typed character has had no effect. The next key, such as Enter, could activate a focused button, so keys
@@ -248,20 +236,20 @@ const areResultsEntered = (): boolean =>
   [...document.querySelectorAll('[data-takes-results]')].some(list => list.checkVisibility());
 
 /**
- * Adds the listener `hearUntaken` again, so that it runs after all other listeners. It must know whether one of them has used the
+ * Adds the listener `hearUnusedKey` again, so that it runs after all other listeners. It must know whether one of them has used the
  * key.
  */
 function hearLast(): void {
-  window.removeEventListener('keydown', hearUntaken);
-  window.addEventListener('keydown', hearUntaken);
+  window.removeEventListener('keydown', hearUnusedKey);
+  window.addEventListener('keydown', hearUnusedKey);
 }
 
 /** Ignores arrow keys while a question waits for an answer. They would otherwise open another record. */
 function hearArrow(event: KeyboardEvent) {
   const { target, timeStamp, defaultPrevented } = event;
   if (!leadsAlong(event) || defaultPrevented || !(target instanceof HTMLElement)) return;
-  const isSkipping = target === skipped?.target && timeStamp - skipped.at < LOOKS_UP_MS;
-  if (isSkipping || target.matches('[data-mailbox] [data-question] button') || isMainAnswer(target))
+  const isAfterIgnoredEnter = target === ignoredEnter?.target && timeStamp - ignoredEnter.at < LOOKS_UP_MS;
+  if (isAfterIgnoredEnter || target.matches('[data-mailbox] [data-question] button') || isMainAnswer(target))
     ignorePressAndTypingUntilNoticeClosed(event);
 }
 
@@ -342,7 +330,7 @@ export function hearPresses(): () => void {
     window.addEventListener(scroll, forgetClick, { ...first, passive: true });
   return () => {
     forget();
-    window.removeEventListener('keydown', hearUntaken);
+    window.removeEventListener('keydown', hearUnusedKey);
     end.abort();
   };
 }

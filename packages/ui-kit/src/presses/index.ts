@@ -1,6 +1,6 @@
-export { noteOpening, useIgnorePressesWhile } from './busy.ts';
+export { useIgnorePressesWhile } from './busy.ts';
 export { isFocusLost } from './focus-lost.ts';
-export { ignoreSecondPress, ignoreTypingAfterNothingOpened, noteOpeningFailed } from './hear-presses.ts';
+export { ignoreSecondPress } from './hear-presses.ts';
 export {
   drop,
   ignorePressAndTypingUntilNoticeClosed,
@@ -9,6 +9,7 @@ export {
   REACTS_MS,
   UNSEEN_MS,
 } from './notice.ts';
+export { ignoreTypingAfterNothingOpened, noteOpening, noteOpeningFailed } from './openings.ts';
 export { PressGuard } from './press-guard.tsx';
 export { useIsPressSeen, useMsSinceUnexpectedChange } from './use-ms-since-unexpected-change.ts';
 export { isIncompletePress, leadsAlong, letterOf, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { compose, composeWord, type Kit, openKit, showChapter } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
-import { LOOKS_UP_MS, UNSEEN_MS } from './notice.ts';
+import { LOOKS_UP_MS, REACTS_MS, UNSEEN_MS } from './notice.ts';
 
 const notice = (kit: Kit) => kit.getByText('Your last keys or clicks may not have been used.');
 const answer = (kit: Kit, name: 'Server accepts' | 'Server refuses') => kit.getByRole('button', { name }).dispatchEvent('click');
@@ -190,6 +190,20 @@ const PRESSES: [what: string, pressed: string, press: (kit: Kit) => Promise<unkn
 test.each(PRESSES)('%s', async (_, pressed, press) => {
   const kit = await openButtons();
   await press(kit);
+  expect(await kit.title()).toBe(`Pressed: ${pressed}`);
+});
+
+test.each([
+  ['within 300 ms after the focus has moved', REACTS_MS - 100, 'Tick'],
+  ['later', REACTS_MS, 'Tick Turn'],
+])('on a slow computer, a second Enter on another button is ignored only: %s', async (_, afterMs, pressed) => {
+  const kit = await openButtons();
+  await button(kit, 'Tick').focus();
+  await kit.keyboard.press('Enter');
+  await kit.clock.runFor(REACTS_MS + 100);
+  await button(kit, 'Turn').focus();
+  await kit.clock.runFor(afterMs);
+  await kit.keyboard.press('Enter');
   expect(await kit.title()).toBe(`Pressed: ${pressed}`);
 });
 
