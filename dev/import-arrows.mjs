@@ -13,6 +13,8 @@ const MAY_IMPORT = {
   'packages/auth-node': [],
   'packages/templates': ['packages/domain', 'packages/contracts'],
   'packages/ui-kit': [],
+  // Made-up scenes of the screens, for tests. They call the application's own rules, for example to calculate prices.
+  'packages/ui/page': ['packages/ui', 'packages/ui-kit', 'packages/requests', ...PROCESS_PACKAGES],
   'packages/ui': [
     'packages/domain',
     'packages/contracts',

@@ -1,58 +1,59 @@
 // Prices, patients and invoicing rules of the made-up lab. The date is Sunday, 8 November 2026, and it is noon in Kerala.
 import type { FoundItem, PatientInvoiceDraft, PatientInvoiceLine, PricedDraft } from '@orvane/application';
-import type { InvoicingSetup } from '@orvane/contracts';
-import { findIncludingItem, itemPrice, patientInvoiceTotals, readyAt, withinLimit } from '@orvane/domain';
+import { priceDraft, sellableItems } from '@orvane/application/invoicing';
+import type { CatalogSnapshot, CatalogTestContent, InvoicingSetup, Package } from '@orvane/contracts';
+import { catalogTest } from './made-up-catalog.ts';
 import { channel, client } from './made-up-clients.ts';
 import { INVOICING_SETUP, idOf, listedPatient } from './made-up-lab.ts';
 
 const NOON = '2026-11-08T06:30:00.000Z';
 
-type Sold = FoundItem & { sampleTypes: string[]; sloMinutes: number | null };
+const sold = (number: number, shortCode: string, name: string, rupees: number, content: Partial<CatalogTestContent> = {}) => {
+  const test = catalogTest(300 + number, shortCode, name, [], { pricePaise: rupees * 100 });
+  return { ...test, content: { ...test.content, sampleType: 'Serum', sloMinutes: 240, ...content } };
+};
 
-const sold = (number: number, shortCode: string, name: string, rupees: number, change: Partial<Sold> = {}): Sold => ({
-  kind: 'test',
-  itemId: idOf(300 + number),
+const soldPackage = (number: number, shortCode: string, name: string, rupees: number, tests: readonly number[]): Package => ({
+  id: idOf(300 + number),
   shortCode,
   name,
   pricePaise: rupees * 100,
-  matchedAlias: null,
-  fasting: 'none',
-  preparation: '',
-  sampleTypes: ['Serum'],
-  sloMinutes: 240,
-  ...change,
+  testIds: tests.map(test => idOf(300 + test)),
+  active: true,
 });
 
 const EDTA = 'Whole blood (EDTA)';
 
-export const SOLD: readonly Sold[] = [
-  sold(1, 'CBC', 'Complete blood count', 350, { sampleTypes: [EDTA] }),
-  sold(2, 'TSH', 'Thyroid stimulating hormone', 250),
-  sold(3, 'FBS', 'Glucose, fasting', 70, {
-    sampleTypes: ['Plasma (Fluoride)'],
-    fasting: 'required',
-    preparation: 'Nothing but water for eight hours.',
-    sloMinutes: 180,
-  }),
-  sold(4, 'LIPID', 'Lipid profile', 500, { fasting: 'preferred', sloMinutes: 300 }),
-  sold(5, 'HIST', 'Histopathology of a large specimen with special stains and immunohistochemistry markers', 12_500, {
-    sampleTypes: ['Tissue in formalin'],
-    sloMinutes: 10_080,
-  }),
-  sold(6, 'URE', 'Urine routine examination', 130, { sampleTypes: ['Urine'], sloMinutes: null }),
-  sold(7, 'CBC', 'Complete checkup', 649, { kind: 'package', sampleTypes: ['Serum', EDTA] }),
-  sold(8, 'BASIC', 'Basic checkup', 400, { kind: 'package', sampleTypes: [EDTA, 'Plasma (Fluoride)'] }),
-];
+const CATALOG: CatalogSnapshot = {
+  revision: '1',
+  tests: [
+    sold(1, 'CBC', 'Complete blood count', 350, { sampleType: EDTA }),
+    sold(2, 'TSH', 'Thyroid stimulating hormone', 250),
+    sold(3, 'FBS', 'Glucose, fasting', 70, {
+      sampleType: 'Plasma (Fluoride)',
+      fasting: 'required',
+      preparation: 'Nothing but water for eight hours.',
+      sloMinutes: 180,
+    }),
+    sold(4, 'LIPID', 'Lipid profile', 500, { fasting: 'preferred', sloMinutes: 300 }),
+    sold(5, 'HIST', 'Histopathology of a large specimen with special stains and immunohistochemistry markers', 12_500, {
+      sampleType: 'Tissue in formalin',
+      sloMinutes: 10_080,
+    }),
+    sold(6, 'URE', 'Urine routine examination', 130, { sampleType: 'Urine', sloMinutes: null }),
+  ],
+  packages: [soldPackage(7, 'CBC', 'Complete checkup', 649, [2, 1]), soldPackage(8, 'BASIC', 'Basic checkup', 400, [1, 3])],
+  pendingCatalogTestUpdateReviews: 0,
+};
 
-/** BASIC has CBC and FBS. */
-const packageTests = (packageId: string) => (packageId === idOf(308) ? [idOf(301), idOf(303)] : []);
+export const SOLD: readonly FoundItem[] = sellableItems(CATALOG).map(item => ({ ...item, matchedAlias: null }));
 
 /** Finds items whose code starts with the text, and then those whose name contains it. */
 export function findItems(query: string): FoundItem[] {
   const needle = query.toLowerCase();
   const byCode = SOLD.filter(({ shortCode }) => shortCode.toLowerCase().startsWith(needle));
   const byName = SOLD.filter(({ name }) => name.toLowerCase().includes(needle));
-  return [...new Set([...byCode, ...byName])].map(({ sampleTypes: _, sloMinutes: __, ...found }) => found);
+  return [...new Set([...byCode, ...byName])];
 }
 
 /** Finds patients in a family whose members share one phone number. */
@@ -93,40 +94,9 @@ export const COUNTER_SETUP: InvoicingSetup = {
   ],
 };
 
-/** Calculates the prices of a new invoice as the back end does. The user may give discounts of up to 10%. */
-export function quote(draft: PatientInvoiceDraft): PricedDraft {
-  const { clientId, discount } = draft;
-  const sender = COUNTER_SETUP.clients.find(({ id }) => id === clientId);
-  const clientPays = draft.clientPays ?? sender?.clientPays ?? false;
-  const items = draft.items.map(draftItem => {
-    const { kind, itemId, priority, tags } = draftItem;
-    const item = SOLD.find(one => one.itemId === itemId);
-    if (!item) throw new Error('ITEM_NOT_FOUND');
-    const { shortCode, name, sampleTypes, sloMinutes, pricePaise: listPricePaise } = item;
-    const clientPercentOffBp = clientPays ? (sender?.percentOffBp ?? null) : null;
-    const pricePaise = itemPrice({ listPricePaise, itemRate: null, clientPercentOffBp });
-    const including = findIncludingItem(draftItem, draft.items, packageTests);
-    const includedIn = SOLD.find(one => one.itemId === including?.itemId)?.shortCode ?? null;
-    return { kind, itemId, priority, tags, shortCode, name, sampleTypes, sloMinutes, pricePaise, includedIn };
-  });
-  const ofChannel = COUNTER_SETUP.patientInvoiceChannels.find(({ id }) => id === draft.patientInvoiceChannelId);
-  const serviceChargePaise = draft.serviceChargePaise ?? ofChannel?.serviceChargePaise ?? 0;
-  const itemPrices = items.map(({ pricePaise }) => pricePaise);
-  const totals = patientInvoiceTotals({ itemPrices, discount, serviceChargePaise, taxRateBp: 0 });
-  const applied = withinLimit(totals.discountPaise, totals.grossPaise, 1000) ? 'applied' : 'pending';
-  return {
-    items,
-    clientPays,
-    serviceChargePaise,
-    taxRateBp: 0,
-    totals,
-    discountStatus: discount ? applied : 'none',
-    readyAt: readyAt(
-      NOON,
-      items.map(({ sloMinutes }) => sloMinutes),
-    ),
-  };
-}
+/** Calculates the prices of a new invoice, for a user who may give discounts of up to 10%. */
+export const quote = (draft: PatientInvoiceDraft): PricedDraft =>
+  priceDraft({ discountLimitBp: 1000 }, draft, COUNTER_SETUP, CATALOG, new Date(NOON));
 
 type Earlier = { patientId?: string; day?: string; codes?: string[]; duePaise?: number; cancelled?: boolean };
 

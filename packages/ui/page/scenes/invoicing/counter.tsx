@@ -94,6 +94,6 @@ export const LongNames = counter({
   patient: { ...ASHA, name: 'Venkatanarasimharajuvaripeta Subrahmanyan Lakshminarayanan Pillai' },
   answers: {
     // The number of items is one higher than the maximum that a search shows.
-    findItems: SOLD.map(({ sampleTypes: _, sloMinutes: __, ...found }) => found),
+    findItems: [...SOLD],
   },
 });
