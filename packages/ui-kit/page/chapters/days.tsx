@@ -19,12 +19,13 @@ export function Days() {
   );
 }
 
-function Day({ name, value, ...rest }: { name: string; value: string } & Omit<DateStepperProps, 'label' | 'onChange'>) {
+function Day({ name, value, ...rest }: { name: string; value: string } & Omit<DateStepperProps, 'label' | 'today' | 'onChange'>) {
   const [day, setDay] = useState(value);
   const [calls, setCalls] = useState<string[]>([]);
   return (
     <Specimen name={name} className="flex flex-wrap items-center gap-4">
       <DateStepper
+        today="2026-11-12"
         replacesInvalidDates
         {...rest}
         label="Paid on"

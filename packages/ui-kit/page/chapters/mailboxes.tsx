@@ -84,7 +84,7 @@ export function Mailboxes() {
             log(`${how} ${id}`);
           }}
           toolbar={<SearchField label="Search invoices" placeholder="Patient, phone or number" />}
-          lead={shape === 'narrow' ? <DateStepper quiet label="Day" value={day} onChange={setDay} /> : 'Today'}
+          lead={shape === 'narrow' ? <DateStepper today="2026-11-08" quiet label="Day" value={day} onChange={setDay} /> : 'Today'}
           sort={
             shape === 'narrow'
               ? undefined

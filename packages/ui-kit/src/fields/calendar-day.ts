@@ -42,13 +42,6 @@ export function stepDay(day: string, unit: StepUnit, step: -1 | 1): string {
 
 const dayText = (date: Date) => date.toISOString().slice(0, 10);
 
-/** Today's date in this computer's time zone. */
-export function localToday(): string {
-  const now = new Date();
-  const twoDigits = (part: number) => String(part).padStart(2, '0');
-  return `${now.getFullYear()}-${twoDigits(now.getMonth() + 1)}-${twoDigits(now.getDate())}`;
-}
-
 const WEEKDAY = new Intl.DateTimeFormat('en-GB', { weekday: 'short', timeZone: 'UTC' });
 const MONTH = new Intl.DateTimeFormat('en-GB', { month: 'short', timeZone: 'UTC' });
 

@@ -136,9 +136,8 @@ test.each([
   expect(await box(kit, name).inputValue()).toBe(gives);
 });
 
-test('either arrow of an empty date field sets today in the time zone of the computer', async () => {
-  // At this time it is still the 11th in UTC, but already the 12th in India.
-  const kit = await openKit('days', { clockAt: '2026-11-11T20:00:00Z', timezoneId: 'Asia/Kolkata' });
+test('either arrow of an empty date field sets the lab’s day, even if the computer’s clock shows another day', async () => {
+  const kit = await openKit('days', { clockAt: '2025-01-01T08:00:00Z' });
   await press(kit, 'No day yet', 'Previous day');
   expect(await reported(kit, 'No day yet')).toBe('Reported: "2026-11-12"');
 });

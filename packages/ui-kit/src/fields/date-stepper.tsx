@@ -1,13 +1,15 @@
 import { useId, useRef } from 'react';
 import { BOX_LOOK, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
-import { clampDay, formatWeekdayDayAndMonth, INVALID_DATE, localToday, type StepUnit, stepDay } from './calendar-day.ts';
+import { clampDay, formatWeekdayDayAndMonth, INVALID_DATE, type StepUnit, stepDay } from './calendar-day.ts';
 import { DateBox } from './date-box.tsx';
 
 export type DateStepperProps = {
   label: string;
   /** The day as "YYYY-MM-DD", an empty text for no day, or `INVALID_DATE`. */
   value: string;
+  /** The lab's day today. The arrows choose it if the field is empty. */
+  today: string;
   /** Called with the day as typed, even if it is after `max`, or with `INVALID_DATE`. A form has to refuse such dates. */
   onChange: (day: string) => void;
   /**
@@ -31,7 +33,7 @@ export type DateStepperProps = {
 
 /** A date field between two arrow buttons, which step by a day or a month and stop at `min` and `max`. */
 export function DateStepper(props: DateStepperProps) {
-  const { label, onChange, min, max, step = 'day', labelStyle, quiet = false, replacesInvalidDates = false } = props;
+  const { label, today, onChange, min, max, step = 'day', labelStyle, quiet = false, replacesInvalidDates = false } = props;
   const value = props.value === INVALID_DATE ? '' : props.value;
   const id = useId();
   const box = useRef<HTMLInputElement>(null);
@@ -44,7 +46,7 @@ export function DateStepper(props: DateStepperProps) {
     // The date box doesn't show a new day while it has the focus. A screen reader can press an arrow button without moving the
     // focus, so the box is blurred here.
     box.current?.blur();
-    const day = clampDay(value === '' ? localToday() : stepDay(value, step, direction), min, max);
+    const day = clampDay(value === '' ? today : stepDay(value, step, direction), min, max);
     const [pressed, other] = direction < 0 ? [back, forth] : [forth, back];
     // At the first or last day the pressed arrow is disabled and would lose the focus, so the other arrow gets it.
     const isLast = day === (direction < 0 ? min : max);

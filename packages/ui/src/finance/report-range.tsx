@@ -29,7 +29,7 @@ function Days({ focus, today, onDay, onMonth, onCustom }: RangePicker) {
     case 'day':
       return (
         <>
-          <DateStepper replacesInvalidDates label="Day shown" value={focus.day} max={today} onChange={onDay} />
+          <DateStepper today={today} replacesInvalidDates label="Day shown" value={focus.day} max={today} onChange={onDay} />
           {focus.day !== today && <BackToNow label="Today" onClick={() => onDay(today)} />}
         </>
       );
@@ -45,6 +45,7 @@ function Days({ focus, today, onDay, onMonth, onCustom }: RangePicker) {
       return (
         <>
           <DateStepper
+            today={today}
             replacesInvalidDates
             label="From"
             labelStyle="inline"
@@ -53,6 +54,7 @@ function Days({ focus, today, onDay, onMonth, onCustom }: RangePicker) {
             onChange={day => onCustom({ from: day, to })}
           />
           <DateStepper
+            today={today}
             replacesInvalidDates
             label="To"
             labelStyle="inline"

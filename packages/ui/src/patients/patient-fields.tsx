@@ -1,6 +1,6 @@
 import type { AgeUnit } from '@orvane/domain';
 import { ChoiceGroup, DateField, TextField } from '@orvane/ui-kit';
-import { localToday } from '../reading/lab-time-zone.ts';
+import { currentLabDay } from '../reading/lab-time-zone.ts';
 import { type PatientForm, setBirthDateAndAge } from './patient-form.ts';
 import { SEX_OPTIONS } from './patient-text.ts';
 
@@ -55,7 +55,7 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
       </div>
       <DateField
         label="Date of birth"
-        max={localToday()}
+        max={currentLabDay()}
         // Tab skips this box once an age is typed. Otherwise a phone number typed without looking would become a date.
         tabIndex={form.dob === '' && form.ageValue !== '' ? -1 : undefined}
         value={form.dob}

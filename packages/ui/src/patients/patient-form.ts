@@ -16,7 +16,7 @@ import {
   type Sex,
 } from '@orvane/domain';
 import type { TypedPatient } from '@orvane/requests';
-import { localToday } from '../reading/lab-time-zone.ts';
+import { currentLabDay } from '../reading/lab-time-zone.ts';
 
 export interface PatientForm {
   name: string;
@@ -68,7 +68,7 @@ export function validatePatientForm(form: PatientForm, loaded?: PatientForm): Ch
   if (form.dob && !birth) {
     return { problem: 'Enter the date of birth as a whole date, or clear it and type the age.' };
   }
-  if (birth && form.dob > localToday()) return { problem: 'The date of birth is after today.' };
+  if (birth && form.dob > currentLabDay()) return { problem: 'The date of birth is after today.' };
   const { ageUnit: unit } = form;
   const typedAge = form.ageValue.trim();
   if (!/^[0-9]+$/.test(typedAge)) return { problem: 'Enter the age as a whole number.' };
@@ -93,7 +93,7 @@ export function validatePatientForm(form: PatientForm, loaded?: PatientForm): Ch
 /** Returns the form with a new date of birth. If the date is complete and not in the future, the age is set too. */
 export function setBirthDateAndAge(form: PatientForm, dob: string): PatientForm {
   const birth = birthOfDay(dob);
-  const today = localToday();
+  const today = currentLabDay();
   if (!birth || dob > today) return { ...form, dob };
   const { value, unit } = ageOn(birth, today);
   return { ...form, dob, ageValue: String(value), ageUnit: unit };

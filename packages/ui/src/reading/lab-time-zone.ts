@@ -16,10 +16,10 @@ const own = new WeakMap<Reads, string>();
 let current = OWN_ZONE;
 
 /**
- * Returns today's date as `YYYY-MM-DD`. It uses the lab's last known time zone, because the computer's own time zone may be
- * wrong.
+ * Returns today's date in the lab as `YYYY-MM-DD`, for forms that can't wait for `labToday`. It uses the lab's last known time
+ * zone, because the computer's own time zone may be wrong.
  */
-export const localToday = (): string => calendarDate(new Date(), current);
+export const currentLabDay = (): string => calendarDate(new Date(), current);
 
 /**
  * Returns the time zone of the lab that the user is working at. For this computer's own lab, the time zone is stored on this

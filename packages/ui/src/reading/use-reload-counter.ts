@@ -1,7 +1,7 @@
 import { useShown } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../menu/shell-link.ts';
-import { localToday } from './lab-time-zone.ts';
+import { currentLabDay } from './lab-time-zone.ts';
 
 /** How often lists reload to update texts such as "5 min late", and how often pages check for a new day, in ms. */
 export const REREAD_MS = 60_000;
@@ -39,9 +39,9 @@ export function useReloadCounter({ onSynced }: Pick<ShellLink, 'onSynced'>, rere
   // Reloads the data when a new day begins. A sync would reload it too, but there are no syncs without a connection.
   useEffect(() => {
     if (!isShown) return;
-    let day = localToday();
+    let day = currentLabDay();
     const timer = setInterval(() => {
-      const today = localToday();
+      const today = currentLabDay();
       if (today !== day) readAgain();
       day = today;
     }, REREAD_MS);

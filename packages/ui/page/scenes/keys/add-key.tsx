@@ -14,7 +14,7 @@ function ListScreen({ name, note }: { name: string; note: SceneLinks['note'] }) 
         New {name}
       </Button>
       <TextField label={`Search ${name}`} />
-      <DateStepper label={`Day of ${name}`} value="2026-11-08" onChange={() => {}} />
+      <DateStepper today="2026-11-08" label={`Day of ${name}`} value="2026-11-08" onChange={() => {}} />
       <Button onClick={() => setDialog(true)}>Open a dialog</Button>
       <Dialog open={dialog} title="A dialog" onClose={() => setDialog(false)}>
         Keys stay here.

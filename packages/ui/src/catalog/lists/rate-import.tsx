@@ -1,7 +1,7 @@
 // Describes how a list of outside labs' rates is imported from a spreadsheet file.
 import type { RateListAnswer } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { localToday } from '../../reading/lab-time-zone.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
@@ -53,7 +53,7 @@ export const rateImport = (api: Pick<Bridge, 'previewRates' | 'applyRates'>): Im
   columns: COLUMNS,
   note: NOTE,
   applyLabel: changes => `Add ${count(changes, 'rate', 'rates')}`,
-  read: rows => rateRowsIn(rows, localToday()),
+  read: rows => rateRowsIn(rows, currentLabDay()),
   preview: async rows => answerOf(await api.previewRates(rows)),
   apply: async rows => answerOf(await api.applyRates(rows)),
   doneText: changes => `${count(changes, 'rate', 'rates')} added.`,

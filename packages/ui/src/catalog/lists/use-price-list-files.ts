@@ -1,7 +1,7 @@
 import type { Department } from '@orvane/contracts';
 import type { Bridge, ListedCatalogTest } from '@orvane/requests';
 import { useMemo } from 'react';
-import { localToday } from '../../reading/lab-time-zone.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { priceImport } from './price-import.tsx';
 import { type ListFormat, priceListOut } from './price-list.ts';
@@ -30,6 +30,6 @@ export function usePriceListFiles({ api, tests, departments, reload, noteFailure
   return {
     importing,
     save: (format: ListFormat) =>
-      importing.save(priceListOut(tests, new Map(departments.map(({ code, name }) => [code, name])), format, localToday())),
+      importing.save(priceListOut(tests, new Map(departments.map(({ code, name }) => [code, name])), format, currentLabDay())),
   };
 }

@@ -2,7 +2,7 @@ import type { Equipment } from '@orvane/contracts';
 import type { Bridge, ListedCatalogTest } from '@orvane/requests';
 import { Button, CheckboxField, DateStepper, FormFoot, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import { localToday } from '../../reading/lab-time-zone.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { useChange } from '../../records/use-change.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
@@ -78,7 +78,7 @@ function AddForm(props: AddFormProps) {
   const { api, equipment, offered, canMakeDefault, addsCosts, onClose, onDone } = props;
   const [testId, setTestId] = useState('');
   const [cost, setCost] = useState('');
-  const [fromDay, setFromDay] = useState(localToday);
+  const [fromDay, setFromDay] = useState(currentLabDay);
   const [isDefault, setDefault] = useState(canMakeDefault);
   const { run, busy, problem, setProblem } = useChange(null, props.problems);
   useDraft(props.onDraft, testId !== '' || cost !== '');
@@ -126,7 +126,7 @@ function AddForm(props: AddFormProps) {
               value={cost}
               onChange={event => setCost(event.target.value)}
             />
-            <DateStepper label="From" labelStyle="stacked" value={fromDay} onChange={setFromDay} />
+            <DateStepper today={currentLabDay()} label="From" labelStyle="stacked" value={fromDay} onChange={setFromDay} />
           </div>
         )}
         {canMakeDefault && (

@@ -1,6 +1,6 @@
 // Finds a test's cost at one source. A source is equipment of this lab or an outside lab.
 import type { TestSourceRateLine } from '@orvane/contracts';
-import { localToday } from '../../reading/lab-time-zone.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 
 type Dated = Pick<TestSourceRateLine, 'sourceId' | 'fromDay'>;
 
@@ -20,4 +20,4 @@ export function currentRate<Line extends Dated>(lines: readonly Line[], sourceId
  * cost; null if no cost is recorded.
  */
 export const currentOrNextCostPaise = (lines: readonly TestSourceRateLine[], sourceId: string): number | null =>
-  currentRate(lines, sourceId, localToday())?.costPaise ?? null;
+  currentRate(lines, sourceId, currentLabDay())?.costPaise ?? null;

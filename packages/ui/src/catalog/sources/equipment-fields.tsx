@@ -1,6 +1,7 @@
 import type { Equipment } from '@orvane/contracts';
 import { Button, DateStepper, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { type EquipmentTexts, KINDS, NEW_SUPPLIER, NO_SUPPLIER } from './equipment-texts.ts';
 import type { VendorChoice } from './vendors.ts';
 
@@ -40,7 +41,13 @@ export function EquipmentFields(props: EquipmentFieldsProps) {
     <TextField label={label} maxLength={100} value={values[field]} onChange={event => set({ [field]: event.target.value })} />
   );
   const day = (field: 'purchasedOn' | 'warrantyUntil', label: string) => (
-    <DateStepper label={label} labelStyle="stacked" value={values[field]} onChange={value => set({ [field]: value })} />
+    <DateStepper
+      today={currentLabDay()}
+      label={label}
+      labelStyle="stacked"
+      value={values[field]}
+      onChange={value => set({ [field]: value })}
+    />
   );
   return (
     <>

@@ -16,7 +16,7 @@ import {
 } from '@orvane/ui-kit';
 import { type ReactNode, useMemo, useState } from 'react';
 import type { ShellLink } from '../../menu/shell-link.ts';
-import { localToday } from '../../reading/lab-time-zone.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
@@ -90,7 +90,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const [view, setView] = useState<EquipmentView>({ show: null, words: '', order: 'name' });
   const look = (change: Partial<EquipmentView>) => setView(before => ({ ...before, ...change }));
   const listed = listedEquipment(equipment, view);
-  const today = localToday();
+  const today = currentLabDay();
 
   const closestFirst = sortExactNamesFirst(listed, view.words, ({ name, serial }) => [name, serial]);
   const records = useListSelectionAndForm({ shell, all: equipment, listed: closestFirst, search: view.words, reload });

@@ -3,7 +3,7 @@ import { sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Dialog, FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, PillMenu } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
-import { localToday } from '../../reading/lab-time-zone.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { type AdminData, useAdminData } from '../../records/use-admin-data.ts';
 import { useFormSideColumn } from '../../records/use-form-side-column.tsx';
@@ -91,7 +91,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   });
   const saveRates = (format: ListFormat) => {
     const lines = tests.flatMap(({ sources, ...test }) => sources.map(source => ({ ...test, ...source })));
-    return importing.save(rateListOut(lines, format, localToday()));
+    return importing.save(rateListOut(lines, format, currentLabDay()));
   };
 
   /** Reloads the rates after a change, and removes the error message of an earlier import or export. */

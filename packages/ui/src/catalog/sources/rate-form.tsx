@@ -2,7 +2,7 @@ import type { CatalogTest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, DateStepper, FormFoot, Notice, SelectField, TextField, useKeepDialogOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { localToday } from '../../reading/lab-time-zone.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { useChange } from '../../records/use-change.ts';
 import { parseRupees } from '../../words/money-text.ts';
 import { TestSearchField } from '../test-search-field.tsx';
@@ -25,7 +25,7 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
   const [testId, setTestId] = useState(startsWith);
   const [vendorId, setVendorId] = useState(outlabs[0]?.id ?? '');
   const [charge, setCharge] = useState('');
-  const [fromDay, setFromDay] = useState(localToday);
+  const [fromDay, setFromDay] = useState(currentLabDay);
   const { run, busy, problem, setProblem } = useChange(null, PROBLEMS);
   useKeepDialogOpen(busy);
   const tests = catalog.map(({ id, active, content: { shortCode, name, aliases } }) => ({
@@ -61,7 +61,7 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
           value={charge}
           onChange={event => setCharge(event.target.value)}
         />
-        <DateStepper label="From" labelStyle="stacked" value={fromDay} onChange={setFromDay} />
+        <DateStepper today={currentLabDay()} label="From" labelStyle="stacked" value={fromDay} onChange={setFromDay} />
       </div>
       <p className="text-small text-muted">A rate is added, never changed: invoices before its day keep the rate they had.</p>
       {problem && <Notice tone="problem">{problem}</Notice>}

@@ -1,7 +1,7 @@
 import type { CatalogTest } from '@orvane/contracts';
 import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { localToday } from '../../reading/lab-time-zone.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { parseRupees } from '../../words/money-text.ts';
 import { type MadeKind, SourceField } from './source-field.tsx';
 import type { Sources } from './use-source-kit.ts';
@@ -23,7 +23,7 @@ export function useSourceAndCostFields({ api, sources, seesCosts }: FirstPlaceIn
     /** Saves the typed cost after the new test has been added to the lab. The cost is valid from today. */
     async saveCost({ id, defaultSourceId }: CatalogTest) {
       if (costPaise === null) return;
-      await api.addTestSourceRate({ testId: id, sourceId: defaultSourceId, costPaise, fromDay: localToday(), note: null });
+      await api.addTestSourceRate({ testId: id, sourceId: defaultSourceId, costPaise, fromDay: currentLabDay(), note: null });
     },
     clear() {
       setSource('');

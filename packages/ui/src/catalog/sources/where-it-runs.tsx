@@ -14,7 +14,7 @@ import {
 import { useState } from 'react';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { ChooseIcon, RatesIcon } from '../../look/action-icons.tsx';
-import { localToday } from '../../reading/lab-time-zone.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { CellText } from '../../records/cells.tsx';
 import { problemText } from '../../records/office-problems.ts';
@@ -57,7 +57,7 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
   const lines = seesCosts ? answer : [];
   const addsCosts = seesCosts && canChange;
   const [making, setMaking] = useState<MadeKind | null>(null);
-  const today = localToday();
+  const today = currentLabDay();
   const rows = rowsOf(test, lines ?? [], kit, today);
 
   const { busy, problem: notChanged, run } = useChange(null, problems);
@@ -118,7 +118,15 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
             onChange={event => edit.set({ cost: event.target.value })}
           />
         ),
-        fromDay: <DateStepper label="From" quiet value={open.draft.fromDay} onChange={fromDay => edit.set({ fromDay })} />,
+        fromDay: (
+          <DateStepper
+            today={currentLabDay()}
+            label="From"
+            quiet
+            value={open.draft.fromDay}
+            onChange={fromDay => edit.set({ fromDay })}
+          />
+        ),
       },
       onSave: saveCost,
     });

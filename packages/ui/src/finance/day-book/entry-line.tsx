@@ -142,7 +142,7 @@ export function EntryLine(props: EntryLineProps) {
         }}
       >
         <div className="grid grid-cols-2 items-start gap-x-4 gap-y-3">
-          <DateStepper label="Date" labelStyle="stacked" value={day} max={today} onChange={onDay} />
+          <DateStepper today={today} label="Date" labelStyle="stacked" value={day} max={today} onChange={onDay} />
           <SelectField
             label="Category"
             value={fields.categoryId}

@@ -70,7 +70,14 @@ export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
         onChange={event => change({ amount: event.target.value })}
       />
       {besideAmount}
-      <DateStepper label={dayLabel} labelStyle="stacked" value={entry.day} max={today} onChange={day => change({ day })} />
+      <DateStepper
+        today={today}
+        label={dayLabel}
+        labelStyle="stacked"
+        value={entry.day}
+        max={today}
+        onChange={day => change({ day })}
+      />
       <TextField
         label="Note (optional)"
         value={entry.note}

@@ -21,6 +21,7 @@ export const ListDay = memo(function ListDay({ day, today, onChange, isEveryDay 
   return (
     <div {...kept} className="flex items-center gap-[inherit]">
       <DateStepper
+        today={today}
         label="Day"
         quiet
         replacesInvalidDates

@@ -2,7 +2,7 @@ import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
-import { localToday } from '../../reading/lab-time-zone.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { entryProblem } from '../entry/save-words.ts';
 
 type Run = {
@@ -23,7 +23,7 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
   const drawn = useLatest(run);
 
   const read = useCallback(async (): Promise<readonly RunTest[] | null> => {
-    const readOn = localToday();
+    const readOn = currentLabDay();
     try {
       const rows = await api.run(testId);
       setRun({ rows, readOn });
@@ -42,7 +42,7 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
   const rowsByDay = useCallback(() => {
     if (!drawn.current) return [];
     const { rows, readOn } = drawn.current;
-    return readOn === localToday() ? rows : rows.map(row => ({ ...row, day: row.day ?? readOn }));
+    return readOn === currentLabDay() ? rows : rows.map(row => ({ ...row, day: row.day ?? readOn }));
   }, [drawn]);
 
   return { rows: run?.rows ?? null, rowsByDay, problem, setProblem, read };
