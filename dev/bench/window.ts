@@ -100,7 +100,7 @@ async function prepareRequests(): Promise<Sides> {
     browser.connection,
     (await browser.session.send('Target.attachToTarget', { targetId, flatten: true })).sessionId,
   );
-  // For comparison, the page gets the simplest possible request: one call to this process, and one call back.
+  // The shortest possible round trip, for comparison: the page calls this process, which calls back at once.
   page.on('Runtime.bindingCalled', ({ name }) => name === 'bare' && page.post('Runtime.evaluate', { expression: 'answered()' }));
   await page.send('Runtime.enable');
   await page.send('Runtime.addBinding', { name: 'bare' });

@@ -179,8 +179,8 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
       if (cell && name === 'f') {
         cell.isFormula = true;
         const area = attributeOf(attributes, 'ref');
-        // In a workbook's XML, cells can share a formula. The formula's range is ignored, because it can include cells without
-        // the formula. Each cell with the formula has its own `f` element.
+        // A formula that several cells share also has a range, but not every cell in it has the formula. Those that have it are
+        // found by their own `f` elements.
         if (area && attributeOf(attributes, 't') !== 'shared') fill(area, cell);
       }
       if (cell && name === 'v') cell.value ??= '';

@@ -15,8 +15,8 @@ import type { ChainChoice, LabTestRecord } from '../store/index.ts';
 import { chainedOf } from './record-views.ts';
 
 /**
- * What one computer recorded for a test. If several computers changed the test independently, a user compares their records and
- * chooses whose work to keep.
+ * The records of a test that are based on each other. If several computers changed the test independently, each has its own
+ * chain. A user then compares the chains and chooses one.
  */
 export interface ChainView {
   /**

@@ -10,7 +10,6 @@ export const vendorInvoiceReceivedSchema = z.strictObject({
   labBusinessDay: day,
   amountPaise: positivePaise,
   note: note.nullable(),
-  /** The number on the vendor's invoice. */
   invoiceNumber: letterText(60).nullish(),
   /** The first and last day that an outside lab's invoice covers. */
   periodFrom: day.nullish(),

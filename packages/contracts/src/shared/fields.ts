@@ -9,7 +9,6 @@ export const day = z.iso.date();
 
 export const month = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/);
 
-/** An ISO 8601 date and time that ends in `Z` or a numeric offset. */
 export const instant = z.iso.datetime({ offset: true });
 
 /** Identifies a version of data from the server. Requests send it back in the URL, so its length is limited. */

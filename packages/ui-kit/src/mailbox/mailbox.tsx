@@ -67,7 +67,7 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   /** Whether the open record takes the whole width. The list is then hidden. */
   wide?: boolean;
   narrow?: boolean;
-  /** Whether results are entered in the open record. Results can be words, so letters typed in vain are treated like digits. */
+  /** Whether results are entered in the open record. This sets `data-takes-results`, which `hear-presses.ts` explains. */
   takesResults?: boolean;
   /** The third column, after the list and the open record. */
   side?: ReactNode;

@@ -49,9 +49,8 @@ export const startNextCode = (ended: string | null, value: string): string =>
   ended !== null && value.startsWith(ended) ? value.slice(ended.length) : value;
 
 /**
- * Whether the text cursor is at the end of the box. Call this when the user starts to compose a word with an input method editor.
- * If it returns true, and the box still contains a test code that wasn't found, remove that code at once. Removing it during the
- * composition would duplicate letters.
+ * Whether the user starts to compose a word (with an input method) at the end of the box. The previous test code must then be
+ * removed before the first letter, because changing the text during the composition would duplicate letters.
  */
 export const isComposingAtEnd = ({ currentTarget }: CompositionEvent<HTMLInputElement>): boolean =>
   currentTarget.selectionStart === currentTarget.value.length;

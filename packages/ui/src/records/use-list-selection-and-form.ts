@@ -20,8 +20,8 @@ type RecordListInput<Row, Data> = {
   /** The text in the list's search box. */
   search: string;
   /**
-   * The rows that match the search. If you pass them, a selected record that doesn't match closes, and opens again when the
-   * search ends. If you leave them out, the record stays open.
+   * The rows that match the search. If the open record isn't among them, it closes until the search ends. Without `within`, a
+   * search closes no record.
    */
   within?: readonly Row[];
   /** The record that is open at first, even if the list doesn't contain it. */

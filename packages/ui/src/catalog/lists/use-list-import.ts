@@ -63,8 +63,8 @@ type Options<Row> = {
   list: ImportedList<Row>;
   problems: RefusalWords;
   /**
-   * Called with an error message if a file couldn't be read or saved, or if an import failed after it was closed. Called with null
-   * after the next success.
+   * Shows an error message on the page: a file couldn't be read or saved, or the user closed the import and it failed afterwards.
+   * Null removes the message.
    */
   onProblem: (words: string | null) => void;
   onApplied: () => void;

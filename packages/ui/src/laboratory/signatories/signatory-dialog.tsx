@@ -7,7 +7,7 @@ type SignatoryDialogProps = PatientInvoiceReportSignatoryFormProps & {
   setup: ReportSetup;
   departments: readonly UsedDepartment[];
   canChange: boolean;
-  /** True while a change made outside the form is being saved, such as bringing this signatory back. */
+  /** True while "Retire" or "Bring back" is being saved. The form has its own state for this. */
   busy: boolean;
   onRetire: () => void;
   onBringBack: () => void;
