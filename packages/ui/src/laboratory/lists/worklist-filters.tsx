@@ -6,7 +6,11 @@ import type { Department, LabCounts, LabFilter, Show } from './lab-board.ts';
 const PILL_STATUSES: readonly BoardStatus[] = ['in-the-lab', 'ready'];
 const MENU_STATUSES: readonly BoardStatus[] = ['waiting', 'handed-over'];
 
-const SHOW_LABELS: Readonly<Record<Show, string>> = { late: 'Late', approval: 'For approval', mine: 'Mine' };
+const SHOWS: readonly { id: Show; label: string }[] = [
+  { id: 'late', label: 'Late' },
+  { id: 'approval', label: 'For approval' },
+  { id: 'mine', label: 'Mine' },
+];
 
 type FilterProps = {
   filter: LabFilter;
@@ -35,8 +39,8 @@ export function StatusPills({ filter, counts, onChange }: FilterProps) {
 type MoreFiltersProps = FilterProps & { seesWork: boolean; departments: readonly Department[] };
 
 export function MoreFilters({ filter, counts, onChange, seesWork, departments }: MoreFiltersProps) {
-  const shows = (['late', 'approval', 'mine'] as const).filter(
-    show => (show !== 'mine' || seesWork) && (show !== 'approval' || counts.show.approval > 0 || filter.show === 'approval'),
+  const shows = SHOWS.filter(
+    ({ id }) => (id !== 'mine' || seesWork) && (id !== 'approval' || counts.show.approval > 0 || filter.show === 'approval'),
   );
   const { department } = filter;
   const isGone = department !== null && !departments.some(({ code }) => code === department.code);
@@ -55,9 +59,9 @@ export function MoreFilters({ filter, counts, onChange, seesWork, departments }:
         },
         {
           label: 'Show',
-          options: shows.map(id => ({ id, label: SHOW_LABELS[id], count: counts.show[id] })),
+          options: shows.map(({ id, label }) => ({ id, label, count: counts.show[id] })),
           active: filter.show,
-          onChange: id => onChange({ show: shows.find(show => show === id) ?? null }),
+          onChange: id => onChange({ show: shows.find(show => show.id === id)?.id ?? null }),
         },
         {
           label: 'Department',
