@@ -22,7 +22,7 @@ async function open(area: string, screen: string) {
 const row = () => work.page.getByRole('main').getByRole('list').getByRole('button', { name: NAME });
 
 /** Returns the heading under which the invoice is listed, and the last words of its row. */
-async function standing(): Promise<string[]> {
+async function readGroupAndStatus(): Promise<string[]> {
   const band = work.page.getByRole('list', { name: 'Invoices' }).getByRole('button', { expanded: true });
   await row().waitFor();
   const lines = (await row().innerText()).split('\n');
@@ -38,19 +38,19 @@ it('shows the state of an invoice in the lists until its report is handed over',
   await page.keyboard.type('FBS');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Control+Enter');
-  await expect.poll(standing).toEqual(['Awaiting collection · 1', 'Not collected']);
+  await expect.poll(readGroupAndStatus).toEqual(['Awaiting collection · 1', 'Not collected']);
 
   await open('Bench', 'To collect');
-  await expect.poll(standing).toEqual(['Awaiting collection · 1', 'Not collected']);
+  await expect.poll(readGroupAndStatus).toEqual(['Awaiting collection · 1', 'Not collected']);
   await row().click();
   await page.keyboard.press('Enter');
   await page.getByText('1 test collected.').waitFor();
   await page.getByText('No sample is waiting to be collected.').waitFor();
   await open('Front desk', 'Invoices');
-  await expect.poll(standing).toEqual(['In the lab · 1', '0 of 1']);
+  await expect.poll(readGroupAndStatus).toEqual(['In the lab · 1', '0 of 1']);
 
   await open('Bench', 'Enter results');
-  await expect.poll(standing).toEqual(['In the lab · 1', expect.stringMatching(/^Due \d\d:\d\d$|^Due \d+ \w+$/)]);
+  await expect.poll(readGroupAndStatus).toEqual(['In the lab · 1', expect.stringMatching(/^Due \d\d:\d\d$|^Due \d+ \w+$/)]);
   await row().click();
   await page.getByRole('button', { name: 'Enter results' }).last().click();
   await page.getByRole('textbox', { name: /Glucose/ }).fill('92');
@@ -66,7 +66,7 @@ it('shows the state of an invoice in the lists until its report is handed over',
   await page.keyboard.press('Enter');
   await page.getByText('No test is waiting for approval.').waitFor();
   await open('Front desk', 'Invoices');
-  await expect.poll(standing).toEqual(['Ready to hand over · 1', 'Ready']);
+  await expect.poll(readGroupAndStatus).toEqual(['Ready to hand over · 1', 'Ready']);
 
   await open('Front desk', 'Reports');
   await row().click();
@@ -82,9 +82,9 @@ it('shows the state of an invoice in the lists until its report is handed over',
   // The invoice has only just moved there, and the program ignores clicks on what could not be seen yet.
   await lookUp(page);
   await handedOver.click();
-  await expect.poll(standing).toEqual(['Handed over · 1', 'Handed over']);
+  await expect.poll(readGroupAndStatus).toEqual(['Handed over · 1', 'Handed over']);
   await open('Bench', 'Enter results');
   await page.getByRole('button', { name: /^All/ }).click();
   await page.getByRole('button', { name: 'Handed over · 1' }).click();
-  await expect.poll(standing).toEqual(['Handed over · 1', 'Handed over']);
+  await expect.poll(readGroupAndStatus).toEqual(['Handed over · 1', 'Handed over']);
 });

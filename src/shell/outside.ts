@@ -31,18 +31,18 @@ const showWithFileManager = (path: string): Call => [
 
 /** Opens a file with the default application. Returns the error message, or an empty text if the file was opened. */
 export async function openPath(path: string): Promise<string> {
-  return problemOf(openWith(path));
+  return runOpener(openWith(path));
 }
 
 export async function openLink(url: string): Promise<void> {
   if (!/^https?:$/.test(new URL(url).protocol)) throw new Error('Only web addresses are opened in the browser');
-  const problem = await problemOf(openWith(url));
+  const problem = await runOpener(openWith(url));
   if (problem) throw new Error(problem);
 }
 
 export async function showInFolder(path: string): Promise<void> {
   const call = (FILE_MANAGERS[process.platform] ?? showWithFileManager)(path);
-  const problem = await problemOf(call);
+  const problem = await runOpener(call);
   // On Windows, Explorer reports an error even if it succeeded.
   if (!problem || process.platform === 'win32') return;
   // If the file manager can't select the file, the file's folder is opened without a selection.
@@ -57,7 +57,7 @@ const OPENED_AFTER_MS = 3000;
  * Runs a command that opens another program, which stays open even after this application has ended. Returns the error message,
  * or an empty text.
  */
-function problemOf([command, ...args]: Call): Promise<string> {
+function runOpener([command, ...args]: Call): Promise<string> {
   const { promise, resolve } = Promise.withResolvers<string>();
   const opener = spawn(command, args, { detached: true, stdio: 'ignore' });
   opener.unref();

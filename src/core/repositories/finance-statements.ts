@@ -1,12 +1,12 @@
 import {
+  collectionStatementPayments,
+  collectionStatementRefunds,
   type DrawerCount,
   type DrawerRemoval,
   getInvoiceTotalsAndCancellation,
   type MoneyRecord,
   type StatementInvoice,
   type StatementRecords,
-  statementPayments,
-  statementRefunds,
 } from '@orvane/application';
 import { byPatientInvoice, namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -109,8 +109,8 @@ export class FinanceStatements {
     const categories = categoryNames(this.#db);
     return {
       patientInvoices: this.#statementInvoices(rows, ids, money),
-      patientPayments: statementPayments(money),
-      patientRefunds: statementRefunds(this.#refunds.all(range).map(moneyRecordOf)),
+      patientPayments: collectionStatementPayments(money),
+      patientRefunds: collectionStatementRefunds(this.#refunds.all(range).map(moneyRecordOf)),
       entries: this.#entries.all(range).map(row => voucherEntryOf(row, categories)),
       counts: this.#counts.all(range),
       removals: this.#removals.all(range),

@@ -2,12 +2,12 @@
 // server with names from the current setup.
 import {
   addDoctorName,
+  collectionStatementPayments,
+  collectionStatementRefunds,
   getInvoiceTotalsAndCancellation,
   type StatementInvoice,
   type StatementRecords,
   type StoredVoucherEntry,
-  statementPayments,
-  statementRefunds,
   stateOf,
   testSourceId,
   type VoucherEntry,
@@ -68,8 +68,8 @@ export function readBooks(records: Records, setup: BookSetup): Books {
     outlabOf: outlabReader(setup),
     today: calendarDate(setup.now, setup.timeZone),
     patientInvoices: invoices.map(invoiceReader(records, setup, costs)),
-    patientPayments: statementPayments(money),
-    patientRefunds: statementRefunds(money),
+    patientPayments: collectionStatementPayments(money),
+    patientRefunds: collectionStatementRefunds(money),
     entries: records.entries.map(entryReader(records, setup)),
     counts: records.counts.map(({ id, labComputerId, at, expectedPaise, countedPaise, reason, staffId, checkedById }) => ({
       id,

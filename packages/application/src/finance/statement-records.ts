@@ -32,7 +32,7 @@ export function firstCancellation(money: readonly MoneyRecord[]): CancellationRe
   return first;
 }
 
-export function statementPayments(money: readonly MoneyRecord[]): StatementPayment[] {
+export function collectionStatementPayments(money: readonly MoneyRecord[]): StatementPayment[] {
   return money
     .filter(record => record.type === 'PatientPaymentTaken')
     .map(({ occurredAt, id, patientInvoiceId, amountPaise, modeCode, labBusinessDay, labComputerId }) => ({
@@ -46,7 +46,7 @@ export function statementPayments(money: readonly MoneyRecord[]): StatementPayme
     }));
 }
 
-export function statementRefunds(money: readonly MoneyRecord[]): StatementRefund[] {
+export function collectionStatementRefunds(money: readonly MoneyRecord[]): StatementRefund[] {
   return money
     .filter(record => record.type === 'PatientRefundGiven')
     .map(({ occurredAt, id, patientInvoiceId, amountPaise, modeCode, reason, labBusinessDay, labComputerId }) => ({

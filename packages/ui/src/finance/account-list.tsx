@@ -16,16 +16,16 @@ export function filterAccounts<Row extends Account>(rows: readonly Row[], words:
 export const totalOwed = (rows: readonly Account[]): number => sum(rows, ({ owedPaise }) => Math.max(owedPaise, 0));
 
 /** The badge in a list row, such as "Owes". */
-export type Standing = { tone: PillTone; label: string };
+export type RowPill = { tone: PillTone; label: string };
 
-type RowLook = { detail: string; muted: boolean; standing: Standing | null };
+type RowLook = { detail: string; muted: boolean; pill: RowPill | null };
 
-export const accountRow = ({ id, name, owedPaise }: Account, { detail, muted, standing }: RowLook): MailboxItem => ({
+export const accountRow = ({ id, name, owedPaise }: Account, { detail, muted, pill }: RowLook): MailboxItem => ({
   id,
   label: name,
   title: name,
   aside: owedAside(owedPaise),
   detail,
   muted,
-  ...(standing && { status: <Pill tone={standing.tone}>{standing.label}</Pill> }),
+  ...(pill && { status: <Pill tone={pill.tone}>{pill.label}</Pill> }),
 });

@@ -29,7 +29,7 @@ function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {
 type Read = { figures: ReturnType<typeof dayFigures>; day: string; isToday: boolean };
 
 /** Returns the message for a failed request. Null if the user may not see the numbers. */
-const problemOf = (code: string): string | null => {
+const figuresProblem = (code: string): string | null => {
   if (code === 'FORBIDDEN') return null;
   return code === 'DAYS_NOT_HELD' ? 'This computer no longer holds this day’s figures' : 'Figures could not be read';
 };
@@ -56,7 +56,7 @@ export function CounterSummary({ api, shell, day, labWide = false }: CounterSumm
   const { round } = useReloadCounter(shell);
   const { last, refusal } = useAnswer(`${day} ${labWide}`, read, round);
   if (refusal === null) return last && <Figures {...last} labWide={labWide} />;
-  const problem = problemOf(codeOf(refusal));
+  const problem = figuresProblem(codeOf(refusal));
   return problem && <p className="text-small text-muted">{problem}</p>;
 }
 

@@ -42,7 +42,7 @@ export async function readWaiting(
   today: () => Promise<string>,
 ): Promise<WaitingItem[]> {
   const discountsLast = kinds.toSorted((one, other) => Number(one === 'discount') - Number(other === 'discount'));
-  const read = discountsLast.map(kind => readKind(api, kind, today).catch(error => [problemOf(kind, error)]));
+  const read = discountsLast.map(kind => readKind(api, kind, today).catch(error => [itemWithProblem(kind, error)]));
   return (await Promise.all(read)).flat();
 }
 
@@ -107,7 +107,7 @@ export const OFFLINE_CODES: readonly string[] = ['OFFLINE', 'NOT_LOGGED_IN'];
 
 export const loginOnlineText = (kind: WaitingKind): string => `Log in online to see ${LABEL[kind].toLowerCase()}.`;
 
-export function problemOf(kind: WaitingKind, error: unknown): WaitingItem {
+export function itemWithProblem(kind: WaitingKind, error: unknown): WaitingItem {
   const code = codeOf(error);
   const label = LABEL[kind];
   if (OFFLINE_CODES.includes(code)) return { kind, problem: `${label} need a connection.` };

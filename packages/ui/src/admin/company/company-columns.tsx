@@ -11,7 +11,7 @@ export const labColumns = (homeLabId: string | null, actingLabId: string | null)
   { key: 'here', header: 'Here', cell: lab => whereAbouts(lab, homeLabId, actingLabId), width: '8rem' },
 ];
 
-const standing = ({ active }: CompanyAdmin) => (active ? 'Active' : 'Deactivated');
+const statusText = ({ active }: CompanyAdmin) => (active ? 'Active' : 'Deactivated');
 
 export const companyAdminColumns: TableColumn<CompanyAdmin>[] = [
   {
@@ -26,9 +26,9 @@ export const companyAdminColumns: TableColumn<CompanyAdmin>[] = [
   {
     key: 'state',
     header: 'State',
-    cell: admin => <Pill tone={admin.active ? 'ok' : 'late'}>{standing(admin)}</Pill>,
-    text: standing,
-    sortValue: standing,
+    cell: admin => <Pill tone={admin.active ? 'ok' : 'late'}>{statusText(admin)}</Pill>,
+    text: statusText,
+    sortValue: statusText,
     width: '7rem',
   },
 ];

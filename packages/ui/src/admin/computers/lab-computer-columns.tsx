@@ -6,7 +6,7 @@ import { NO_CODE, nameOf, needsUpdate } from './lab-computers.ts';
 const CODE_HINT =
   'Invoice numbers from this computer start with this code, for example R1-081126-1432-007. Without a code, this computer can’t make invoices.';
 
-function standing({ retiredAt, blockedAt }: LabComputer) {
+function describeState({ retiredAt, blockedAt }: LabComputer) {
   if (retiredAt) return { word: 'Retired', tone: 'neutral', text: `Retired on ${dateText(retiredAt)}` } as const;
   if (blockedAt !== null) return { word: 'Blocked', tone: 'late', text: `Blocked since ${dateText(blockedAt)}` } as const;
   return { word: 'In use', tone: 'ok', text: 'In use' } as const;
@@ -29,7 +29,7 @@ export function labComputerColumns(
       key: 'state',
       header: 'State',
       cell: computer => {
-        const { word, tone } = standing(computer);
+        const { word, tone } = describeState(computer);
         const since = word === 'Blocked' && computer.blockedAt !== null && ` · ${shortDateText(computer.blockedAt, timeZone)}`;
         return (
           <Pill tone={tone}>
@@ -38,8 +38,8 @@ export function labComputerColumns(
           </Pill>
         );
       },
-      text: computer => standing(computer).text,
-      sortValue: computer => standing(computer).word,
+      text: computer => describeState(computer).text,
+      sortValue: computer => describeState(computer).word,
     },
     {
       key: 'version',

@@ -17,17 +17,17 @@ export const SORTS: readonly { value: StaffOrder; label: string }[] = [
   { value: 'title', label: 'Title' },
 ];
 
-const standing = ({ deactivatedAt }: StaffSummary): Show => (deactivatedAt === null ? 'active' : 'deactivated');
+const staffStatus = ({ deactivatedAt }: StaffSummary): Show => (deactivatedAt === null ? 'active' : 'deactivated');
 
 export const countStaffByStatus = (staff: readonly StaffSummary[], show: Show): number =>
-  staff.filter(person => standing(person) === show).length;
+  staff.filter(person => staffStatus(person) === show).length;
 
 export type StaffView = { show: Show | null; words: string; order: StaffOrder };
 
 export function listedStaff(staff: readonly StaffSummary[], { show, words, order }: StaffView): StaffSummary[] {
   const listed = staff.filter(
     person =>
-      (show === null || standing(person) === show) &&
+      (show === null || staffStatus(person) === show) &&
       isPartOfName(words, [[person.name, person.title ?? '', person.username ?? ''].join(' ')]),
   );
   // The server sends the staff sorted by name.

@@ -109,10 +109,10 @@ function readRow(row: RuleRow, editsConditions: boolean): Read {
     high,
     ...(condition !== undefined && { condition }),
   };
-  return { problem: problemOf(rule), rule };
+  return { problem: ruleProblem(rule), rule };
 }
 
-function problemOf({ ageFrom, ageTo, low, high }: CheckedRule): string | null {
+function ruleProblem({ ageFrom, ageTo, low, high }: CheckedRule): string | null {
   const isAge = (edge: AgeEdge) => edge === null || (Number.isInteger(edge.value) && edge.value >= 0);
   if (!isAge(ageFrom) || !isAge(ageTo)) return 'Ages are whole numbers, such as 18.';
   if (ageFrom && ageTo && ageInDays(ageFrom) >= ageInDays(ageTo)) return 'The age to must be above the age from.';

@@ -1,7 +1,7 @@
 // Filters and sorts the vendor list.
 import type { VendorBalance } from '@orvane/contracts';
 import { formatDay } from '../../words/time-text.ts';
-import { filterAccounts, type Standing } from '../account-list.tsx';
+import { filterAccounts, type RowPill } from '../account-list.tsx';
 
 /** The key of the built-in category for outlabs, which are labs that run tests for this one. */
 export const OUTLAB_KEY = 'outlab';
@@ -57,7 +57,7 @@ export function categoryFilterOptions(vendors: readonly VendorBalance[], show: S
 export const rowDetail = ({ categoryName, lastInvoiceDay }: VendorBalance): string =>
   `${categoryName} · ${lastInvoiceDay ? `last invoice ${formatDay(lastInvoiceDay)}` : 'no invoices yet'}`;
 
-export function standing({ retired, owedPaise }: VendorBalance): Standing | null {
+export function vendorPill({ retired, owedPaise }: VendorBalance): RowPill | null {
   if (retired) return { tone: 'neutral', label: 'Retired' };
   return owedPaise > 0 ? { tone: 'soon', label: 'Owed' } : null;
 }

@@ -18,7 +18,7 @@ import { useVendors } from './use-vendors.ts';
 import { VendorButtons, VendorSummary } from './vendor-card.tsx';
 import { type VendorDialogKind, VendorEntryDialog } from './vendor-dialogs.tsx';
 import { VendorFilters } from './vendor-filters.tsx';
-import { rowDetail, SORTS, standing } from './vendor-list.ts';
+import { rowDetail, SORTS, vendorPill } from './vendor-list.ts';
 import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
 
 type VendorsScreenProps = {
@@ -98,7 +98,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           {...records.rows}
           label="Vendors"
           items={listed.map(one =>
-            accountRow(one, { detail: rowDetail(one), muted: one.retired ?? false, standing: standing(one) }),
+            accountRow(one, { detail: rowDetail(one), muted: one.retired ?? false, pill: vendorPill(one) }),
           )}
           view={view}
           toolbar={<VendorFilters vendors={vendors} view={view} look={look} />}

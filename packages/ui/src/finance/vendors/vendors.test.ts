@@ -5,7 +5,7 @@ import { owedAside } from '../owed-text.ts';
 import { monthBefore } from './amount-form.tsx';
 import { isVoidedLine, ledgerRows, lineDetails, type VendorLine, vendorFigures } from './ledger-rows.ts';
 import { sortOutlabLinesNewestFirst } from './outlab-statement.tsx';
-import { categoryFilterOptions, listedVendors, standing, type VendorsView } from './vendor-list.ts';
+import { categoryFilterOptions, listedVendors, type VendorsView, vendorPill } from './vendor-list.ts';
 
 const vendor = (name: string, owedPaise: number, change: Partial<VendorBalance> = {}): VendorBalance => ({
   id: name,
@@ -37,7 +37,7 @@ test.each<[Partial<VendorsView>, string[]]>([
 
 test('an advance to one vendor doesn’t reduce the total owed to others, and retired vendors count in the total', () => {
   expect([totalOwed(VENDORS), owedAside(-50_000)]).toEqual([300_000, 'Advance ₹500']);
-  expect(VENDORS.map(one => standing(one)?.label)).toEqual(['Retired', 'Owed', 'Owed', undefined]);
+  expect(VENDORS.map(one => vendorPill(one)?.label)).toEqual(['Retired', 'Owed', 'Owed', undefined]);
   expect(categoryFilterOptions(VENDORS, 'all').map(({ label, count }) => [label, count])).toEqual([
     ['Supplier', 2],
     ['Outlab', 1],

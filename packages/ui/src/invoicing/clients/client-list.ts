@@ -1,6 +1,6 @@
 // The clients of the Clients screen with their balances, and how that list is filtered and sorted.
 import type { ClientBalance, ClientsSetup } from '@orvane/contracts';
-import { filterAccounts, type Standing } from '../../finance/account-list.tsx';
+import { filterAccounts, type RowPill } from '../../finance/account-list.tsx';
 
 export type ListedClient = ClientsSetup['clients'][number];
 
@@ -50,7 +50,7 @@ export const channelName = (
   { patientInvoiceChannelId }: ListedClient,
 ): string => channels.find(({ id }) => id === patientInvoiceChannelId)?.name ?? 'A channel no longer listed';
 
-export function standing({ hidden, owedPaise }: ClientRow): Standing | null {
+export function clientPill({ hidden, owedPaise }: ClientRow): RowPill | null {
   if (hidden) return { tone: 'neutral', label: 'Deactivated' };
   return owedPaise > 0 ? { tone: 'soon', label: 'Owes' } : null;
 }

@@ -14,7 +14,7 @@ import { ServerList } from '../../records/server-list.tsx';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { ClientDialog, type ClientDialogKind } from './client-dialog.tsx';
-import { type ClientRow, channelName, matches, SHOW_ITEMS, SORTS, standing } from './client-list.ts';
+import { type ClientRow, channelName, clientPill, matches, SHOW_ITEMS, SORTS } from './client-list.ts';
 import { ClientPane, type ClientTab } from './client-pane.tsx';
 import { ClientSummary, StatementAndPaymentButtons } from './client-summary.tsx';
 import { monthsUpTo } from './client-text.ts';
@@ -105,7 +105,7 @@ function Clients({
             accountRow(one, {
               detail: `${channelName(channels, one)} · ${formatRupees(one.billedPaise)} this month`,
               muted: one.hidden,
-              standing: standing(one),
+              pill: clientPill(one),
             }),
           )}
           view={view}
