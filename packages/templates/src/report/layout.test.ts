@@ -4,7 +4,7 @@ import type { LaidOutPage, PageBox, TextBox } from '../page/index.ts';
 import { evenMeasure } from '../text/even-measure.fixture.ts';
 import { type LayoutOptions, layoutReport } from './layout.ts';
 import { buildReportModel, type ReportInput, type ReportTestInput } from './model.ts';
-import { copiedTest, item, param, patientInvoiceReportSignatory, released, SAMPLE_REPORT } from './sample.ts';
+import { copiedTest, item, param, patientInvoiceReportSignatory, range, released, SAMPLE_REPORT } from './sample.ts';
 
 const setup: ReportSetup = {
   revision: '1',
@@ -70,6 +70,18 @@ describe('a test', () => {
       y: (heading?.y ?? 0) + evenMeasure.lineHeight('bold', 9),
       width: evenMeasure.textWidth('Test A', 'bold', 9),
     });
+  });
+
+  it.each([
+    ['up to its unit', { unit: 'mg' }, 76],
+    ['up to the reference if it has no unit', { referenceText: 'Not seen' }, 152],
+    ['up to a reference for pregnancy only', { rules: range(1, 2).map(rule => ({ ...rule, condition: 'Pregnancy' })) }, 152],
+    ['up to the right margin if it has neither', {}, 327],
+  ])('prints a result %s', (_, more, width) => {
+    const content = copiedTest('T', 'Test', 'BIO', [param('T', 'Test', { resultType: 'text', ...more })]);
+    const pages = layout([item(content, released({ T: 'x'.repeat(100) }, []))]);
+    const [line] = pages.flatMap(bodyOf).filter(text => text.startsWith('xx'));
+    expect(line).toHaveLength(Math.floor(width / evenMeasure.textWidth('x', 'bold', 9)));
   });
 
   it.each([

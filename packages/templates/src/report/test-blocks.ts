@@ -1,6 +1,6 @@
 // Builds the body of a report: department headings, tests with their parameters, methods and notes, and the last line, such as
 // "End of Report".
-import { CONTENT_WIDTH, FONT_SIZE, lines, MARGIN, type PageColumn, rule, SMALL_FONT_SIZE } from '../page/index.ts';
+import { CONTENT_RIGHT, CONTENT_WIDTH, FONT_SIZE, lines, MARGIN, type PageColumn, rule, SMALL_FONT_SIZE } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
 import { block, type Draw, NO_PAGE, paragraph, type ReportBlock, sequence, withGap } from './blocks.ts';
 import type { ReportModel } from './model.ts';
@@ -38,24 +38,27 @@ interface Cell {
   font: PageFont;
 }
 
+/** The width available to a result. Without a unit, the result may extend to the reference, or else to the right margin. */
+function resultWidth(unit: string, reference: string): number {
+  if (unit.trim() !== '') return RESULT_COLUMN.width - CELL_GAP;
+  const end = reference.trim() === '' ? CONTENT_RIGHT : UNITS_COLUMN.x + UNITS_COLUMN.width - CELL_GAP;
+  return end - RESULT_COLUMN.x;
+}
+
 /** A row of four cells. Each cell wraps to its own width, and the row is as high as its highest cell. */
 export function parameterRow(name: string, parameter: ReportParameter, indent: number, measure: TextMeasure): Draw {
   const { value, mark, unit, referenceText, conditionalReferences } = parameter;
+  const reference = [referenceText, ...conditionalReferences].filter(line => line !== '').join('\n');
   const cells: Cell[] = [
     { text: name, x: TEST_COLUMN.x + indent, width: TEST_COLUMN.width - indent, font: 'regular' },
     {
       text: value && mark ? `${value} ${mark}` : value,
       x: RESULT_COLUMN.x,
-      width: RESULT_COLUMN.width - CELL_GAP,
+      width: resultWidth(unit, reference),
       font: 'bold',
     },
     { text: unit, x: UNITS_COLUMN.x, width: UNITS_COLUMN.width - CELL_GAP, font: 'regular' },
-    {
-      text: [referenceText, ...conditionalReferences].filter(line => line !== '').join('\n'),
-      x: REFERENCE_COLUMN.x,
-      width: REFERENCE_COLUMN.width,
-      font: 'regular',
-    },
+    { text: reference, x: REFERENCE_COLUMN.x, width: REFERENCE_COLUMN.width, font: 'regular' },
   ];
   const paragraphs = cells.map(({ text, x, width, font }) => paragraph(text, x, width, font, FONT_SIZE, measure));
   return (y, page) => {
