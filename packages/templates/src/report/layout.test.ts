@@ -85,14 +85,17 @@ describe('a test', () => {
   });
 
   it.each([
-    ['leaves a gap between small print and the next parameter', 10, 6, 0],
-    ['indents its small print if that saves a page', 16, 2, 8],
-  ])('%s', (_, parameters, gap, indent) => {
+    ['leaves a gap between small print and the next parameter', 0, 10, 1, 6, 0],
+    ['indents its small print if that saves a page', 0, 16, 1, 2, 8],
+    ['indents its small print if the test then stays on one page', 0, 17, 2, 2, 8],
+    ['is split between two pages if the report would otherwise get longer', 3, 17, 2, 6, 0],
+  ])('%s', (_, parametersAbove, parameters, pageCount, gap, indent) => {
     const all = Array.from({ length: parameters }, (_, index) =>
       param(`P${index}`, `P ${index}`, { fixedNote: `Note ${index}` }),
     );
-    const pages = layout([item(copiedTest('T', 'Test', 'BIO', all), released({}, [signer]))]);
-    expect(pages).toHaveLength(1);
+    const above = parametersAbove > 0 ? [testOf('A', parametersAbove)] : [];
+    const pages = layout([...above, item(copiedTest('T', 'Test', 'BIO', all), released({}, [signer]))]);
+    expect(pages).toHaveLength(pageCount);
     const boxOf = (text: string) => pages[0]?.boxes.filter(isText).find(box => box.text === text) ?? expect.fail();
     const note = boxOf('Note 0');
     expect(boxOf('P 1').y - (note.y + evenMeasure.lineHeight(note.font, note.size))).toBeCloseTo(gap);

@@ -43,16 +43,24 @@ export function findEarliestCollected(tests: Iterable<ReportTest>): ReportTest |
 }
 
 /**
- * Plans the pages of a report. Below the printed notes and laboratory methods, smaller gaps are used only if the report then
- * needs fewer pages.
+ * Plans the pages of a report. Smaller gaps below the printed notes and laboratory methods are used only if the report then needs
+ * fewer pages, or if fewer tests are split between the same number of pages.
  */
 export function paginate(model: ReportModel, measure: TextMeasure, geometry: PageGeometry): PlannedPage[] {
   const apart = planned(model, measure, geometry, SMALL_PRINT_WITH_GAP);
   // In every layout, each department starts a new page. If each department fits on one page, no other layout can need fewer
-  // pages.
+  // pages or split fewer tests.
   if (apart.length === model.departments.length) return apart;
   const indented = planned(model, measure, geometry, SMALL_PRINT_INDENTED);
-  return indented.length < apart.length ? indented : apart;
+  const pagesSaved = apart.length - indented.length;
+  const isBetter = pagesSaved > 0 || (pagesSaved === 0 && countSplits(indented) < countSplits(apart));
+  return isBetter ? indented : apart;
+}
+
+/** Counts the page breaks that fall within a test. */
+function countSplits(pages: readonly PlannedPage[]): number {
+  const testsByPage = pages.map(({ blocks }) => blocks.flatMap(({ block }) => block.test ?? []));
+  return testsByPage.filter(([first], index) => first && first === testsByPage[index - 1]?.at(-1)).length;
 }
 
 function planned(model: ReportModel, measure: TextMeasure, geometry: PageGeometry, smallPrint: SmallPrintLook): PlannedPage[] {

@@ -26,8 +26,8 @@ export type SmallPrintLook = { gap: number; indent: number };
 
 export const SMALL_PRINT_WITH_GAP: SmallPrintLook = { gap: 6, indent: INDENT };
 /**
- * Used if the report needs fewer pages with a smaller gap below the small print (methods and notes). The small print is indented
- * further, so that it still looks separate from the next parameter.
+ * Used if a smaller gap below the small print (methods and notes) saves a page or keeps a test on one page. The small print is
+ * indented further, so that it still looks separate from the next parameter.
  */
 export const SMALL_PRINT_INDENTED: SmallPrintLook = { gap: PARAMETER_GAP, indent: 2 * INDENT };
 
