@@ -44,35 +44,37 @@ test('records, choices and handovers are read in the order stored, even if their
 });
 
 describe('the previous result', () => {
-  const visit = (n: number, hour: number, value: string) => {
+  /** An invoice placed at the hour `placed`, with a result released at the hour `released`. */
+  const visit = (n: number, placed: number, released: number, value: string) => {
     const { patientInvoices, lab } = store.tx;
-    patientInvoices.savePatientInvoice(invoice(`i${n}`));
+    patientInvoices.savePatientInvoice(invoice(`i${n}`, { placedAt: at(placed) }));
     lab.saveOrder(order(`o${n}`, `i${n}`));
     lab.addRecord(record(`c${n}`, `o${n}-test`, collect));
-    lab.addRecord(record(`r${n}`, `o${n}-test`, release(`c${n}`, value), at(hour)));
+    lab.addRecord(record(`r${n}`, `o${n}-test`, release(`c${n}`, value), at(released)));
   };
   const at = (hour: number) => `2026-11-08T${hour}:00:00.000Z`;
-  const previous = (instant: string, code = 'GLU') => store.tx.lab.previousResult('patient', copiedTest.testId, code, instant);
+  const previous = (placedAt: string, code = 'GLU') => store.tx.lab.previousResult('patient', copiedTest.testId, code, placedAt);
+  const sendFromServer = (value: string, releasedAt: string) =>
+    store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', ?, ?)").run(value, releasedAt);
 
-  test('is the latest one released before the given time, with all later corrections', () => {
-    visit(2, 12, '120');
-    visit(1, 10, '100');
-    store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(11)));
+  test('is the one of the latest earlier invoice, whenever it was released or revised', () => {
+    visit(2, 12, 20, '120');
+    visit(1, 10, 13, '100');
+    store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(21)));
     expect(previous(at(10))).toBeNull();
-    expect(previous(at(11))).toEqual({ value: '101', releasedAt: at(10) });
-    expect(previous(at(12))).toEqual({ value: '101', releasedAt: at(11) });
-    expect(previous('2026-11-08T18:30:00+05:30')).toEqual({ value: '120', releasedAt: at(12) });
+    expect(previous(at(12))).toEqual({ value: '101', releasedAt: at(21) });
+    expect(previous('2026-11-08T18:30:00+05:30')).toEqual({ value: '120', releasedAt: at(20) }); // 13:00 in UTC
     expect(previous(at(23), 'HB')).toBeNull();
   });
 
   test('is never withdrawn or blank: the value before it is used instead', () => {
-    visit(1, 10, '100');
-    visit(2, 12, '400');
-    store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '400', ?)").run(at(12));
+    visit(1, 10, 10, '100');
+    visit(2, 11, 12, '400');
+    sendFromServer('400', at(12));
     const withdrawal = { ...revise('r2', ''), results: [] };
     store.tx.lab.addRecord(record('v2', 'o2-test', withdrawal, at(13)));
-    expect([previous(at(13))?.value, previous(at(14))?.value]).toEqual(['100', '100']);
-    visit(3, 15, '');
+    expect(previous(at(14))?.value).toBe('100');
+    visit(3, 15, 15, '');
     expect(previous(at(23))?.value).toBe('100');
   });
 
@@ -87,18 +89,21 @@ describe('the previous result', () => {
       },
     ],
   ])('is never %s, even if the server sent it earlier', (_, takeBack) => {
-    visit(1, 10, '100');
-    visit(2, 12, '400');
-    store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '400', ?)").run(at(12));
+    visit(1, 10, 10, '100');
+    visit(2, 11, 12, '400');
+    sendFromServer('400', at(12));
     takeBack();
     expect(previous(at(23))?.value).toBe('100');
   });
 
-  test('may be one that only the server has', () => {
-    visit(1, 10, '100');
-    const earlier = store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '130', ?)");
-    earlier.run('2026-11-08T16:30:00+05:30'); // 11:00 in UTC
-    expect(previous(at(11))?.value).toBe('100');
-    expect(store.tx.lab.previousResult('patient', 'SUGAR', 'GLU', at(12))?.value).toBe('130');
+  test('may be one that only the server has, if it was released later than the one on this computer', () => {
+    visit(1, 10, 11, '100');
+    store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(14)));
+    sendFromServer('130', '2026-11-08T17:30:00+05:30'); // 12:00 in UTC
+    expect(previous(at(12))?.value).toBe('101');
+    expect(store.tx.lab.previousResult('patient', 'SUGAR', 'GLU', at(13))?.value).toBe('130');
+    expect(previous(at(13))?.value).toBe('130');
+    visit(2, 12, 15, '150');
+    expect(previous(at(13))?.value).toBe('150');
   });
 });

@@ -83,13 +83,13 @@ export class SqliteLab implements LabStore {
     );
     // The plus sign in `+t.test_id` keeps SQLite from starting with the index on `test_id`, which would find far more rows than
     // the patient has.
-    this.#testsOfPatient = db.prepare<[patientId: string, testId: string], { id: string }>(`
-      SELECT t.id FROM patient_invoice i
+    this.#testsOfPatient = db.prepare<[patientId: string, testId: string], { id: string; placedAt: string }>(`
+      SELECT t.id, i.placed_at AS placedAt FROM patient_invoice i
       JOIN patient_order o ON o.patient_invoice_id = i.id
       JOIN lab_test t ON t.order_id = o.id
       WHERE i.patient_id = ? AND +t.test_id = ? AND NOT EXISTS (
         SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)
-      ORDER BY t.rowid`);
+      ORDER BY julianday(i.placed_at) DESC, t.rowid`);
     this.#unitOf = db
       .prepare<[labTestId: string, code: string], string>(`
         SELECT value ->> 'unit' FROM lab_test, json_each(content, '$.parameters')
@@ -153,28 +153,25 @@ export class SqliteLab implements LabStore {
     return this.#handovers.all(patientInvoiceId).map(handoverOf);
   }
 
-  previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null {
-    const limit = Date.parse(before);
-    const isEarlier = ({ releasedAt }: { releasedAt: string }) => Date.parse(releasedAt) < limit;
-    const found: (PreviousResult & { labTestId?: string })[] = [];
-    for (const { id: labTestId } of this.#testsOfPatient.all(patientId, testId)) {
-      // Finds tests that were released before the given time, but uses their current values. A later revision may have corrected
-      // or withdrawn the first value.
-      const { versions } = foldTest(this.records(labTestId), this.chainChoices(labTestId));
-      const releasedAt = versions.findLast(isEarlier)?.releasedAt;
-      const result = versions.at(-1)?.results.find(entry => entry.code === code);
-      if (releasedAt !== undefined && result) found.push({ value: result.value, releasedAt, labTestId });
-    }
-    const onServer = this.#earlierResult.get(patientId, testId, code);
-    if (onServer && isEarlier(onServer)) found.push(onServer);
+  previousResult(patientId: string, testId: string, code: string, placedAt: string): PreviousResult | null {
+    const limit = Date.parse(placedAt);
+    const isEarlier = (instant: string) => Date.parse(instant) < limit;
+    const row = this.#earlierResult.get(patientId, testId, code);
+    const onServer = row && row.value.trim() !== '' && isEarlier(row.releasedAt) ? row : null;
 
-    const [latest] = found
-      .filter(({ value }) => value.trim() !== '')
-      .sort((one, other) => Date.parse(other.releasedAt) - Date.parse(one.releasedAt));
-    if (!latest) return null;
-    const { labTestId, ...result } = latest;
-    const unit = labTestId === undefined ? undefined : this.#unitOf.get(labTestId, code);
-    return unit === undefined ? result : { ...result, unit };
+    for (const test of this.#testsOfPatient.all(patientId, testId)) {
+      if (!isEarlier(test.placedAt)) continue;
+      // Uses the current value, because a revision may have corrected or withdrawn the first one.
+      const { versions, releasedAt: firstReleasedAt } = foldTest(this.records(test.id), this.chainChoices(test.id));
+      const newest = versions.at(-1);
+      const value = newest?.results.find(entry => entry.code === code)?.value ?? '';
+      if (!newest || !firstReleasedAt || value.trim() === '') continue;
+      // The server doesn't send the time of the invoice, so the release times are compared. A revision doesn't make a result newer.
+      if (onServer && Date.parse(onServer.releasedAt) > Date.parse(firstReleasedAt)) return onServer;
+      const unit = this.#unitOf.get(test.id, code);
+      return { value, releasedAt: newest.releasedAt, ...(unit !== undefined && { unit }) };
+    }
+    return onServer;
   }
 
   #whole(row: OrderRow): LabOrder {

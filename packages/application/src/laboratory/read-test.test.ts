@@ -71,7 +71,7 @@ test.each([
   expect(named.map(({ patientInvoiceDoctorName }) => patientInvoiceDoctorName)).toEqual([name, name, name]);
 });
 
-test('shows the last result of each parameter that was released before the invoice', async () => {
+test('shows the last result of each parameter from an earlier invoice', async () => {
   const patientId = await bench.register();
   const release = async (text: string) => {
     const { test } = await bench.order([TESTS.haemoglobin], patientId);

@@ -27,7 +27,7 @@ export interface TestView {
    * keep. The other computer's records then become invalid.
    */
   recordIds: string[];
-  /** The patient's latest results from before this invoice, by parameter code. */
+  /** The patient's latest results from earlier invoices, by parameter code. */
   previous: Record<string, PreviousResult>;
 }
 

@@ -27,8 +27,8 @@ export interface LabStore {
   /** The records of when reports and invoices were given to the patient, in the order stored. */
   patientInvoiceHandovers(patientInvoiceId: string): StoredPatientInvoiceHandover[];
   /**
-   * The patient's latest non-empty value of a parameter, from tests released before the time `before`. `testId` is the test's id
-   * in the catalog.
+   * The patient's latest released value of a parameter from before an invoice that was placed at `placedAt`. Counts every result
+   * of an earlier invoice, even if it was released after `placedAt`. `testId` is the test's id in the catalog.
    */
-  previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null;
+  previousResult(patientId: string, testId: string, code: string, placedAt: string): PreviousResult | null;
 }
