@@ -91,6 +91,14 @@ test('an invoice on two lists counts once as ready to print, and a cancelled one
   expect(rows(printer, unread)).toEqual(['Ready to print —, Could not be read']);
 });
 
+test('an invoice is not ready to print while the patient has all of its released results', () => {
+  const band = block([
+    invoiceLine(1, { stage: 'partly-handed-over', latestResultsGiven: true }),
+    invoiceLine(2, { stage: 'partly-handed-over' }),
+  ]);
+  expect(rows(['patient-invoice-reports.print'], { band })).toEqual(['Ready to print 1, Report to hand over']);
+});
+
 test('users at the bench see how many tests are late, and which results were sent back to them', () => {
   const mine = { staffId: ME, name: 'Me' };
   const late = { status: 'breached', minutesLeft: -5 } as const;

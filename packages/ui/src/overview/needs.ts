@@ -147,6 +147,9 @@ function waitingFigure(waiting: WaitingBlock, kind: WaitingKind): Figure {
 
 const READY: ReadonlySet<WorkInvoiceLine['stage']> = new Set(['ready', 'partly-ready', 'partly-handed-over']);
 
+const hasResultsToGive = ({ cancelled, stage, latestResultsGiven }: WorkInvoiceLine): boolean =>
+  !cancelled && READY.has(stage) && !latestResultsGiven;
+
 /**
  * Counts the invoices with reports to hand over, in today's list and in the list of unfinished invoices from earlier days. If
  * only one list has loaded, only that one is counted.
@@ -157,5 +160,5 @@ function readyFigure({ day, band }: Pick<HomeReads, 'day' | 'band'>): Figure {
   for (const line of [...(day.data?.lines ?? []), ...(band.data ?? [])]) {
     if (!seen.has(line.patientInvoiceId)) seen.set(line.patientInvoiceId, line);
   }
-  return { count: [...seen.values()].filter(({ cancelled, stage }) => !cancelled && READY.has(stage)).length };
+  return { count: [...seen.values()].filter(hasResultsToGive).length };
 }

@@ -57,6 +57,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     balanceDuePaise: worked.money.balanceDuePaise,
     cancelled: worked.money.cancelled,
     revisedSincePatientInvoiceHandover: revisedSinceHandover(worked),
+    ...(areLatestResultsGiven(worked) && { latestResultsGiven: true }),
     ...(copiesOutdatedSince && { copiesOutdatedSince }),
   };
 }
@@ -137,6 +138,13 @@ function revisedSinceHandover(worked: Standing): boolean {
     return given.length > 0 && folded.state.version > Math.max(...given);
   });
 }
+
+const areLatestResultsGiven = ({ tests, reports }: Standing): boolean =>
+  reports.length > 0 &&
+  tests.every(
+    folded =>
+      folded.state.stage !== 'released' || reports.some(report => versionInReport(report, folded) === folded.state.version),
+  );
 
 /**
  * Returns the time when released results of the invoice's tests last changed. Ignores tests whose report was recorded as given to

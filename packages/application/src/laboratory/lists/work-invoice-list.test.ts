@@ -30,6 +30,14 @@ const revise = (labTestId: string) =>
     secret: SECRET,
   });
 
+async function releaseUrine(labTestId: string): Promise<string> {
+  await bench.bring(labTestId, 'collected');
+  await bench.save.execute(bench.as(), { ...bench.seen(labTestId), results: [value('PRO', 'Nil')], remark: '' });
+  await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
+  await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)], secret: SECRET });
+  return labTestId;
+}
+
 test('a day’s list shows the stage of every test, and values marked for the patient’s sex and age at billing', async () => {
   const patientId = await bench.register({ name: 'Devi', sex: 'female', phone: '98765 43210', address: 'Hill Road' });
   const { patientInvoiceId, test } = await bench.order([TESTS.lipids, CHECKUP], patientId);
@@ -176,14 +184,25 @@ test('an invoice is ready when its tests are done, handed over with a full repor
   expect(await page()).toMatchObject([{ stage: 'cancelled', cancelled: true }]);
 });
 
+test('after a partial report, an invoice has nothing new to give until another result is released or revised', async () => {
+  const { patientInvoiceId, test } = await bench.order([TESTS.haemoglobin, TESTS.urine, TESTS.glucose]);
+  const isAllGiven = async () => (await page())[0]?.latestResultsGiven ?? false;
+  const hb = await bench.bring(test(), 'released');
+  expect(await isAllGiven()).toBe(false);
+  await handOver(patientInvoiceId, [hb]);
+  expect(await isAllGiven()).toBe(true);
+  const urine = await releaseUrine(test(TESTS.urine));
+  expect(await isAllGiven()).toBe(false);
+  await handOver(patientInvoiceId, [urine]);
+  expect(await isAllGiven()).toBe(true);
+  await revise(hb);
+  expect(await isAllGiven()).toBe(false);
+});
+
 test('a revision makes printed copies outdated until a recorded report contains the test', async () => {
   const { patientInvoiceId, test } = await bench.order([TESTS.haemoglobin, TESTS.urine, TESTS.glucose]);
   const hb = await bench.bring(test(), 'released');
-  const urine = await bench.bring(test(TESTS.urine), 'collected');
-  await bench.save.execute(bench.as(), { ...bench.seen(urine), results: [value('PRO', 'Nil')], remark: '' });
-  await bench.submit.execute(bench.as(), { tests: [bench.seen(urine)] });
-  await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(urine)], secret: SECRET });
-  await handOver(patientInvoiceId, [urine]);
+  await handOver(patientInvoiceId, [await releaseUrine(test(TESTS.urine))]);
   const outdatedSince = async () => (await page())[0]?.copiesOutdatedSince;
   expect(await outdatedSince()).toBeUndefined();
   for (const _ of ['first revision', 'second revision']) {
