@@ -18,6 +18,7 @@ import { TEST_SPLIT } from '../entry-problems.ts';
 import { shortAgeSex } from '../work-item/invoice-card.tsx';
 import { PaneColumns, SideButtons, SideParts } from '../work-item/pane-columns.tsx';
 import { RejectSampleDialog } from './reject-sample-dialog.tsx';
+import { joinCodes } from './rejection.ts';
 import { SampleCard } from './sample-card.tsx';
 import { TakenCard } from './taken-card.tsx';
 import { TubeCap } from './tube-cap.tsx';
@@ -34,6 +35,8 @@ export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
    * dialog.
    */
   onBar?: boolean;
+  /** Set if the user wants to reject a sample or undo a collection. The panel then names the tests for which it is too late. */
+  start?: 'reject' | undefined;
   /** Shown at the top of the pane: the link back to the invoice, and the patient's details. */
   head?: ReactNode;
   /** Content above the samples. */
@@ -100,7 +103,7 @@ export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now 
 }
 
 type LayoutProps = {
-  of: Pick<CollectionPanelProps, 'line' | 'timeZone'>;
+  of: Pick<CollectionPanelProps, 'line' | 'timeZone' | 'start'>;
   work: Collecting;
   head: ReactNode;
   notes: ReactNode;
@@ -108,7 +111,7 @@ type LayoutProps = {
   onChosen: () => void;
 };
 
-function Pane({ of: { timeZone }, work, head, notes, onChosen }: LayoutProps) {
+function Pane({ of: { timeZone, start }, work, head, notes, onChosen }: LayoutProps) {
   const { waiting } = work;
   return (
     <PaneColumns
@@ -166,7 +169,7 @@ function Pane({ of: { timeZone }, work, head, notes, onChosen }: LayoutProps) {
         })}
         <TakenCards work={work} />
       </Cards>
-      <Outcome work={work} />
+      <Outcome work={work} start={start} />
       <KeyBar
         label="Collection keys"
         keys={[
@@ -183,7 +186,7 @@ function Pane({ of: { timeZone }, work, head, notes, onChosen }: LayoutProps) {
   );
 }
 
-function DialogBody({ of: { line, timeZone }, work, notes, onChosen }: LayoutProps) {
+function DialogBody({ of: { line, timeZone, start }, work, notes, onChosen }: LayoutProps) {
   const { waiting } = work;
   const tests = waiting.flatMap(([, some]) => some).length;
   return (
@@ -216,7 +219,7 @@ function DialogBody({ of: { line, timeZone }, work, notes, onChosen }: LayoutPro
           </Button>
         </div>
       )}
-      <Outcome work={work} />
+      <Outcome work={work} start={start} />
     </div>
   );
 }
@@ -263,10 +266,22 @@ function CollectorAndTime({ timeZone, work, onChosen }: Pick<LayoutProps, 'work'
   );
 }
 
-/** Shows the panel's messages. While the dialog for rejecting a sample is open, errors are shown in that dialog instead. */
-function Outcome({ work: { split, message, problem, rejecting } }: { work: Collecting }) {
+/** Says why the samples of finished tests can't be rejected, and what to do instead. */
+function FinishedTests({ work: { released, notDone } }: { work: Collecting }) {
   return (
     <>
+      {released.length > 0 && <Notice>Released already: {joinCodes(released)}. “Revise” corrects a released result.</Notice>}
+      {notDone.length > 0 && <Notice>Marked as not done: {joinCodes(notDone)}. “Reopen” brings a test back to work.</Notice>}
+    </>
+  );
+}
+
+/** Shows the panel's messages. While the dialog for rejecting a sample is open, errors are shown in that dialog instead. */
+function Outcome({ work, start }: Pick<LayoutProps, 'work'> & Pick<CollectionPanelProps, 'start'>) {
+  const { split, message, problem, rejecting } = work;
+  return (
+    <>
+      {(start === 'reject' || work.waiting.length === 0) && <FinishedTests work={work} />}
       {split.map(({ labTestId, shortCode }) => (
         <Notice key={labTestId}>
           {shortCode}: {TEST_SPLIT}

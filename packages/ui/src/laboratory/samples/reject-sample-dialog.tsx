@@ -2,11 +2,9 @@ import type { LineTest } from '@orvane/application';
 import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { sampleName } from '../lists/lab-board.ts';
-import { isSampleRejectable, REJECT_LIMIT, REJECT_REASONS, type RejectReason } from './rejection.ts';
+import { isSampleRejectable, joinCodes, REJECT_LIMIT, REJECT_REASONS, type RejectReason } from './rejection.ts';
 
 const REASONS = REJECT_REASONS.map(reason => ({ value: reason, label: reason }));
-
-const codes = (tests: readonly LineTest[]) => tests.map(({ shortCode }) => shortCode).join(', ');
 
 type RejectSampleDialogProps = {
   test: LineTest;
@@ -45,10 +43,13 @@ export function RejectSampleDialog({ test, others, busy, problem, onReject, onCa
         value={detail}
         onChange={event => setDetail(event.target.value)}
       />
-      {waiting.length > 0 && <Notice>Also from this sample: {codes(waiting)}. Reject them too if the sample was wrong.</Notice>}
+      {waiting.length > 0 && (
+        <Notice>Also from this sample: {joinCodes(waiting)}. Reject them too if the sample was wrong.</Notice>
+      )}
       {released.length > 0 && (
         <Notice>
-          Released from {sampleName(test)} already: {codes(released)}. What is released can be revised if the sample was wrong.
+          Released from {sampleName(test)} already: {joinCodes(released)}. What is released can be revised if the sample was
+          wrong.
         </Notice>
       )}
     </FormDialog>

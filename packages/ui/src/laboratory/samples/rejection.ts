@@ -12,6 +12,8 @@ const REJECTABLE: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress
 
 export const isSampleRejectable = ({ stage }: { stage: LabTestStage }): boolean => REJECTABLE.has(stage);
 
+export const joinCodes = (tests: readonly { shortCode: string }[]): string => tests.map(({ shortCode }) => shortCode).join(', ');
+
 /** Joins the reason and its details into the text that is recorded. */
 export function rejectionReason(reason: RejectReason, detail: string): string {
   const more = detail.trim();

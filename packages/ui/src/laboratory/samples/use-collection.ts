@@ -93,6 +93,8 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
     message,
     waiting,
     taken,
+    released: tests.filter(({ stage }) => stage === 'released'),
+    notDone: tests.filter(({ stage }) => stage === 'not-done'),
     /** The tests that were changed on two computers. Nobody can work on them until someone has chosen whose work to keep. */
     split: line.tests.filter(({ split }) => split),
     isTicked,

@@ -4,10 +4,10 @@ import { NewSampleNeededNotices } from './new-sample-needed-notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { StepHead } from './step-head.tsx';
 
-type CollectStepProps = { invoice: OpenInvoice; focusAsk: number };
+type CollectStepProps = { invoice: OpenInvoice; start: 'reject' | undefined; focusAsk: number };
 
 /** The page on which an invoice's samples are collected. It fills the whole pane. */
-export function CollectStep({ invoice, focusAsk }: CollectStepProps) {
+export function CollectStep({ invoice, start, focusAsk }: CollectStepProps) {
   const { api, line, timeZone, now, staffId, work } = invoice;
   return (
     <CollectionPanel
@@ -18,6 +18,7 @@ export function CollectStep({ invoice, focusAsk }: CollectStepProps) {
       now={now}
       mine={work.mine}
       onBar
+      start={start}
       focusAsk={focusAsk}
       onCollected={work.collected}
       onChanged={work.uncollected}

@@ -33,7 +33,7 @@ export type TestSteps = {
   /** Records the samples of these tests as collected now. */
   collect?: ((labTestIds: string[]) => void) | undefined;
   /** Opens the panel for collecting and rejecting samples, and for undoing a collection. */
-  collectMore?: (() => void) | undefined;
+  collectMore?: ((start?: 'reject') => void) | undefined;
   /** True while a sample is being recorded as collected. */
   collecting?: boolean;
 };
@@ -253,8 +253,11 @@ function SampleBand({ sample, tests, collected, steps: { collect, collectMore, c
   const waiting = tests.filter(({ stage, split }) => stage === 'waiting' && !split);
   const more = collectMore
     ? [
-        waiting.length > 0 && { label: 'Collect with another person or time…', onSelect: collectMore },
-        tests.some(({ stage }) => stage !== 'waiting') && { label: 'Reject or undo a sample…', onSelect: collectMore },
+        waiting.length > 0 && { label: 'Collect with another person or time…', onSelect: () => collectMore() },
+        tests.some(({ stage }) => stage !== 'waiting') && {
+          label: 'Reject or undo a sample…',
+          onSelect: () => collectMore('reject'),
+        },
       ].filter(item => item !== false)
     : [];
   return (

@@ -13,7 +13,11 @@ export type WorkItemStep =
    */
   | { kind: 'run'; testId: string }
   | { kind: 'revise'; labTestId: string }
-  | { kind: 'collect' }
+  | {
+      kind: 'collect';
+      /** Set if the user wants to reject a sample or undo a collection. */
+      start?: 'reject' | undefined;
+    }
   | {
       kind: 'report';
       start: 'print' | 'whatsapp';

@@ -120,6 +120,20 @@ test('a sample recorded later by somebody else shows who collected it and when',
   await scene.getByTitle('Collected by Meera Nair').getByText('Serum, collected 9:55 am').waitFor();
 });
 
+test('whoever wants to reject the sample of a finished test learns what to do instead', async () => {
+  const scene = await open('EveryState');
+  await scene.getByRole('button', { name: 'More for the Serum sample' }).click();
+  await scene.getByRole('menuitem', { name: 'Reject or undo a sample…' }).click();
+  const revises = scene.getByText('Released already: ELEC. “Revise” corrects a released result.');
+  await revises.waitFor();
+  await scene.getByText('Marked as not done: URIC. “Reopen” brings a test back to work.').waitFor();
+  // Somebody who collects samples doesn't need to know this.
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('button', { name: 'Collect samples' }).click();
+  await scene.getByText('1 sample to take').waitFor();
+  expect(await revises.count()).toBe(0);
+});
+
 test('a rejected sample is named above the tubes until a new one is collected', async () => {
   const words = /^\w+: sample rejected/;
   const creatinine = 'CREAT: sample rejected 10:40 am by Ravi Menon. Haemolysed: pink serum';
