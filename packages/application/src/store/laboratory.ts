@@ -27,8 +27,8 @@ export interface LabStore {
   /** The records of when reports and invoices were given to the patient, in the order stored. */
   patientInvoiceHandovers(patientInvoiceId: string): StoredPatientInvoiceHandover[];
   /**
-   * The patient's latest released value of a parameter from before an invoice that was placed at `placedAt`. Counts every result
-   * of an earlier invoice, even if it was released after `placedAt`. `testId` is the test's id in the catalog.
+   * The latest released value of a parameter from the patient's earlier invoices, which were placed before `placedAt`. Their
+   * results count even if they were released later. `testId` is the test's id in the catalog.
    */
   previousResult(patientId: string, testId: string, code: string, placedAt: string): PreviousResult | null;
 }
