@@ -5,7 +5,7 @@ import { openTestStore } from '../../../src/core/db/testing.ts';
 import { saveDirectory } from '../../../src/core/repositories/directory.ts';
 import { AccessError, type AuthGateway, type LoginStore, SessionManager } from '../src/index.ts';
 
-const LAB = '00000000-0000-4000-8000-0000000000aa';
+export const LAB = '00000000-0000-4000-8000-0000000000aa';
 export const OTHER_LAB = '00000000-0000-4000-8000-0000000000bb';
 
 const person = (number: number, username: string) => ({

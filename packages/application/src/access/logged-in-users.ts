@@ -137,6 +137,13 @@ export class LoggedInUsers {
     if (session?.server?.token === token) this.#hold({ ...session, server, away: server ? isAway(server) : session.away });
   }
 
+  /** Ends a user's session, also at the server. They continue offline. Does nothing if `token` belongs to an earlier session. */
+  endOnlineLogin(staffId: string, token: string): void {
+    if (this.serverSessionOf(staffId)?.token !== token) return;
+    this.changeServerSession(staffId, token, null);
+    this.#endServerSession(token);
+  }
+
   markPinSet(staffId: string): void {
     const session = this.#held.get(staffId);
     if (session) this.#hold({ ...session, pinSet: true });

@@ -1,5 +1,6 @@
 // Logs users in, online or offline. If the computer is locked or another user logs in during the check, the login is refused.
 import type { LabChoice, SessionState, SessionUser } from '@orvane/contracts';
+import { DomainError } from '@orvane/domain';
 import type { LocalAuditAction } from '../audit/index.ts';
 import type { LocalLogin } from '../store/index.ts';
 import { AccessError, type AccessErrorCode, isAccessError } from './access-error.ts';
@@ -12,7 +13,7 @@ const DEFAULT_LOCK_MINUTES = 5;
 /** How long the user may take to change their password after the server required it. */
 const PENDING_LIMIT_MS = 10 * 60_000;
 const PIN = /^[0-9]{4,6}$/;
-/** The queue for all offline logins. The other queues are named after users, and a symbol can't equal a user name. */
+/** The queue for all offline logins. The other queues are named after users and session tokens, which can't equal a symbol. */
 const OFFLINE_TURN = Symbol('offline login');
 
 export interface SessionDeps extends SecretCheckDeps {
@@ -29,11 +30,6 @@ export class SessionManager {
   readonly #turns = new TaskQueues();
   /** Set if the server required a new password at a login. `startedAt` is the time of that login by this computer's clock. */
   #pending: { token: string; startedAt: number } | null = null;
-  /**
-   * The session tokens for which a change of the lab got no response. The server may have received the request and already use the
-   * other lab. The value is the running request that makes the server use the lab that the user sees, or null.
-   */
-  readonly #unsureLabs = new Map<string, Promise<void> | null>();
 
   constructor(deps: SessionDeps) {
     this.#deps = deps;
@@ -91,17 +87,10 @@ export class SessionManager {
   }
 
   /** Sends a request to the lab's server as the active user. */
-  authenticated<Answer>(call: (token: string) => Promise<Answer>): Promise<Answer> {
-    return this.#askServer(async server => {
-      if (this.#unsureLabs.has(server.token)) await this.#selectKnownLab(server);
-      return call(server.token);
-    });
-  }
-
-  async #askServer<Answer>(call: (server: ServerSession) => Promise<Answer>): Promise<Answer> {
+  async authenticated<Answer>(call: (token: string) => Promise<Answer>): Promise<Answer> {
     const { staffId, server } = this.#onlinePerson();
     try {
-      return await call(server);
+      return await call(server.token);
     } catch (error) {
       // If the server has ended the session, the user continues offline. If the user has already logged in again, the new session
       // isn't affected.
@@ -110,42 +99,29 @@ export class SessionManager {
     }
   }
 
-  /** Selects the lab for all screens that load their data from the server. */
+  /**
+   * Selects the lab for all screens that load their data from the server. The online login ends if the server may use either lab
+   * afterwards, or if the user leaves before the response. Otherwise, work could be saved in the wrong lab.
+   */
   async pickLab(labId: string): Promise<void> {
-    const { staffId } = this.#activePerson();
-    await this.#askServer(async server => {
-      const { token } = server;
-      try {
-        if (this.#unsureLabs.has(token)) await this.#selectKnownLab(server);
-      } catch (error) {
-        // A user who has lost access to the known lab must still be able to select another one.
-        if (!isAccessError(error, 'NO_LAB_ACCESS')) throw error;
-      }
-      try {
-        const profile = await this.#deps.gateway.pickLab(token, labId);
-        this.#unsureLabs.delete(token);
-        this.#people.changeServerSession(staffId, token, serverSession(token, profile));
-      } catch (error) {
-        // Any other error is the server's response, so the lab hasn't changed.
-        if (isAccessError(error, 'OFFLINE')) this.#unsureLabs.set(token, null);
-        throw error;
-      }
-    });
-  }
-
-  /** Makes the server use the lab that the user sees. Requests that start meanwhile wait until this has worked. */
-  #selectKnownLab({ token, actingLabId }: ServerSession): Promise<void> {
-    const selecting =
-      this.#unsureLabs.get(token) ??
-      this.#deps.gateway.pickLab(token, actingLabId).then(
-        () => void this.#unsureLabs.delete(token),
-        error => {
-          this.#unsureLabs.set(token, null);
-          throw error;
-        },
-      );
-    this.#unsureLabs.set(token, selecting);
-    return selecting;
+    const { staffId, server } = this.#onlinePerson();
+    const { token, actingLabId } = server;
+    const endLogin = () => this.#people.endOnlineLogin(staffId, token);
+    const leaving = this.leaving();
+    if (labId !== actingLabId) leaving.addEventListener('abort', endLogin);
+    // Two requests at the same time could reach the server in the wrong order.
+    const pickInTurn = () => this.#turns.take(token, () => this.#deps.gateway.pickLab(token, labId));
+    try {
+      const profile = await this.authenticated(pickInTurn);
+      this.#people.changeServerSession(staffId, token, serverSession(token, profile));
+    } catch (error) {
+      if (labId === actingLabId || !mayHaveWorked(error)) throw error;
+      endLogin();
+    } finally {
+      leaving.removeEventListener('abort', endLogin);
+    }
+    // Another request may also have found that the login has ended.
+    if (!this.#people.serverSessionOf(staffId)) throw new AccessError('NEEDS_ONLINE_LOGIN');
   }
 
   async login(username: string, password: string): Promise<LoginOutcome> {
@@ -393,6 +369,10 @@ export class SessionManager {
     void (async () => this.#deps.audit?.(action, actorId))().catch(() => {});
   }
 }
+
+/** Whether the server may have processed a request in spite of this error. */
+const mayHaveWorked = (error: unknown): boolean =>
+  isAccessError(error, 'OFFLINE') || (error instanceof DomainError && error.code === 'SERVER_ERROR');
 
 function refuseUnlessPin(pin: string): void {
   if (!PIN.test(pin)) throw new AccessError('INVALID_PIN');

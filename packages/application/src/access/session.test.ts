@@ -1,5 +1,6 @@
+import { DomainError } from '@orvane/domain';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { ASHA, BINU, type Desk, OTHER_LAB, openDesk, outcomeOf } from '../../test/sessions.ts';
+import { ASHA, BINU, type Desk, LAB, OTHER_LAB, openDesk, outcomeOf } from '../../test/sessions.ts';
 import { AccessError, type LoginAnswer } from '../index.ts';
 
 let desk: Desk;
@@ -103,14 +104,14 @@ describe('a request to the lab’s server', () => {
     expect(await outcomeOf(sessions.authenticated(() => never))).toBe('NEEDS_ONLINE_LOGIN');
   });
 
-  test('made during an earlier login does not change the current one', async () => {
+  test.each(['lock', 'logout'] as const)('made before a %s and a new login does not change that login', async leave => {
     const { sessions } = desk;
     await desk.loginOnline(ASHA);
     const report = Promise.withResolvers<never>();
     const choice = Promise.withResolvers<ReturnType<typeof profileAt>>();
     desk.gateway.pickLab = () => choice.promise;
     const calls = [outcomeOf(sessions.authenticated(() => report.promise)), outcomeOf(sessions.pickLab(OTHER_LAB))];
-    sessions.lock();
+    sessions[leave]();
     await desk.loginOnline(ASHA);
     const state = sessions.state();
 
@@ -118,7 +119,7 @@ describe('a request to the lab’s server', () => {
     choice.resolve(profileAt(OTHER_LAB));
     expect(await Promise.all(calls)).toEqual(['NEEDS_ONLINE_LOGIN', 'ok']);
     expect(sessions.state()).toEqual(state);
-    expect(sessions.token()).toBe('token 2');
+    expect([sessions.token(), desk.ended]).toEqual(['token 2', ['token 1']]);
   });
 
   test('changes the lab of the online screens, also after a lock', async () => {
@@ -131,38 +132,82 @@ describe('a request to the lab’s server', () => {
     expect(sessions.state()).toMatchObject({ actingLabId: OTHER_LAB, user: { offline: false } });
   });
 
-  test('sends nothing to another lab if the response to a change of the lab was lost', async () => {
+  test.each([
+    ['got no response', new AccessError('OFFLINE')],
+    ['failed on the server', new DomainError('SERVER_ERROR', 'SERVER_ERROR')],
+  ])('needs a new online login if a change of the lab %s, because the server may use either lab', async (_, error) => {
     const { sessions } = desk;
     await desk.loginOnline(ASHA);
-    const known = sessions.state().actingLabId;
-    let labOnServer = known;
-    let isLost = true;
-    desk.gateway.pickLab = async (_, labId) => {
-      labOnServer = labId;
-      if (isLost) throw new AccessError('OFFLINE');
-      return profileAt(labId);
-    };
-    expect(await outcomeOf(sessions.pickLab(OTHER_LAB))).toBe('OFFLINE');
-    const save = () => outcomeOf(sessions.authenticated(async () => expect(labOnServer).toBe(known)));
-    expect(await save()).toBe('OFFLINE');
-    isLost = false;
-    expect(await Promise.all([save(), save()])).toEqual(['ok', 'ok']);
-    await sessions.pickLab(OTHER_LAB);
-    expect([sessions.state().actingLabId, labOnServer]).toEqual([OTHER_LAB, OTHER_LAB]);
+    desk.gateway.pickLab = () => Promise.reject(error);
+    expect(await outcomeOf(sessions.pickLab(OTHER_LAB))).toBe('NEEDS_ONLINE_LOGIN');
+    expect(await outcomeOf(sessions.authenticated(() => never))).toBe('NEEDS_ONLINE_LOGIN');
+    expect([sessions.state().user?.offline, sessions.isAway(), desk.ended]).toEqual([true, false, ['token 1']]);
+    await desk.loginOnline(ASHA);
+    expect(await outcomeOf(sessions.authenticated(async () => {}))).toBe('ok');
   });
 
-  test('can still change the lab if the user has lost access to the current one', async () => {
+  test.each([
+    ['the server refuses another lab', OTHER_LAB, 'NO_LAB_ACCESS'],
+    ['the connection is lost while the open lab is chosen again', LAB, 'OFFLINE'],
+  ] as const)('stays possible if %s, also after a lock', async (_, labId, code) => {
     const { sessions } = desk;
     await desk.loginOnline(ASHA);
-    desk.gateway.pickLab = () => Promise.reject(new AccessError('OFFLINE'));
-    expect(await outcomeOf(sessions.pickLab(OTHER_LAB))).toBe('OFFLINE');
+    desk.gateway.pickLab = () => Promise.reject(new AccessError(code));
+    expect(await outcomeOf(sessions.pickLab(labId))).toBe(code);
+    sessions.lock();
+    await sessions.unlockWithPassword(ASHA.staffId, ASHA.password);
+    expect(await outcomeOf(sessions.authenticated(async () => {}))).toBe('ok');
+  });
+
+  test('needs a new online login if the user locked the computer during a slow change of the lab', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline(ASHA);
+    const choice = Promise.withResolvers<ReturnType<typeof profileAt>>();
+    desk.gateway.pickLab = () => choice.promise;
+    const change = outcomeOf(sessions.pickLab(OTHER_LAB));
+    const unlock = async () => {
+      sessions.lock();
+      await sessions.unlockWithPassword(ASHA.staffId, ASHA.password);
+      return outcomeOf(sessions.authenticated(async () => {}));
+    };
+    expect([await unlock(), desk.ended]).toEqual(['NEEDS_ONLINE_LOGIN', ['token 1']]);
+
+    sessions.lock();
+    await desk.loginOnline(BINU);
+    const binu = sessions.state();
+    choice.resolve(profileAt(OTHER_LAB));
+    await change;
+    expect([sessions.state(), sessions.token()]).toEqual([binu, 'token 2']);
+    expect([await unlock(), sessions.isAway()]).toEqual(['NEEDS_ONLINE_LOGIN', false]);
+  });
+
+  test('that finds the login ended also fails a running change of the lab, whatever its response', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline(ASHA);
+    const choice = Promise.withResolvers<ReturnType<typeof profileAt>>();
+    desk.gateway.pickLab = () => choice.promise;
+    const change = outcomeOf(sessions.pickLab(OTHER_LAB));
+    await outcomeOf(sessions.authenticated(ended));
+    choice.resolve(profileAt(OTHER_LAB));
+    expect(await change).toBe('NEEDS_ONLINE_LOGIN');
+  });
+
+  test('reaches the lab that the user sees, even if the lab was chosen twice at the same time', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline(ASHA);
+    const first = Promise.withResolvers<void>();
+    let labOnServer = LAB;
     desk.gateway.pickLab = async (_, labId) => {
-      if (labId !== OTHER_LAB) throw new AccessError('NO_LAB_ACCESS');
+      // The first request reaches the server late.
+      if (labId === LAB) await first.promise;
+      labOnServer = labId;
       return profileAt(labId);
     };
-    expect(await outcomeOf(sessions.authenticated(() => never))).toBe('NO_LAB_ACCESS');
-    expect(await outcomeOf(sessions.pickLab(OTHER_LAB))).toBe('ok');
-    expect(await outcomeOf(sessions.authenticated(async () => {}))).toBe('ok');
+    const choices = [sessions.pickLab(LAB), sessions.pickLab(OTHER_LAB)];
+    await new Promise(setImmediate);
+    first.resolve();
+    await Promise.all(choices);
+    expect([sessions.state().actingLabId, labOnServer]).toEqual([OTHER_LAB, OTHER_LAB]);
   });
 
   const profileAt = (actingLabId: string) => ({ ...online().profile, actingLabId });

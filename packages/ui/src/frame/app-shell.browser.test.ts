@@ -265,14 +265,15 @@ const pickLab = async (scene: SceneWindow, label: string) => {
 };
 const HILLS = 'Kayal Diagnostics and Imaging, High Range Collection Centre';
 
-test('if changing the lab fails, a message explains why and the pages stay open', async () => {
+test('if the login ends because changing the lab failed, a message says so and the pages stay open', async () => {
   const scene = await open('Manager', { held: ['pickLab'] });
   await note(scene, 'Overview').fill('tea');
   await pickLab(scene, HILLS);
   await press(scene, 'Leave and lose it');
-  await scene.refuse('pickLab', 'OFFLINE');
+  await scene.refuse('pickLab', 'NEEDS_ONLINE_LOGIN');
+  await lose(scene, 'login');
   const problem = scene.getByRole('alert');
-  expect(await problem.innerText()).toBe('No connection. The lab can be changed once the server can be reached.');
+  expect(await problem.innerText()).toBe('Your online login has ended. Log out and log in online to change the lab.');
   expect([await note(scene, 'Overview').inputValue(), await scene.calls('onLabPicked')]).toEqual(['tea', [[]]]);
 });
 
@@ -287,7 +288,7 @@ test('the page takes no text while the lab is being changed, because the text wo
     return box.inputValue();
   };
   expect(await type()).toBe('');
-  await scene.refuse('pickLab', 'OFFLINE');
+  await scene.refuse('pickLab', 'NO_LAB_ACCESS');
   await scene.keyboard.press('Escape');
   expect(await type()).toBe('tea');
 });
@@ -307,7 +308,7 @@ test('if the lab can’t be changed back, the button for it keeps the focus', as
   await back.focus();
   await scene.hold('pickLab');
   await scene.keyboard.press('Enter');
-  await scene.refuse('pickLab', 'OFFLINE');
+  await scene.refuse('pickLab', 'NO_LAB_ACCESS');
   await back.and(scene.locator(':focus')).waitFor();
 });
 
