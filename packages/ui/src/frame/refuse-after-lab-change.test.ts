@@ -28,3 +28,20 @@ test('a slow save of one lab sends nothing to the next lab, but goes on if the l
   await expect(api.saveClient({ name: 'Sea Clinic' })).rejects.toThrow('LAB_CHANGED');
   expect(sent).toEqual(['City Clinic']);
 });
+
+test('a lab’s new name is not read again once the user has chosen another lab, because this would choose the old lab', async () => {
+  const picked = Promise.withResolvers<void>();
+  const sent: string[] = [];
+  const bridge = {
+    pickLab(labId: string) {
+      sent.push(labId);
+      return picked.promise;
+    },
+  };
+  const api = refuseAfterLabChange(bridge as unknown as Bridge, 'kayal');
+  const [change, reading] = [api.pickLab('hills'), api.pickLab('kayal')];
+  picked.resolve();
+  await change;
+  await expect(reading).rejects.toThrow('LAB_CHANGED');
+  expect(sent).toEqual(['hills']);
+});

@@ -10,14 +10,15 @@ export function refuseAfterLabChange(api: Bridge, labId: string | null): Bridge 
   /** Resolves to true if the lab has changed. Null if the user hasn't tried to change it. */
   let change: Promise<boolean> | null = null;
 
-  async function askUnlessChanged(ask: Ask, args: unknown[]) {
+  async function askUnlessChanged<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
     if (await change) throw new Error('LAB_CHANGED');
-    return ask(...args);
+    return ask();
   }
 
   function pickLab(picked: string): Promise<void> {
+    // Choosing the open lab again reloads the list of labs. After a change, it would change the lab back.
+    if (picked === labId) return askUnlessChanged(() => api.pickLab(picked));
     const answer = api.pickLab(picked);
-    if (picked === labId) return answer;
     const next = answer.then(
       () => true,
       () => {
@@ -35,7 +36,7 @@ export function refuseAfterLabChange(api: Bridge, labId: string | null): Bridge 
     get(_, name) {
       const ask = api[name as keyof Bridge] as Ask | undefined;
       if (typeof ask === 'function')
-        functions[name] ??= (...args: unknown[]) => (change ? askUnlessChanged(ask, args) : ask(...args));
+        functions[name] ??= (...args: unknown[]) => (change ? askUnlessChanged(() => ask(...args)) : ask(...args));
       return functions[name];
     },
   }) as unknown as Bridge;
