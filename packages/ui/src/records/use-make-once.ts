@@ -22,7 +22,7 @@ type Making<Row, Made> = Sought<Row> & {
 };
 
 /** Whether the server may have processed the request in spite of this error. */
-const isAnswerLost = (error: unknown) => ['SERVER_ERROR', 'OFFLINE'].includes(codeOf(error));
+export const isAnswerLost = (error: unknown) => ['SERVER_ERROR', 'OFFLINE'].includes(codeOf(error));
 
 /**
  * If the response to a save request is lost, the server may still have created the record. This hook finds that record, so that

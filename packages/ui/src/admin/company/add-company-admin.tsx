@@ -1,32 +1,46 @@
 import type { Bridge } from '@orvane/requests';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
+import { useChange } from '../../records/use-change.ts';
+import { isAnswerLost } from '../../records/use-make-once.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { NAME_MAX } from '../staff/staff-form.tsx';
 import type { TemporaryPassword } from '../staff/temporary-password.tsx';
 import { readUsername, UsernameField } from '../staff/username.tsx';
-import { useDialogRun } from '../use-dialog-run.ts';
 import { PROBLEMS } from './company-problems.ts';
+
+const PROBLEMS_AFTER_LOST_RESPONSE: RefusalWords = {
+  ...PROBLEMS,
+  USERNAME_TAKEN: 'An earlier attempt may have added this person. Close this and refresh to see the latest.',
+};
 
 type AddCompanyAdminProps = {
   api: Pick<Bridge, 'addCompanyAdmin'>;
-  canChange: boolean;
   onClose: () => void;
   onMade: (made: TemporaryPassword) => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
 };
 
-export function AddCompanyAdmin({ api, canChange, onClose, onMade, onDraft, onFailure }: AddCompanyAdminProps) {
+export function AddCompanyAdmin({ api, onClose, onMade, onDraft, onFailure }: AddCompanyAdminProps) {
   const [typed, setTyped] = useState({ name: '', title: '', username: '' });
   const set = (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch }));
-  const { run, busy, problem, setProblem } = useDialogRun(onFailure, onClose, PROBLEMS);
-  useDraft(onDraft, Object.values(typed).some(Boolean));
   const name = typed.name.trim();
+  const username = readUsername(typed.username);
+  /** The username that was sent when a response was lost. The server may have added the person. */
+  const [unconfirmed, setUnconfirmed] = useState<string | null>(null);
+  const { run, busy, problem, setProblem } = useChange(
+    error => {
+      if (isAnswerLost(error)) setUnconfirmed(username);
+      onFailure(error);
+    },
+    username === unconfirmed ? PROBLEMS_AFTER_LOST_RESPONSE : PROBLEMS,
+  );
+  useDraft(onDraft, Object.values(typed).some(Boolean));
 
   async function add() {
-    const username = readUsername(typed.username);
     if (username === null) {
       return setProblem('A username is letters, digits and . _ @ + -, starting with a letter or digit.');
     }
@@ -41,7 +55,7 @@ export function AddCompanyAdmin({ api, canChange, onClose, onMade, onDraft, onFa
       confirmLabel="Add company admin"
       busy={busy}
       problem={problem}
-      canConfirm={canChange && name !== '' && typed.username.trim() !== ''}
+      canConfirm={name !== '' && typed.username.trim() !== ''}
       onConfirm={() => run(undefined, add)}
       onCancel={onClose}
     >

@@ -69,6 +69,26 @@ test('the temporary password of a new company admin is shown after the dialog ha
   ]);
 });
 
+test('if the connection is lost while a company admin is added, the typed text stays, and a retry names the likely cause', async () => {
+  const scene = await open();
+  await button(scene, 'Add company admin').click();
+  const dialog = scene.getByRole('dialog', { name: 'Add company admin' });
+  await scene.getByLabel('Name', { exact: true }).fill('Asha Pillai');
+  await scene.getByLabel('Username').fill('asha.p');
+  await scene.hold('addCompanyAdmin');
+  const add = () => dialog.getByRole('button', { name: 'Add company admin' }).click();
+  await add();
+  await scene.refuse('addCompanyAdmin', 'USERNAME_TAKEN');
+  await dialog.getByText('A lab already has someone with that username. Choose another.').waitFor();
+  await add();
+  await scene.refuse('addCompanyAdmin', 'OFFLINE');
+  await dialog.getByText('No connection. These changes are made on the server, so they need a connection.').waitFor();
+  await add();
+  await scene.refuse('addCompanyAdmin', 'USERNAME_TAKEN');
+  await dialog.getByText('An earlier attempt may have added this person. Close this and refresh to see the latest.').waitFor();
+  expect(await scene.getByLabel('Username').inputValue()).toBe('asha.p');
+});
+
 test('company admins have no actions on themselves, and reactivating someone needs no reason', async () => {
   const scene = await open();
   await button(scene, 'Actions for Unni').click();

@@ -146,7 +146,6 @@ export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLa
       {isAdding && (
         <AddCompanyAdmin
           api={api}
-          canChange={canChange}
           onClose={() => setAdding(false)}
           onMade={made => {
             temporary.take(made);

@@ -1,20 +1,19 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { FormDialog } from '@orvane/ui-kit';
-import { useDialogRun } from '../use-dialog-run.ts';
+import { useChange } from '../../records/use-change.ts';
 
 type AddComputerProps = {
   api: Pick<Bridge, 'createLabComputerActivationCode'>;
   /** The lab that the new computer will belong to. Null while the user is offline. */
   actingLabId: string | null;
-  canChange: boolean;
   onClose: () => void;
   onMade: (code: LabComputerActivationCodeResponse) => void;
   onFailure: (error: unknown) => void;
 };
 
-export function AddComputer({ api, actingLabId, canChange, onClose, onMade, onFailure }: AddComputerProps) {
-  const { run, busy, problem } = useDialogRun(onFailure, onClose);
+export function AddComputer({ api, actingLabId, onClose, onMade, onFailure }: AddComputerProps) {
+  const { run, busy, problem } = useChange(onFailure);
   return (
     <FormDialog
       open
@@ -22,7 +21,7 @@ export function AddComputer({ api, actingLabId, canChange, onClose, onMade, onFa
       confirmLabel="Make an activation code"
       busy={busy}
       problem={problem}
-      canConfirm={canChange && actingLabId !== null}
+      canConfirm={actingLabId !== null}
       onConfirm={() => run(undefined, async () => onMade(await api.createLabComputerActivationCode()))}
       onCancel={onClose}
     >

@@ -56,14 +56,20 @@ test('if copying the code fails, the dialog says so, and only “Done” closes 
   expect(await scene.getByRole('dialog').count()).toBe(0);
 });
 
-test('if the connection is lost while a computer is added, the dialog closes and changes are turned off', async () => {
+test('if the connection is lost while a computer is added, the dialog says so, and the user can try again there', async () => {
   const scene = await open('Computers');
   await button(scene, 'Add computer').click();
   await scene.hold('createLabComputerActivationCode');
   await scene.keyboard.press('Enter');
   await scene.refuse('createLabComputerActivationCode', 'OFFLINE');
-  await scene.getByText('No connection. Changes are turned off until the server can be reached.').waitFor();
-  expect([await scene.getByRole('dialog').count(), await button(scene, 'Add computer').isDisabled()]).toEqual([0, true]);
+  const problem = 'No connection. These changes are made on the server, so they need a connection.';
+  await scene.getByRole('dialog', { name: 'Add computer' }).getByText(problem).waitFor();
+  await button(scene, 'Make an activation code').click();
+  await scene.answer('createLabComputerActivationCode', { code: CODE, expiresAt: '2026-11-09T09:00:00.000Z' });
+  await scene.getByRole('dialog', { name: 'Activation code' }).getByText(CODE).waitFor();
+  await lookUp(scene);
+  await button(scene, 'Done').click();
+  await expect.poll(() => button(scene, 'Add computer').isEnabled()).toBe(true);
 });
 
 test('an invoice code is turned into capitals and checked, and saving an empty one removes it', async () => {

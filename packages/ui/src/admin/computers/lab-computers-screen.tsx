@@ -145,7 +145,6 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
         <AddComputer
           api={api}
           actingLabId={actingLabId}
-          canChange={canChange}
           onClose={() => setAdding(false)}
           onMade={made => {
             code.take(made);
