@@ -35,7 +35,8 @@ it('sends the server the expected requests', async () => {
     const { pathname, searchParams } = new URL(String(address));
     const query = searchParams.size > 0 && Object.fromEntries(searchParams);
     sent.push([`${init?.method} ${pathname}`, query || JSON.parse(String(init?.body ?? null))]);
-    return new Response(null, { status: 503 });
+    // After a server error, a change of the lab would end the login.
+    return new Response(null, { status: pathname === '/auth/lab' ? 403 : 503 });
   });
   onTestFinished(() => out.mockRestore());
   for (const [ask] of SENT_TO_SERVER) await ask(api).catch(() => undefined);
