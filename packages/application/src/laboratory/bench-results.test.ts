@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { openBench, SECRET, type TestBench, value } from '../../test/bench.ts';
 import { expectRefusal, type LabSetup } from '../../test/lab.ts';
-import { ASHA, BINU, CHITRA, id, reportSetup, SIGNATORY, TESTS } from '../../test/small-lab.ts';
+import { ASHA, BINU, CHITRA, catalog, id, reportSetup, SIGNATORY, TESTS } from '../../test/small-lab.ts';
 
 let bench: TestBench;
 afterEach(() => bench.close());
@@ -128,6 +128,40 @@ test('a batch is not released if one of its tests was emptied after it was submi
   await save(labTestId, [value('TC', ''), value('HDL', ' ')]);
   await expectRefusal(bench, 'NOTHING_TO_SUBMIT', () => approve(other, labTestId));
 });
+
+/** A catalog in which the result of every test is a text. */
+const textCatalog = {
+  ...catalog,
+  tests: catalog.tests.map(test => ({
+    ...test,
+    content: { ...test.content, parameters: test.content.parameters.map(one => ({ ...one, resultType: 'text' as const })) },
+  })),
+};
+
+test.each(['automatic', 'manual'] as const)(
+  'a text without its end can be saved, but neither submitted, approved nor revised, with %s release',
+  async approvalMode => {
+    bench = openBench({ catalog: textCatalog, report: { approvalMode } });
+    const [labTestId, other] = [await bench.testAt('in-progress'), await bench.testAt('in-progress')];
+    const tests = () => [other, labTestId].map(bench.seen);
+    const enter = (text: string) =>
+      bench.save.execute(bench.as(), { ...bench.seen(labTestId), results: [value('HB', text)], remark: '' });
+    await enter('No atypia is seen… [end missing]');
+    await expectRefusal(bench, 'END_MISSING', () => bench.submit.execute(bench.as(), { tests: tests() }));
+    await enter('No atypia is seen.');
+    await bench.submit.execute(bench.as(), { tests: tests() });
+    if (approvalMode === 'manual') {
+      await enter('No atypia is seen… [end missing');
+      await expectRefusal(bench, 'END_MISSING', () => bench.approve.execute(bench.as(), { tests: tests(), secret: SECRET }));
+      await enter('No atypia is seen.');
+      await bench.approve.execute(bench.as(), { tests: tests(), secret: SECRET });
+    }
+    const revision = { results: [value('HB', 'No atypia… [end missing]')], remark: '', reason: 'Slip', secret: SECRET };
+    await expectRefusal(bench, 'END_MISSING', () =>
+      bench.revise.execute(bench.as(), { ...bench.seen(labTestId), ...revision }),
+    );
+  },
+);
 
 test('the approver is the first signatory and listed once; a revision is a new version signed by its reviser', async () => {
   const signatories = [{ ...ashaSigns, id: id(43) }, SIGNATORY];

@@ -4,7 +4,7 @@ import { checkNotCancelled } from '@orvane/domain';
 import { stateOf } from '../invoicing/index.ts';
 import type { LabContext, LabTestRecord, UnitOfWorkTx } from '../store/index.ts';
 import { distinctTests, type SeenTest } from './batches.ts';
-import { checkedResults, checkHasValues } from './entered-results.ts';
+import { checkedResults, checkHasValues, checkTextsComplete } from './entered-results.ts';
 import { LabCommand, readReportSetup } from './lab-deps.ts';
 import { isWork } from './lists/index.ts';
 import { checkExpected, type LoadedTest, loadTest, patientOf, recordBase } from './loaded-test.ts';
@@ -55,6 +55,7 @@ export class SubmitTests extends LabCommand {
         patientOf(tx, loaded);
         if (isWork(loaded.state.stage)) checkHasValues(loaded);
         if (held.mode === 'automatic') return release(tx, ctx, ids, loaded, { ...held, release: 'auto' }, now);
+        checkTextsComplete(loaded.test, loaded.state.results);
         const payload = { type: 'LabTestSubmitted', ...recordBase(ctx, loaded, now) } as const;
         return writeRecord(tx, ctx, ids, loaded, payload, now, held.mode);
       });

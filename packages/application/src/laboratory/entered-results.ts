@@ -1,5 +1,5 @@
 import type { ResultEntry } from '@orvane/contracts';
-import { checkValueText, DomainError, evaluateEntry, type RulesPatient } from '@orvane/domain';
+import { checkValueText, DomainError, evaluateEntry, isEndMissing, type RulesPatient } from '@orvane/domain';
 import type { OrderTest } from '../store/index.ts';
 import type { LoadedTest } from './loaded-test.ts';
 
@@ -27,14 +27,25 @@ export function checkHasValues({ test, state }: Pick<LoadedTest, 'test' | 'state
 }
 
 /**
+ * Throws if the end of a text is missing because the text was too long. A report without the end could say the opposite of the
+ * whole text.
+ */
+export function checkTextsComplete({ content }: Pick<OrderTest, 'content'>, entries: readonly ResultEntry[]): void {
+  const texts = new Set(content.parameters.filter(({ resultType }) => resultType === 'text').map(({ code }) => code));
+  if (!entries.some(({ code, value }) => texts.has(code) && isEndMissing(value))) return;
+  throw new DomainError('END_MISSING', `The end of a text of ${content.shortCode} is missing.`);
+}
+
+/**
  * The results to release: the entered values and the calculated ones. Calculated values are updated unless a user has overridden
- * them.
+ * them. Throws if the end of a text is missing.
  */
 export function finalResults(
   { content }: Pick<OrderTest, 'content'>,
   entries: readonly ResultEntry[],
   patient: RulesPatient,
 ): ResultEntry[] {
+  checkTextsComplete({ content }, entries);
   const entered = new Map(entries.map(entry => [entry.code, entry]));
   const evaluated = evaluateEntry(content, entries, patient);
   return content.parameters

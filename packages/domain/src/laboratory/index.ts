@@ -1,6 +1,7 @@
 export * from './invoice-status.ts';
 export * from './lab-event-check.ts';
 export * from './lab-events.ts';
+export * from './missing-end.ts';
 export * from './order-items.ts';
 export * from './result-entry.ts';
 export * from './result-marks.ts';

@@ -1,0 +1,29 @@
+// A text can be too long for a value of a test. Then only its beginning is saved, with a mark in place of the rest. A test with
+// such a text can't be released.
+import { VALUE_MAX } from '../text-limits.ts';
+
+/** Stands in a saved text in place of the end that was too long. */
+export const END_MISSING = '… [end missing]';
+
+const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
+
+/** Shortens a text to `VALUE_MAX` and marks that its end is missing. Cuts between two whole characters. */
+export function cutLongText(text: string): string {
+  const room = VALUE_MAX - END_MISSING.length;
+  return text.slice(0, graphemes.segment(text).containing(room)?.index) + END_MISSING;
+}
+
+/** At every position of a text, finds the longest part of the mark. Each character of the mark may have been deleted. */
+const PARTS = /(?=(…? ?\[?e?n?d? ?m?i?s?s?i?n?g?\]?))/g;
+
+/** A mark whose last characters were deleted. Its bracket isn't closed. */
+const UNCLOSED = /… \[[^\]]*$/;
+
+/**
+ * Whether the end of a text is missing. Also recognises a mark without its last characters, or without up to three others. The
+ * words "end missing" alone are no mark, because they may describe a sample.
+ */
+export function isEndMissing(text: string): boolean {
+  if (UNCLOSED.test(text)) return true;
+  return [...text.matchAll(PARTS)].some(([, part = '']) => part.length >= END_MISSING.length - 3 && /[…[\]]/.test(part));
+}
