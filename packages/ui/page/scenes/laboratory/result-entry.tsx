@@ -123,6 +123,19 @@ export const Released = scene([
   }),
 ]);
 
+const withValues = (view: LabTestView, ...results: LabTestView['state']['results']): LabTestView => ({
+  ...view,
+  state: { ...view.state, stage: 'in-progress', results },
+});
+const FILLED = [
+  withValues(labTestView(1, GLUCOSE), result('GLUF', '92')),
+  withValues(labTestView(1, BLOOD_COUNT), result('HB', '13'), result('RBC', '4.4'), result('PCV', '39'), result('RDW', '14')),
+  withValues(labTestView(1, VITAMIN), result('VITD', '40')),
+];
+
+/** Every value is typed. Submitted tests wait for approval, so their values can still be changed. */
+export const Filled = scene(FILLED, {}, benchAnswers(FILLED, 'submitted'));
+
 const SHORT = [labTestView(1, GLUCOSE), labTestView(1, VITAMIN)];
 
 export const ApprovedByHand = scene(SHORT, {}, benchAnswers(SHORT, 'submitted'));

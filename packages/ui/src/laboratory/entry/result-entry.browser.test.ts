@@ -165,6 +165,20 @@ test('M sets a mark by hand until the value changes, and F9 switches between a t
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
 });
 
+test('each submit moves to the next test that is not submitted yet, even if it has no empty value', async () => {
+  const scene = await openScene('laboratory/result-entry/Filled');
+  await value(scene, 'Vitamin D').click();
+  for (const next of ['Glucose, fasting', 'Haemoglobin']) {
+    await scene.keyboard.press('Control+Enter');
+    await expect.poll(() => focused(scene)).toBe(next);
+    await lookUp(scene);
+  }
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => scene.calls('submit')).toHaveLength(3);
+  const submitted = (await scene.calls('submit')) as { labTestId: string }[][][];
+  expect(submitted.flat(2).map(({ labTestId }) => labTestId)).toEqual(['1 VITD', '1 FBS', '1 CBC']);
+});
+
 test('submitting a test first names invalid or empty values, and then moves to the next test', async () => {
   const scene = await openPanel();
   const dialog = scene.getByRole('dialog');

@@ -147,6 +147,7 @@ export function TestSection(props: TestSectionProps) {
         tone="plain"
         aria-label={name}
         data-lab-test={labTestId}
+        data-to-submit={TO_ENTER.has(state.stage) || undefined}
         {...keys}
         // The user may have been asked whether a doubtful value is right. If the focus returns to that value's field, the
         // question closes, and the next Enter asks again.

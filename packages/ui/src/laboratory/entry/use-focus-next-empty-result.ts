@@ -1,5 +1,5 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
-import { findEmptyOrFirstField, focusStop, isEmpty, stops } from './entry-stops.ts';
+import { findEmptyOrFirstField, focusStop } from './entry-stops.ts';
 import { useFocusRequest } from './use-entry-focus-request.ts';
 
 /** Moves the focus while results are entered. The focus starts in the lab test `startAt`, or else in the first empty value. */
@@ -11,8 +11,8 @@ export function useFocusNextEmptyResult(area: RefObject<HTMLElement | null>, sta
   useLayoutEffect(() => askForCursor(document.activeElement), [askForCursor]);
 
   /**
-   * Call this before reloading a test. After the reload, the focus moves to the next empty value, if possible below the test that
-   * was just submitted (`submitted`).
+   * Call this before reloading a test. After the reload, the focus moves to the first empty value. If the test was just submitted
+   * (`submitted`), the focus moves to the next test that isn't submitted yet.
    */
   function bringCursor(submitted?: string) {
     submittedLast.current = submitted ?? null;
@@ -25,10 +25,12 @@ export function useFocusNextEmptyResult(area: RefObject<HTMLElement | null>, sta
       const sections = [...area.current.querySelectorAll<HTMLElement>('[data-lab-test]')];
       const at = (labTestId: string | null | undefined) => sections.findIndex(({ dataset }) => dataset.labTest === labTestId);
       const start = sections[at(latestStart.current)];
-      const after = submittedLast.current === null ? [] : sections.slice(at(submittedLast.current) + 1);
+      const submitted = at(submittedLast.current);
+      // The tests above the submitted one come last.
+      const others = submitted < 0 ? [] : [...sections.slice(submitted + 1), ...sections.slice(0, submitted)];
       latestStart.current = undefined;
       submittedLast.current = null;
-      const next = after.flatMap(section => stops(section, 'enter')).find(isEmpty);
+      const [next] = others.filter(({ dataset }) => dataset.toSubmit).flatMap(section => findEmptyOrFirstField(section) ?? []);
       focusStop(next ?? findEmptyOrFirstField(start ?? area.current));
     });
   }, [area, placeCursor]);
