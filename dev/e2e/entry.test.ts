@@ -233,7 +233,7 @@ it('saves a value interrupted by a lock, and for the right patient', async () =>
   expect([await heldValue('RBS', 'Madhavi'), await heldValue('RBS', 'Noushad')]).toEqual(['104', '98']);
 });
 
-it('keeps nothing of a biopsy text that is too long when the program is locked, and asks about it before the submit', async () => {
+it('keeps the beginning of a biopsy text that is too long when the program is locked, and submits it only with its end', async () => {
   const [billed] = await bring(['Lissy'], 'HPE');
   const [labTestId = ''] = billed?.labTestIds ?? [];
   const texts = async () => (await ask(work.page, 'test', labTestId)).state.results.map(({ code, value }) => [code, value]);
@@ -256,12 +256,15 @@ it('keeps nothing of a biopsy text that is too long when the program is locked, 
   await page.keyboard.press('Control+L');
   await page.getByRole('heading', { name: 'Locked' }).waitFor();
   await logIn();
-  expect(await texts()).toEqual([['GROSS', 'Grey-white tissue']]);
+  expect(await texts()).toEqual([
+    ['GROSS', 'Grey-white tissue'],
+    ['MICROSCOPY', `${`${beginning}The last section`.slice(0, 485)}… [end missing]`],
+  ]);
 
   await openBiopsy();
+  await page.getByText('The end of this text is missing.').waitFor();
   await microscopy.press('Control+Enter');
-  await page.getByRole('dialog').getByRole('listitem').getByText('Microscopy').waitFor();
-  await page.keyboard.press('Escape');
+  await page.getByText('Microscopy is missing its end. Put it right, then submit.').waitFor();
 });
 
 it('still has every value that was shown as saved after the program was killed', async () => {

@@ -74,9 +74,9 @@ export const urine = (number: number) =>
   );
 
 /** A test with a text result, which no reference range can judge. */
-export const smear = (number: number) =>
+export const smear = (number: number, finding = 'High-grade lesion') =>
   submitted(number, copiedTest('PAP', 'Cervical smear', [parameter('FINDING', 'Finding', { resultType: 'text' })]), [
-    result('FINDING', 'High-grade lesion'),
+    result('FINDING', finding),
   ]);
 
 /** A child's test whose only reference range is for adults. */

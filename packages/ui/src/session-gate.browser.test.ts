@@ -296,8 +296,8 @@ test('a page that is about to be left takes no more keys once its save has ended
   expect(await left).toEqual(['Channels']);
 });
 
-async function openEntry() {
-  const scene = await openScene('start/BenchAtWork');
+async function openEntry(name = 'BenchAtWork') {
+  const scene = await openScene(`start/${name}`);
   await scene.getByRole('button', { name: 'Bench' }).click();
   await scene.getByRole('button', { name: 'R1-011 Meenakshi Amma' }).click();
   await scene.getByRole('button', { name: 'Enter results' }).last().click();
@@ -318,7 +318,22 @@ test.each(['By run', 'Refresh this screen'])(
   },
 );
 
-test('if the user discards a text that is too long, its saved beginning is taken back', async () => {
+test('if the user discards a text that is too long, its saved beginning is marked as incomplete', async () => {
+  const scene = await openEntry('BenchWithTexts');
+  const saved = async () => (await scene.calls('save')).map(([, , results]) => results);
+  const box = scene.getByRole('textbox', { name: 'Microscopy' }).first();
+  await box.fill('x'.repeat(400));
+  await expect.poll(saved).toMatchObject([[{ value: 'x'.repeat(400) }]]);
+  await scene.hold('save');
+  await box.fill('x'.repeat(600));
+  await scene.refuse('save', 'INTERNAL');
+  await scene.getByRole('button', { name: 'By run' }).click();
+  await scene.getByRole('button', { name: / and lose it$/ }).click();
+  await box.waitFor({ state: 'detached' });
+  expect((await saved()).at(-1)).toMatchObject([{ value: `${'x'.repeat(485)}… [end missing]` }]);
+});
+
+test('if the user discards a number that is too long, its saved beginning is taken back', async () => {
   const scene = await openEntry();
   const saved = async () => (await scene.calls('save')).map(([, , results]) => results);
   const box = scene.getByRole('textbox', { name: 'URIC', exact: true });

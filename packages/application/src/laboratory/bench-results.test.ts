@@ -157,9 +157,7 @@ test.each(['automatic', 'manual'] as const)(
       await bench.approve.execute(bench.as(), { tests: tests(), secret: SECRET });
     }
     const revision = { results: [value('HB', 'No atypia… [end missing]')], remark: '', reason: 'Slip', secret: SECRET };
-    await expectRefusal(bench, 'END_MISSING', () =>
-      bench.revise.execute(bench.as(), { ...bench.seen(labTestId), ...revision }),
-    );
+    await expectRefusal(bench, 'END_MISSING', () => bench.revise.execute(bench.as(), { ...bench.seen(labTestId), ...revision }));
   },
 );
 

@@ -16,7 +16,9 @@ it.each([
 });
 
 it('recognises a mark that has lost up to three characters, wherever they were', () => {
-  const marks = [...END_MISSING].flatMap((_, from) => [0, 1, 2, 3].map(n => END_MISSING.slice(0, from) + END_MISSING.slice(from + n)));
+  const marks = [...END_MISSING].flatMap((_, from) =>
+    [0, 1, 2, 3].map(n => END_MISSING.slice(0, from) + END_MISSING.slice(from + n)),
+  );
   const unnoticed = marks.filter(mark => !isEndMissing(`No atypia is see${mark} More text.`));
   expect(unnoticed).toEqual([]);
 });

@@ -4,7 +4,7 @@ import type { LockedUser, SessionState, SessionUser } from '@orvane/contracts';
 import { LOGGED_OUT, type Permission } from '@orvane/domain';
 import type { ReadyStatus, StartupStatus, UpdateStatus } from '@orvane/requests';
 import { App } from '../../src/app.tsx';
-import { record } from '../made-up-bench.ts';
+import { copiedTest, labTestView, parameter, record } from '../made-up-bench.ts';
 import { BOARD } from '../made-up-board.ts';
 import type { Answers } from '../made-up-bridge.ts';
 import { COUNTER_SETUP, findItems, findPatients, quote } from '../made-up-counter.ts';
@@ -161,16 +161,24 @@ export const ApproverAtWork = atWork(
   { approvalMode: 'automatic', workInvoiceList: dayPage([]), openWorkInvoices: [], worklist: [], flagRecords: {} },
   ['work-invoice-list.view', 'lab-test-results.approve'],
 );
-export const BenchAtWork = atWork(
-  {
-    ...BOARD,
-    approvalMode: 'automatic',
-    myDay: { patientInvoicesMade: 0, stillOwed: { paise: 0, patientInvoices: 0 } },
-    save: labTestId => record(labTestId, `${labTestId} saved`),
-    submit: tests => tests.map(({ labTestId }) => record(labTestId, `${labTestId} submitted`)),
-  },
-  ['work-invoice-list.view', 'lab-test-results.enter'],
-);
+const benchAtWork = (answers: Answers = {}) =>
+  atWork(
+    {
+      ...BOARD,
+      approvalMode: 'automatic',
+      myDay: { patientInvoicesMade: 0, stillOwed: { paise: 0, patientInvoices: 0 } },
+      save: labTestId => record(labTestId, `${labTestId} saved`),
+      submit: tests => tests.map(({ labTestId }) => record(labTestId, `${labTestId} submitted`)),
+      ...answers,
+    },
+    ['work-invoice-list.view', 'lab-test-results.enter'],
+  );
+export const BenchAtWork = benchAtWork();
+/** The result of every test is a text. */
+export const BenchWithTexts = benchAtWork({
+  test: labTestId =>
+    labTestView(11, copiedTest('HPE', 'Biopsy', [parameter('MICRO', 'Microscopy', { resultType: 'text' })]), { labTestId }),
+});
 export const CollectorAtWork = atWork({ ...BOARD, approvalMode: 'automatic', collect: [] }, [
   'work-invoice-list.view',
   'lab-test-samples.manage',

@@ -13,6 +13,7 @@ export const ENTRY_PROBLEMS: RefusalWords = {
     'Another computer changed this test first. What is typed here is no longer saved: reload the test to see what is current.',
   TEST_SPLIT,
   NOTHING_TO_SUBMIT: 'Nothing is saved for this test yet. Type a value first.',
+  END_MISSING: 'The end of a text is missing. Complete the text first.',
   NOT_COLLECTED: 'This test has no sample collected.',
   ALREADY_RELEASED: 'This test is already released. Only a revision can change it.',
   IS_NOT_DONE: 'This test is marked not done. Reopen it first.',

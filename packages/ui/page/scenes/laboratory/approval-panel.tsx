@@ -72,6 +72,8 @@ export const RangesNotInForce = shown([
   ),
 ]);
 export const Emptied = shown([emptied(7)]);
+/** The finding was too long, so only its beginning was saved. */
+export const WithoutEnd = shown([smear(7, 'No atypia in the first sections… [end missing]')]);
 export const TwoComputers = shown([{ ...glucose(7), chains: [] }, bloodCount(7)]);
 export const ReadOnly = shown([bloodCount(7)], { canApprove: false });
 

@@ -111,6 +111,16 @@ export const SubmittedText = scene([
   labTestView(1, URINE, { state: { stage: 'submitted', results: [result('COLOUR', 'Amber')] } }),
 ]);
 
+/** The microscopy was too long, so only its beginning was saved. */
+export const WithoutEnd = scene([
+  labTestView(1, URINE, {
+    state: {
+      stage: 'in-progress',
+      results: [result('COLOUR', 'Amber'), result('SUGAR', 'Nil'), result('MICRO', 'Pus cells 8 - 10 /HPF… [end missing]')],
+    },
+  }),
+]);
+
 export const StartingAtUrine = scene([labTestView(1, BLOOD_COUNT), labTestView(1, URINE)], { startAt: '1 URINE' });
 
 export const Released = scene([

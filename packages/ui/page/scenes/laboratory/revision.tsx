@@ -3,7 +3,7 @@ import type { ReleasedVersion } from '@orvane/domain';
 import { Button, DetailPane, Mailbox } from '@orvane/ui-kit';
 import { useRef } from 'react';
 import { type LeaveRevision, RevisionDialog } from '../../../src/laboratory/entry/revision-dialog.tsx';
-import { BLOOD_COUNT, labTestView, record, result } from '../../made-up-bench.ts';
+import { BLOOD_COUNT, labTestView, record, result, URINE } from '../../made-up-bench.ts';
 import { at } from '../../made-up-invoices.ts';
 import { idOf } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
@@ -79,5 +79,10 @@ const scene = (view: LabTestView): Scene => ({
 });
 
 export const Released = scene(RELEASED);
+
+/** A computer that isn't updated yet has released a text without its end. */
+export const WithoutEnd = scene(
+  labTestView(1, URINE, { state: { stage: 'released', results: [result('MICRO', 'No casts… [end missing]')], version: 1 } }),
+);
 
 export const NotReleased = scene(labTestView(1, BLOOD_COUNT, { state: { stage: 'submitted' } }));

@@ -8,11 +8,13 @@ import { type Judgement, summariseForApprover } from './judged-values.ts';
 import { Submitted } from './submitted.tsx';
 
 /**
- * Whether a test that waits for approval can be approved or sent back. If all its values were deleted, it can only be sent back.
+ * Whether a test that waits for approval can be approved or sent back. If all its values were deleted, or if the end of a text is
+ * missing, it can only be sent back.
  */
 export function getApprovalOptions(view: LabTestView): { approvable: boolean; sendable: boolean } {
   const isOpen = view.patient.held && view.chains === null;
-  return { approvable: isOpen && summariseForApprover(view).values > 0, sendable: isOpen };
+  const { values, isEndMissing } = summariseForApprover(view);
+  return { approvable: isOpen && values > 0 && !isEndMissing, sendable: isOpen };
 }
 
 type ApprovalCardProps = {

@@ -179,13 +179,16 @@ test('users who may not approve can read the values, but can’t decide', async 
   await scene.getByRole('table', { name: 'CBC of R1-007' }).waitFor();
 });
 
-test('a test whose values were deleted at the bench can only be sent back', async () => {
-  const scene = await open('Emptied');
+test.each([
+  ['whose values were deleted at the bench', 'Emptied', 'FBS'],
+  ['with a text without its end', 'WithoutEnd', 'PAP'],
+])('a test %s can only be sent back', async (_, name, shortCode) => {
+  const scene = await open(name);
   await scene.keyboard.press('Space');
   await scene.keyboard.press('a');
   expect(await scene.getByRole('dialog').count()).toBe(0);
   await scene.keyboard.press('b');
-  await scene.getByRole('dialog', { name: 'Send FBS of R1-007 back' }).waitFor();
+  await scene.getByRole('dialog', { name: `Send ${shortCode} of R1-007 back` }).waitFor();
 });
 
 test('a test that was changed on two computers can’t be approved, but the others can', async () => {

@@ -12,6 +12,7 @@ export const PROBLEMS: RefusalWords = {
   LAB_STALE: `Someone else acted on a test first. The list now shows what is current. ${GO_ON}`,
   TEST_SPLIT: `${TEST_SPLIT} ${GO_ON}`,
   NOTHING_TO_SUBMIT: 'A test has no values. Send it back to the bench.',
+  END_MISSING: 'The end of a text is missing. Send the test back to the bench.',
   REASON_REQUIRED: 'Write a note saying what to do again.',
 };
 

@@ -30,6 +30,8 @@ export interface Judgement extends ReturnType<typeof checked> {
   critical: boolean;
   /** How many parameters have a value. */
   values: number;
+  /** True if only the beginning of a text was saved, because the text was too long. */
+  isEndMissing: boolean;
   /**
    * True if nothing needs the approver's attention. All values must be normal, and only calculated ones may be empty. There must
    * be no notes, no remark, and no mark (high, low or normal) set by hand.
@@ -44,6 +46,7 @@ export function summariseForApprover(view: JudgedTest): Judgement {
     ...checked(view),
     critical: entries.some(isCritical),
     values: filled.length,
+    isEndMissing: entries.some(({ isEndMissing }) => isEndMissing),
     clean:
       view.patient.held &&
       view.state.remark.trim() === '' &&

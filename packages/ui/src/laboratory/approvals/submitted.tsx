@@ -93,7 +93,7 @@ type ValueRowProps = {
 };
 
 function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueRowProps) {
-  const { param, value, mark, calculatedOverride, notes } = entry;
+  const { param, value, mark, isEndMissing, calculatedOverride, notes } = entry;
   const critical = isCritical(entry);
   const isWide = isFindingsText(param, reference);
   const tone = critical ? 'text-warn' : isFlaggedMark(mark) ? 'text-late' : undefined;
@@ -108,6 +108,9 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
           <span className="text-muted">Empty</span>
         ) : (
           <b className={classes('font-semibold whitespace-pre-line', tone)}>{value}</b>
+        )}
+        {isEndMissing && (
+          <p className="text-small font-semibold text-warn">The end of this text is missing, so the test must be sent back.</p>
         )}
         {calculatedOverride && <p className="text-small text-muted">Typed over the calculation</p>}
         {[...new Set(notes)].map(note => (

@@ -19,7 +19,7 @@ export interface EntryCheck {
   /** Empty values. Calculated values are left out, since nobody types them. */
   empty: EvaluatedEntry[];
   doubtful: EvaluatedEntry[];
-  /** Invalid values, which can't be saved. */
+  /** Values that can't be submitted: invalid ones, and texts without their end. */
   refused: EvaluatedEntry[];
   /** True if any value was typed. */
   typed: boolean;
@@ -32,7 +32,11 @@ export function findValuesToCheck({ parameters, evaluated }: EnteredValues, isDo
   return {
     empty: typable.filter(isBlank),
     doubtful: values.filter(isDoubtful),
-    refused: values.filter(({ problem }) => problem !== null),
+    refused: values.filter(({ problem, isEndMissing }) => problem !== null || isEndMissing),
     typed: !typable.every(isBlank),
   };
 }
+
+/** Says why a value can't be submitted. The text follows the value's name. */
+export const refusedWords = ({ problem }: Pick<EvaluatedEntry, 'problem'>): string =>
+  problem === null ? 'is missing its end' : 'can’t be saved as typed';

@@ -27,12 +27,12 @@ test.each([
   expect(problemOf(parameter('HB', 'Haemoglobin'), text)).toBe(problem);
 });
 
-it('a text that is too long for a value should continue in the remark', () => {
-  const finding = parameter('SMEAR', 'Peripheral smear', { resultType: 'text' });
-  expect([problemOf(finding, 'x'.repeat(500)), problemOf(finding, 'x'.repeat(501))]).toEqual([
-    null,
-    'This is 1 character too long for a value, so nothing of it is saved. Put the rest into the remark.',
-  ]);
+test.each([
+  ['text', 500, null],
+  ['text', 501, 'This is 1 character too long for a value, so its end can’t be saved. Put the rest into the remark.'],
+  ['number', 502, 'This is 2 characters too long for a value, so nothing of it is saved. Put the rest into the remark.'],
+] as const)('a %s of %i characters has the problem "%s"', (resultType, length, problem) => {
+  expect(problemOf(parameter('SMEAR', 'Peripheral smear', { resultType }), '1'.repeat(length))).toBe(problem);
 });
 
 it('a text that is none of the choices is refused with a list of them, even if only a blank is added', () => {

@@ -1,7 +1,16 @@
 // Evaluates the typed values of one test: calculated values, marks, notes and problems. Also returns the values to save.
 import type { LabPatient } from '@orvane/application';
 import type { CopiedParameter, Mark, ResultEntry } from '@orvane/contracts';
-import { checkValueText, DomainError, evaluateEntry, parseFormula, VALUE_MAX } from '@orvane/domain';
+import {
+  checkValueText,
+  cutLongText,
+  DomainError,
+  END_MISSING,
+  evaluateEntry,
+  isEndMissing,
+  parseFormula,
+  VALUE_MAX,
+} from '@orvane/domain';
 import { count } from '../../words/count.ts';
 
 /** The patient, with the sex and age that were copied when the invoice was made. */
@@ -31,6 +40,8 @@ export interface EvaluatedEntry {
   implausible: boolean;
   /** Why the value can't be saved as typed, or null if it can. */
   problem: string | null;
+  /** True if only the beginning of a text was saved, because the text was too long. The test can't be submitted like this. */
+  isEndMissing: boolean;
 }
 
 export type EvaluatedEntries = ReadonlyMap<string, EvaluatedEntry>;
@@ -46,11 +57,19 @@ export const mapResultsByCode = (results: readonly ResultEntry[]): Entries => ne
 
 export const isTooLong = (text: string): boolean => text.length > VALUE_MAX;
 
+/** The note below a saved text whose end is missing. */
+export const END_MISSING_WORDS = `The end of this text is missing. Type it here or in the remark, and delete “${END_MISSING}”.`;
+
+/** Returns what is saved of a value that is too long: the beginning of a text, but nothing of a number. */
+export const cutLongValue = ({ resultType }: Pick<CopiedParameter, 'resultType'>, entry: ResultEntry): ResultEntry =>
+  resultType === 'text' ? { ...entry, value: cutLongText(entry.value) } : blank(entry.code);
+
 /** Returns why a text can't be saved as the value of a parameter, or null if it can. */
 export function problemOf(param: CopiedParameter, text: string): string | null {
   if (isTooLong(text)) {
     const excess = count(text.length - VALUE_MAX, 'character', 'characters');
-    return `This is ${excess} too long for a value, so nothing of it is saved. Put the rest into the remark.`;
+    const lost = param.resultType === 'text' ? 'its end can’t be saved' : 'nothing of it is saved';
+    return `This is ${excess} too long for a value, so ${lost}. Put the rest into the remark.`;
   }
   try {
     checkValueText(param, text);
@@ -91,6 +110,7 @@ export function evaluate({ parameters }: EnteredTest, entries: Entries, patient:
         notes: found?.notes ?? [],
         implausible: held && (found?.implausible ?? false),
         problem: readOnly ? null : problemOf(param, typed),
+        isEndMissing: param.resultType === 'text' && isEndMissing(typed),
       };
       return [code, evaluated];
     }),

@@ -314,7 +314,10 @@ test('an invalid value is not replaced by an earlier one whose save failed', asy
 const savedMicroscopy = async (scene: SceneWindow) =>
   (await scene.calls('save')).map(([, , results]) => (results as ResultEntry[]).find(({ code }) => code === 'MICRO')?.value);
 
-test('the beginning of a text that is too long is not kept, and a text that is shortened is saved whole', async () => {
+/** What is saved of a text of many `letter`s that is too long. */
+const cut = (letter: string) => `${letter.repeat(485)}… [end missing]`;
+
+test('a text that is too long is saved without its end but with a mark, and a text that is shortened is saved whole', async () => {
   const scene = await openScene('laboratory/result-entry/WithText');
   const microscopy = value(scene, 'Microscopy');
   const saved = () => savedMicroscopy(scene);
@@ -322,14 +325,14 @@ test('the beginning of a text that is too long is not kept, and a text that is s
   await expect.poll(saved).toEqual(['x'.repeat(400)]);
   await microscopy.press('End');
   await scene.keyboard.insertText('x'.repeat(132));
-  await scene.getByText('This is 32 characters too long for a value, so nothing of it is saved.').waitFor();
-  await expect.poll(saved).toEqual(['x'.repeat(400), undefined]);
-  // A change of another value of the test doesn't bring the beginning back.
+  await scene.getByText('This is 32 characters too long for a value, so its end can’t be saved.').waitFor();
+  await expect.poll(saved).toEqual(['x'.repeat(400), cut('x')]);
   await value(scene, 'Colour').fill('Yellow');
-  await expect.poll(saved).toEqual(['x'.repeat(400), undefined, undefined]);
+  await expect.poll(saved).toEqual(['x'.repeat(400), cut('x'), cut('x')]);
+  expect(await microscopy.inputValue()).toBe('x'.repeat(532));
 
   await scene.keyboard.press('Escape');
-  const notice = scene.getByText('Microscopy is too long, so it is saved as empty. Press Esc again to leave without it.');
+  const notice = scene.getByText('Microscopy is too long, so its end is not saved. Press Esc again to leave without it.');
   await notice.waitFor();
   await microscopy.fill('y'.repeat(500));
   await scene.keyboard.press('Escape');
@@ -337,7 +340,7 @@ test('the beginning of a text that is too long is not kept, and a text that is s
   expect((await saved()).at(-1)).toBe('y'.repeat(500));
 });
 
-test('if no empty value can be saved for a text that is too long, leaving warns that its beginning may be saved', async () => {
+test('if nothing of a text that is too long can be saved, leaving warns that its beginning may be saved', async () => {
   const scene = await openScene('laboratory/result-entry/WithText', { held: ['save'] });
   await value(scene, 'Microscopy').fill('x'.repeat(600));
   await scene.keyboard.press('Escape');
@@ -345,7 +348,7 @@ test('if no empty value can be saved for a text that is too long, leaving warns 
   await scene.getByText('Microscopy is too long, and its beginning may be saved.').waitFor();
 });
 
-test('a text that is too long is also taken out of a submitted test, so that no approver reads only its beginning', async () => {
+test('a text that is too long is also marked in a submitted test, so that no approver releases only its beginning', async () => {
   const scene = await openScene('laboratory/result-entry/SubmittedText');
   const microscopy = value(scene, 'Microscopy');
   await microscopy.fill('x'.repeat(400));
@@ -353,7 +356,22 @@ test('a text that is too long is also taken out of a submitted test, so that no 
   await expect.poll(() => savedMicroscopy(scene)).toEqual(['x'.repeat(400)]);
   await microscopy.fill('x'.repeat(600));
   await value(scene, 'Colour').click();
-  await expect.poll(() => savedMicroscopy(scene)).toEqual(['x'.repeat(400), undefined]);
+  await expect.poll(() => savedMicroscopy(scene)).toEqual(['x'.repeat(400), cut('x')]);
+});
+
+test('a text without its end says so when it is opened again, and must be completed before the submit', async () => {
+  const scene = await openScene('laboratory/result-entry/WithoutEnd');
+  const microscopy = value(scene, 'Microscopy');
+  await scene
+    .getByText('The end of this text is missing. Type it here or in the remark, and delete “… [end missing]”.')
+    .waitFor();
+  await microscopy.press('Control+Enter');
+  await scene.getByText('Microscopy is missing its end. Put it right, then submit.').waitFor();
+  expect(await scene.getByRole('button', { name: 'Submit complete tests' }).isEnabled()).toBe(false);
+  await lookUp(scene);
+  await microscopy.fill('No casts.');
+  await microscopy.press('Control+Enter');
+  await expect.poll(() => scene.calls('submit')).toHaveLength(1);
 });
 
 test('a remark says that it is full when the end of a pasted text was cut off', async () => {

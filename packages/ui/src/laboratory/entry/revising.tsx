@@ -7,6 +7,7 @@ import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { dayAndMonth } from '../../words/time-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { findValuesToCheck, refusedWords } from './entry-check.ts';
 import { entryResults } from './entry-model.ts';
 import { entryFieldOf, focusStop, stops } from './entry-stops.ts';
 import { ParameterRow } from './parameter-row.tsx';
@@ -63,11 +64,11 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
 
   /** Returns why the corrected results can't be released yet, and which field to change. Returns null if they can be released. */
   function missing(): { why: string; field: ValueControl | null | undefined } | null {
-    const [refused] = entry.problems;
-    const name = refused && entry.evaluated.get(refused)?.param.name;
-    if (name && form.current) {
-      const field = stops(form.current, 'enter').find(({ dataset }) => dataset.code === refused);
-      return { why: `${name} can’t be saved as typed. Put it right first.`, field };
+    const [refused] = findValuesToCheck(entry, () => false).refused;
+    if (refused && form.current) {
+      const { code, name } = refused.param;
+      const field = stops(form.current, 'enter').find(({ dataset }) => dataset.code === code);
+      return { why: `${name} ${refusedWords(refused)}. Put it right first.`, field };
     }
     if (reason.trim() === '') return { why: REASON_REQUIRED, field: reasonBox.current };
     return secret === '' ? { why: 'Type your password or PIN to release the revision.', field: secretBox.current } : null;

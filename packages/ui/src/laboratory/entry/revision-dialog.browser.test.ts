@@ -109,6 +109,14 @@ test('a revision is sent only with valid values, a reason and the password', asy
   ]);
 });
 
+test('a text without its end must be completed before a revision is released', async () => {
+  const scene = await openScene('laboratory/revision/WithoutEnd');
+  await scene.getByText('The end of this text is missing.').waitFor();
+  await scene.getByRole('button', { name: 'Release the revision as version 2' }).click();
+  await scene.getByText('Microscopy is missing its end. Put it right first.').waitFor();
+  await value(scene, 'Microscopy').and(scene.locator(':focus')).waitFor();
+});
+
 test('a test that is not released can’t be revised, and only “Back” is offered', async () => {
   const scene = await openScene('laboratory/revision/NotReleased');
   await scene.getByText('This one is submitted: enter its results instead.').waitFor();

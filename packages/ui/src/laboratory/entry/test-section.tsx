@@ -112,7 +112,7 @@ export function TestSection(props: TestSectionProps) {
   }, [labTestId, isComplete, onComplete]);
 
   const isHeldUp = isSavingHeldUp(saves);
-  const saveLine = <SaveLine saves={saves} hasRefused={check.refused.length > 0} />;
+  const saveLine = <SaveLine saves={saves} hasRefused={entry.problems.length > 0} />;
   const submitButton = useRef<HTMLButtonElement>(null);
   const isSubmitting = submitting || submission.asked !== null;
   // The submit button disappears while the test is being submitted. If the test stays open, the button gets the focus back.

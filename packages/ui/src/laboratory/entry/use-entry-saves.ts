@@ -3,7 +3,7 @@ import type { ResultEntry } from '@orvane/contracts';
 import type { LabTestStage } from '@orvane/domain';
 import { useLatest } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef } from 'react';
-import { isTooLong, mapResultsByCode } from './entry-model.ts';
+import { cutLongValue, isBlank, isTooLong, mapResultsByCode } from './entry-model.ts';
 import { isSavingHeldUp } from './save-words.ts';
 import { type SaveState, useAutosave } from './use-autosave.ts';
 import { type Entry, type EntryField, REMARK } from './use-entry.ts';
@@ -52,8 +52,8 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
   }
 
   /**
-   * While a text is typed that becomes too long, its beginning may already have been saved. Returns the saved results with the
-   * earlier values of such texts, or null if there are none.
+   * While a value is typed that becomes too long, its beginning may already have been saved. Returns the saved results with such
+   * texts marked as incomplete, and with the earlier values of such numbers. Null if there are none.
    */
   function withoutBeginnings() {
     const { first, lastSaved } = chain.current;
@@ -61,7 +61,14 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
     const isBeginning = ({ code, value }: ResultEntry) =>
       isTooLong(latest.current.entries.get(code)?.value ?? '') && value !== before.get(code)?.value;
     if (!lastSaved.results.some(isBeginning)) return null;
-    const results = lastSaved.results.flatMap(result => (isBeginning(result) ? (before.get(result.code) ?? []) : result));
+    const results = lastSaved.results.flatMap(result => {
+      const { code } = result;
+      const { entries, evaluated } = latest.current;
+      const [typed, param] = [entries.get(code), evaluated.get(code)?.param];
+      if (!typed || !param || !isBeginning(result)) return result;
+      const cut = cutLongValue(param, typed);
+      return isBlank(cut) ? (before.get(code) ?? []) : cut;
+    });
     return { results, remark: lastSaved.remark };
   }
 
@@ -108,9 +115,8 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
         const { param, value = '' } = evaluated.get(code) ?? {};
         const field = `${prefix}${param?.name ?? code}`;
         if (!isTooLong(value)) return `${field} ${beginningOf(value.trim())} is not saved.`;
-        return isSaved
-          ? `${field} is too long, so it is saved as empty.`
-          : `${field} is too long, and its beginning may be saved.`;
+        if (!isSaved) return `${field} is too long, and its beginning may be saved.`;
+        return `${field} is too long, so ${param?.resultType === 'text' ? 'its end is not saved' : 'it is saved as empty'}.`;
       });
       return isSaved ? refused : [...refused, `${name}: what is typed is not saved.`];
     },

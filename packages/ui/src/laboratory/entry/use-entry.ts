@@ -2,6 +2,7 @@ import type { Mark, ResultEntry } from '@orvane/contracts';
 import { useMemo, useState } from 'react';
 import {
   blank,
+  cutLongValue,
   type EnteredTest,
   type EnteredValues,
   type Entries,
@@ -27,8 +28,8 @@ export interface Entry extends EnteredValues {
   problems: string[];
   /**
    * Returns the values to save now. An invalid value is replaced by the one that was sent last. The same applies to `heldBack`,
-   * the field in which the user is still typing. But a text that is too long is saved as empty, because the text that was sent
-   * last may be its beginning. Without its end, a report could say the opposite.
+   * the field in which the user is still typing. If a text is too long, its beginning is saved, with a mark that keeps the test
+   * from being released. If a number is too long, it is saved as empty.
    */
   savableResults(lastSent: readonly ResultEntry[], heldBack?: EntryField | null): ResultEntry[];
   setValue(code: string, text: string): void;
@@ -97,9 +98,11 @@ function savableResults(
   if (asLastSent.length === 0) return entryResults(entered);
   const sent = mapResultsByCode(lastSent);
   const entries = new Map(entered.entries);
-  for (const code of asLastSent) {
-    const isCut = isTooLong(entered.entries.get(code)?.value ?? '');
-    entries.set(code, (!isCut && sent.get(code)) || blank(code));
+  for (const param of entered.parameters) {
+    const { code } = param;
+    if (!asLastSent.includes(code)) continue;
+    const entry = entered.entries.get(code) ?? blank(code);
+    entries.set(code, isTooLong(entry.value) ? cutLongValue(param, entry) : (sent.get(code) ?? blank(code)));
   }
   const evaluated = evaluate(entered, entries, patient);
   for (const [code, { value, readOnly }] of evaluated) {

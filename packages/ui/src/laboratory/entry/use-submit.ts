@@ -6,7 +6,7 @@ import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from './blind-typing.ts';
-import type { EntryCheck } from './entry-check.ts';
+import { type EntryCheck, refusedWords } from './entry-check.ts';
 import { entryProblem } from './save-words.ts';
 import type { EntrySaves } from './use-entry-saves.ts';
 
@@ -101,7 +101,7 @@ export function useSubmit(options: SubmitOptions) {
     setProblem(null);
     const [refused] = check.refused;
     if (refused) {
-      setProblem(`${refused.param.name} can’t be saved as typed. Put it right, then submit.`);
+      setProblem(`${refused.param.name} ${refusedWords(refused)}. Put it right, then submit.`);
       onRefusedValue(refused.param.code);
       guardAgainstBlindTyping();
       return;
@@ -122,10 +122,11 @@ export function useSubmit(options: SubmitOptions) {
    */
   async function submitComplete(): Promise<SubmitOutcome> {
     const { isOpen, check } = latest.current;
-    const { refused, empty, doubtful } = check;
+    const { empty, doubtful } = check;
+    const [refused] = check.refused;
     const notSent = (why: string): SubmitOutcome => ({ sent: false, why });
     if (!isOpen) return notSent('not open for values');
-    if (refused.length > 0) return notSent('a value can’t be saved as typed');
+    if (refused) return notSent(`a value ${refusedWords(refused)}`);
     if (empty.length > 0) return notSent(valuesText(empty.length, 'empty'));
     if (doubtful.length > 0) return notSent(valuesText(doubtful.length, 'doubtful'));
     if (await lockAndSave()) return send();

@@ -19,6 +19,7 @@ const entry = (param: EvaluatedEntry['param'], change: Partial<EvaluatedEntry>):
   notes: [],
   implausible: false,
   problem: null,
+  isEndMissing: false,
   ...change,
 });
 

@@ -1,5 +1,4 @@
 import type { RunTest } from '@orvane/application';
-import type { ResultEntry } from '@orvane/contracts';
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, GLUCOSE, labSource, record, result, runTest } from '../../../page/made-up-bench.ts';
@@ -53,14 +52,14 @@ test('a column can be filled with digits and Enter alone, each value for its own
   await say(scene, 'No collected sample of this test is waiting for results.');
 });
 
-test('a saved text that becomes too long is saved as empty, and leaving the run says so', async () => {
+test('a text that is too long is saved without its end, and leaving the run says so', async () => {
   const scene = await openRun('Wide');
   await cell(scene, 'R1-001 Peripheral smear').fill('x'.repeat(501));
-  await say(scene, 'SMEAR: This is 1 character too long for a value, so nothing of it is saved.');
+  await say(scene, 'SMEAR: This is 1 character too long for a value, so its end can’t be saved.');
   await scene.keyboard.press('Escape');
-  await say(scene, 'R1-001 Peripheral smear is too long, so it is saved as empty. Press Esc again to leave without it.');
+  await say(scene, 'R1-001 Peripheral smear is too long, so its end is not saved. Press Esc again to leave without it.');
   const [, , saved] = (await scene.calls('save')).at(-1) ?? [];
-  expect((saved as ResultEntry[]).map(({ code }) => code)).toEqual(['HB', 'RBC', 'PCV', 'MCV', 'MCH']);
+  expect(saved).toContainEqual(result('SMEAR', `${'x'.repeat(485)}… [end missing]`));
 });
 
 test('a refused or doubtful value stops the column, and values typed on without looking are ignored', async () => {
