@@ -40,7 +40,7 @@ export interface EvaluatedEntry {
   implausible: boolean;
   /** Why the value can't be saved as typed, or null if it can. */
   problem: string | null;
-  /** True if only the beginning of a text was saved, because the text was too long. The test can't be submitted like this. */
+  /** True if a text still contains the mark for an end that was too long to be saved. The test can't be submitted like this. */
   isEndMissing: boolean;
 }
 
@@ -110,7 +110,7 @@ export function evaluate({ parameters }: EnteredTest, entries: Entries, patient:
         notes: found?.notes ?? [],
         implausible: held && (found?.implausible ?? false),
         problem: readOnly ? null : problemOf(param, typed),
-        isEndMissing: param.resultType === 'text' && isEndMissing(typed),
+        isEndMissing: param.resultType === 'text' && !isTooLong(typed) && isEndMissing(typed),
       };
       return [code, evaluated];
     }),
