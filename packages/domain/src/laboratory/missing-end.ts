@@ -13,15 +13,15 @@ export function cutLongText(text: string): string {
   return text.slice(0, graphemes.segment(text).containing(room)?.index) + END_MISSING;
 }
 
-/** At every position of a text, finds the longest part of the mark. Each character of the mark may have been deleted. */
+/** Matches what is left of the mark if some of its characters were deleted. The lookahead tries every position of the text. */
 const PARTS = /(?=(…? ?\[?e?n?d? ?m?i?s?s?i?n?g?\]?))/g;
 
 /** A mark whose last characters were deleted. Its bracket isn't closed. */
 const UNCLOSED = /… \[[^\]]*$/;
 
 /**
- * Whether the end of a text is missing. Also recognises a mark without its last characters, or without up to three others. The
- * words "end missing" alone are no mark, because they may describe a sample.
+ * Whether a text contains the mark for a missing end. Up to three characters of the mark may have been deleted, or more at its
+ * end. The words "end missing" alone don't count, because they may describe a sample.
  */
 export function isEndMissing(text: string): boolean {
   if (UNCLOSED.test(text)) return true;
