@@ -12,7 +12,7 @@ test('the figures of a day add later payments, subtract refunds and name their d
   expect(await today.locator('[title]').evaluateAll(figures => figures.map(figure => figure.getAttribute('title')))).toEqual([
     'Today: ₹1,23,456.50',
     'Cash: ₹42,650',
-    'UPI: ₹65,050.50',
+    'UPI and card: ₹65,050.50',
     'Pending: ₹17,256',
     'Invoices: 127',
   ]);

@@ -75,7 +75,7 @@ function Figures({ labWide, ...read }: Read & { labWide: boolean }) {
     >
       <Figure label={isToday ? 'Today' : dayName(day)}>{formatRupees(salesPaise)}</Figure>
       <Figure label="Cash">{formatRupees(cashPaise)}</Figure>
-      <Figure label="UPI">{formatRupees(digitalPaise)}</Figure>
+      <Figure label="UPI and card">{formatRupees(digitalPaise)}</Figure>
       <Figure label="Pending" className="max-[90rem]:hidden" isLate={pendingPaise > 0}>
         {formatRupees(pendingPaise)}
       </Figure>
