@@ -64,6 +64,7 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
     setOutcome({ text });
     setOpen(null);
     readAgain();
+    statement.update();
   }
 
   const isReady = timeZone !== null && drawer !== null && !hasNone;
@@ -123,8 +124,8 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
           {!isReady && !hasNone && !problem && <Loading from="computer" onRetry={readAgain} />}
           {hasNone && !canRemove && <Notice tone="problem">{NO_DRAWER}</Notice>}
           {(isReady || (hasNone && canRemove)) && ledger}
-          {timeZone !== null && (statement.read || statement.problem) && (
-            <TodayCollectionStatement api={api} read={statement.read} problem={statement.problem} timeZone={timeZone} />
+          {timeZone !== null && (statement.outcome.read || statement.outcome.problem) && (
+            <TodayCollectionStatement api={api} outcome={statement.outcome} timeZone={timeZone} />
           )}
         </div>
       </SideColumnLayout>

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { idOf } from '../../../page/made-up-lab.ts';
+import { STATEMENT } from '../../../page/made-up-money.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
@@ -179,6 +180,44 @@ test('today’s statement shows the names of people, and a copy printed later sa
     { from: '2026-11-08', to: '2026-11-08' },
   ]);
   expect(JSON.stringify(report)).toContain('Suresh Panicker');
+});
+
+test('a shown statement is loaded again after cash was taken out, without scrolling to it', async () => {
+  const scene = await openScene('finance/cash/Evening', { viewport: { width: 1280, height: 500 } });
+  const takeOut = async (rupees: string) => {
+    await press(scene, 'Take cash out');
+    await box(scene, 'Take out (₹)').fill(rupees);
+    await scene.keyboard.press('Enter');
+    await scene.getByText(`₹${rupees} taken out.`).waitFor();
+  };
+  const withRemoval = (amountPaise: number) => ({
+    ...STATEMENT,
+    removals: [
+      { id: 'x', labComputerId: idOf(900), at: '2026-11-08T15:00:00.000Z', amountPaise, note: null, removedBy: idOf(206) },
+    ],
+  });
+  await takeOut('100');
+  expect(await scene.calls('statementHere')).toEqual([]);
+  await press(scene, 'Show today’s statement');
+  const statement = scene.getByRole('region', { name: 'Today’s statement' });
+  await statement.getByText('−₹1,500').waitFor();
+
+  await scene.getByRole('cell', { name: 'The drawer now' }).scrollIntoViewIfNeeded();
+  await scene.hold('statementHere');
+  await takeOut('200');
+  await scene.answer('statementHere', withRemoval(20_000));
+  await statement.getByText('−₹200').waitFor();
+  expect(
+    await scene.getByRole('cell', { name: 'The drawer now' }).evaluate(cell => cell.getBoundingClientRect().top),
+  ).toBeGreaterThan(0);
+
+  // The user reads the statement again, and takes cash out before the response arrives.
+  await press(scene, 'Read again');
+  await takeOut('300');
+  await scene.answer('statementHere', withRemoval(30_000), 1);
+  await scene.answer('statementHere', withRemoval(20_000));
+  await statement.getByText('−₹300').waitFor();
+  await scene.getByRole('button', { name: 'Read again', disabled: false }).waitFor();
 });
 
 test('in a row with several lines of text, the day and the amounts are level with the first line', async () => {

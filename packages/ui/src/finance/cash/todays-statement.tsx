@@ -5,7 +5,8 @@ import type { Bridge } from '@orvane/requests';
 import { Button, isFocusLost, Notice, sideButton } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { PageActionsProvider, usePageActions } from '../../look/page-slots.tsx';
-import { useChange } from '../../records/use-change.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
+import { problemText } from '../../records/office-problems.ts';
 import { dayName } from '../day-name.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import { personName, type StaffMember, useStaff } from './staff-names.ts';
@@ -19,44 +20,73 @@ type ReadStatement = { statement: CollectionStatement; day: string; readAt: stri
 
 const isOver = ({ day }: ReadStatement, timeZone: string) => day !== calendarDate(new Date(), timeZone);
 
-export function useTodayStatement(api: Pick<Bridge, 'statementHere'>, timeZone: string | null) {
-  const [read, setRead] = useState<ReadStatement | null>(null);
-  const { run, busy, problem } = useChange(() => {}, CASH_PROBLEMS);
+type Outcome = {
+  /** The last loaded statement. It stays if loading it again fails. */
+  read: ReadStatement | null;
+  problem: string | null;
+  /** Whether the user clicked the button. False if a shown statement was only updated. */
+  isAsked: boolean;
+};
 
-  const readToday = (zone: string) =>
-    run(undefined, async () => {
-      const now = new Date();
-      const day = calendarDate(now, zone);
-      const { from, to } = rangeInstants({ from: day, to: day }, zone);
-      setRead({ statement: await api.statementHere(from, to), day, readAt: now.toISOString() });
-    });
+export function useTodayStatement(api: Pick<Bridge, 'statementHere'>, timeZone: string | null) {
+  const [outcome, setOutcome] = useState<Outcome>({ read: null, problem: null, isAsked: false });
+  const [day, setDay] = useState<string | null>(null);
+  const [busy, setBusy] = useState(false);
+  const begin = useNewestRequest();
+
+  async function load(day: string, zone: string, isAsked: boolean) {
+    const isNewest = begin();
+    setBusy(true);
+    const { from, to } = rangeInstants({ from: day, to: day }, zone);
+    const readAt = new Date().toISOString();
+    const found = await api.statementHere(from, to).then(
+      statement => ({ read: { statement, day, readAt }, problem: null }),
+      error => ({ problem: problemText(error, CASH_PROBLEMS) }),
+    );
+    if (isNewest()) setOutcome(before => ({ ...before, ...found, isAsked }));
+  }
+  // The button must still be disabled when the outcome appears. The panel then notices that the button has lost the focus.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Each new outcome ends the request.
+  useEffect(() => setBusy(false), [outcome]);
+
+  function loadToday(zone: string) {
+    const today = calendarDate(new Date(), zone);
+    setDay(today);
+    load(today, zone, true);
+  }
+  const { read } = outcome;
   const button = timeZone !== null && (
-    <Button className={sideButton} disabled={busy} onClick={() => readToday(timeZone)}>
+    <Button className={sideButton} disabled={busy} onClick={() => loadToday(timeZone)}>
       {read && !isOver(read, timeZone) ? 'Read again' : 'Show today’s statement'}
     </Button>
   );
-  return { read, problem, button };
+  return {
+    outcome,
+    button,
+    /** Loads a shown statement again. Call this after a cash count or removal, so that a printed statement contains it. */
+    update: () => day !== null && timeZone !== null && load(day, timeZone, false),
+  };
 }
 
 type PanelProps = {
   api: StatementViewProps['api'] & Pick<Bridge, 'staff'>;
-  read: ReadStatement | null;
-  problem: string | null;
+  outcome: Outcome;
   timeZone: string;
 };
 
-export function TodayCollectionStatement({ api, read, problem, timeZone }: PanelProps) {
+export function TodayCollectionStatement({ api, outcome, timeZone }: PanelProps) {
+  const { read, problem } = outcome;
   const actions = usePageActions();
   const staff = useStaff(api);
   const panel = useRef<HTMLElement>(null);
   // Scrolls to the statement, which appears below the ledger and may be out of view.
   useEffect(() => {
-    if (!read && !problem) return;
+    if (!outcome.isAsked) return;
     panel.current?.scrollIntoView({ block: 'start' });
     // The button that loads the statement is disabled while loading, so it may have lost the focus. If so, the focus moves to the
     // statement.
     if (isFocusLost()) panel.current?.focus({ preventScroll: true });
-  }, [read, problem]);
+  }, [outcome]);
   const name = read && isOver(read, timeZone) ? `Statement of ${dayName(read.day)}` : 'Today’s statement';
   return (
     <section ref={panel} tabIndex={-1} aria-label={name} className="grid scroll-mt-3 gap-3 outline-none">
