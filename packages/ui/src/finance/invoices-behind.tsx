@@ -3,7 +3,7 @@
 import type { InvoiceRow } from '@orvane/contracts';
 import { rangeInstants } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { bringIntoView, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { Amount, bringIntoView, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useLayoutEffect, useMemo, useRef } from 'react';
 import { invoiceLink, PatientInvoiceRef } from '../look/patient-invoice-ref.tsx';
 import type { ShellLink } from '../menu/shell-link.ts';
@@ -95,7 +95,8 @@ function FoundInvoices({ found, missing, shell }: InvoicesBehind & { shell: Shel
       key: 'net',
       header: 'Net',
       align: 'end',
-      cell: row => formatRupees(row.netPaise),
+      // The report's sales don't include an invoice that was cancelled on the selected days.
+      cell: row => <Amount struck={row.cancelled} paise={row.netPaise} format={formatRupees} />,
       sortValue: row => row.netPaise,
     },
   ];

@@ -1,7 +1,7 @@
 import type { ClosedMonth, DayBookLine, DayBookReport } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { formatDay } from '@orvane/templates/table';
-import { classes, DataTable, Figure, Pill, type TableColumn } from '@orvane/ui-kit';
+import { Amount, classes, DataTable, Figure, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import type { ShellLink } from '../../menu/shell-link.ts';
@@ -128,7 +128,11 @@ const columnsFor = (shell: ShellLink, toggle: (row: LedgerLine & { kind: 'server
     tint: 'in',
     width: LEDGER_WIDTHS.amount,
     cell: row => {
-      if (row.kind === 'invoice') return <Figure text={formatRupees(row.invoice.netPaise)} />;
+      if (row.kind === 'invoice') {
+        const { netPaise, cancelled } = row.invoice;
+        // The day's sales don't include an invoice that was cancelled on the same day.
+        return <Amount struck={cancelled} paise={netPaise} format={formatRupees} />;
+      }
       if (row.kind === 'note') return null;
       return isVendorPayment(row) ? <Dash /> : credit(row.line.plusPaise, isVoided(row));
     },
