@@ -92,7 +92,13 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
               selected && index === 0 && 'shadow-[inset_3px_0_0_var(--color-accent)]',
             )}
           >
-            {end && !column.wrap ? <Uncut text={title}>{content}</Uncut> : content}
+            {end && !column.wrap ? (
+              <Uncut text={title} isTight={column.isTight}>
+                {content}
+              </Uncut>
+            ) : (
+              content
+            )}
           </td>
         );
       })}
@@ -103,11 +109,12 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
 
 /**
  * A number that is too wide for its column extends to the left. If it were cut off on the right, it would look like a smaller
- * number. In a narrow table, a long number also gets a smaller font.
+ * number. In a narrow table or a tight column, a long number also gets a smaller font.
  */
-function Uncut({ text, children }: { text: string | undefined; children: ReactNode }) {
+function Uncut({ text, isTight, children }: { text: string | undefined; isTight: boolean | undefined; children: ReactNode }) {
+  const fits = isTight ? '@container' : '@max-[56rem]:@container';
   return (
-    <span className={classes('flex justify-end', (!text || isLongFigure(text)) && '@max-[56rem]:@container')}>
+    <span className={classes('flex justify-end', (!text || isLongFigure(text)) && fits)}>
       <span>{children}</span>
     </span>
   );

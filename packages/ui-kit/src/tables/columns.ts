@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { classes } from '../theme/classes.ts';
 
 /** Background colours for money received, paid out and owed. */
 export type MoneyTint = 'in' | 'out' | 'owed';
@@ -18,14 +19,19 @@ export type TableColumn<Row> = {
   /** Columns without a width share the remaining space. */
   width?: string | number;
   /**
-   * The first column and columns with priority 1 (the default) are always shown. Priority 2 is hidden if the table is narrower
-   * than 64rem, and priority 3 if it is narrower than 80rem.
+   * The first column and columns with priority 1 (the default) are always shown. Priority 1.5 is hidden if the table is narrower
+   * than 50rem, priority 2 below 64rem, and priority 3 below 80rem.
    */
-  priority?: 1 | 2 | 3;
+  priority?: 1 | 1.5 | 2 | 3;
   tint?: MoneyTint | ((row: Row) => MoneyTint | null | undefined);
   hint?: ReactNode;
   /** Wraps long text in the cells, instead of cutting it off. */
   wrap?: boolean;
+  /**
+   * Whether the column may be too narrow for long numbers even in a wide table. They then get a smaller font. Set this only for
+   * tables with few rows, since measuring each cell takes time.
+   */
+  isTight?: boolean;
   noTitle?: boolean;
 };
 
@@ -58,32 +64,28 @@ export type ColumnPlan<Row> = {
   spans: readonly { span: number; shows: string }[];
 };
 
-const HIDES = { 1: '', 2: '@max-[64rem]:hidden', 3: '@max-[80rem]:hidden' };
+/** The columns that are hidden first stand first. The CSS classes hide something in a table below or above the given width. */
+const HIDDEN_COLUMNS = [
+  { priority: 3, ifNarrower: '@max-[80rem]:hidden', ifWider: '@min-[80rem]:hidden' },
+  { priority: 2, ifNarrower: '@max-[64rem]:hidden', ifWider: '@min-[64rem]:hidden' },
+  { priority: 1.5, ifNarrower: '@max-[50rem]:hidden', ifWider: '@min-[50rem]:hidden' },
+];
 
 export function planColumnsHiddenWhenNarrow<Row>(given: readonly TableColumn<Row>[], hasActions: boolean): ColumnPlan<Row> {
-  const priority = (column: TableColumn<Row>, index: number) => (index === 0 ? 1 : (column.priority ?? 1));
-  const columns = given.map((column, index) => ({ ...column, hides: HIDES[priority(column, index)] }));
-  const spanUpTo = (most: number) =>
-    given.filter((column, index) => priority(column, index) <= most).length + (hasActions ? 1 : 0);
-  const [always, middle, all] = [spanUpTo(1), spanUpTo(2), spanUpTo(3)];
-  if (always === all) return { columns, hasActions, spans: [{ span: all, shows: '' }] };
-  // Columns with priority 2 are hidden below a width of 64rem, and those with priority 3 below 80rem. Each item of `spans` has
-  // the number of visible columns for one range of widths.
-  const spans =
-    middle === all
-      ? [
-          { span: all, shows: '@max-[64rem]:hidden' },
-          { span: always, shows: '@min-[64rem]:hidden' },
-        ]
-      : middle === always
-        ? [
-            { span: all, shows: '@max-[80rem]:hidden' },
-            { span: always, shows: '@min-[80rem]:hidden' },
-          ]
-        : [
-            { span: all, shows: '@max-[80rem]:hidden' },
-            { span: middle, shows: '@min-[80rem]:hidden @max-[64rem]:hidden' },
-            { span: always, shows: '@min-[64rem]:hidden' },
-          ];
-  return { columns, hasActions, spans };
+  const columns = given.map((column, index) => {
+    const hiding = index > 0 && HIDDEN_COLUMNS.find(({ priority }) => priority === column.priority);
+    return { ...column, hides: hiding ? hiding.ifNarrower : '' };
+  });
+  // The first span is for the widest table, which shows all columns. Each further one is for a narrower table.
+  const spans: { span: number; shows: string }[] = [];
+  let span = given.length + (hasActions ? 1 : 0);
+  let shows = '';
+  for (const { ifNarrower, ifWider } of HIDDEN_COLUMNS) {
+    const hidden = columns.filter(({ hides }) => hides === ifNarrower).length;
+    if (hidden === 0) continue;
+    spans.push({ span, shows: classes(shows, ifNarrower) });
+    span -= hidden;
+    shows = ifWider;
+  }
+  return { columns, hasActions, spans: [...spans, { span, shows }] };
 }

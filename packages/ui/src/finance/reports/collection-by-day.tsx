@@ -62,9 +62,27 @@ export function CollectionByDay({ label, said, onOpenDay, ...props }: Collection
   );
 }
 
+const amountColumn = (column: Parameters<typeof moneyColumn<Day>>[0]) => moneyColumn({ isTight: true, ...column });
+
+/** The columns that are not part of the sum "Collected". In a narrow table, they are hidden in this order. */
+const SPARE = ['cancelled', 'pending', 'sales'] as const;
+
+/**
+ * The narrowest table has room for two payment modes. Each further mode takes the place of a spare column, so that column needs a
+ * wider table.
+ */
+function sparePriority(key: (typeof SPARE)[number], modesWithMoney: number): 1 | 1.5 | 2 | 3 {
+  const lacking = modesWithMoney - 2 - SPARE.indexOf(key);
+  if (lacking < 1) return 1;
+  return lacking === 1 ? 1.5 : lacking === 2 ? 2 : 3;
+}
+
 function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void): TableColumn<Day>[] {
   const invoicesOf = ({ patientInvoiceIds }: Day) => patientInvoiceIds.length;
   const modes = report ? modesOf(report.total) : [];
+  const hasMoney = (code: string) => report?.total.collectedByMode[code] !== 0;
+  const modesWithMoney = modes.filter(hasMoney).length;
+  const spare = (key: (typeof SPARE)[number]) => ({ key, priority: sparePriority(key, modesWithMoney) });
   return [
     {
       key: 'day',
@@ -83,9 +101,16 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
       ),
       sortValue: ({ key }) => key,
     },
-    { key: 'invoices', header: 'Invoices', align: 'end', priority: 2, cell: invoicesOf, sortValue: invoicesOf },
-    moneyColumn({
-      key: 'sales',
+    {
+      key: 'invoices',
+      header: 'Invoices',
+      align: 'end',
+      priority: modesWithMoney < 4 ? 2 : 3,
+      cell: invoicesOf,
+      sortValue: invoicesOf,
+    },
+    amountColumn({
+      ...spare('sales'),
       header: 'Sales',
       width: '8.5rem',
       paise: ({ figures }) => figures.netPaise,
@@ -96,16 +121,16 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
         </>
       ),
     }),
-    ...modes.map((code, index) =>
-      moneyColumn<Day>({
+    ...modes.map(code =>
+      amountColumn({
         key: `mode ${code}`,
         header: MODE_NAMES[code.toLowerCase()] ?? code,
         tint: 'in',
-        priority: index < 2 ? 1 : 2,
+        priority: hasMoney(code) ? 1 : 2,
         paise: ({ figures }) => figures.collectedByMode[code] ?? 0,
       }),
     ),
-    moneyColumn({
+    amountColumn({
       key: 'refunded',
       header: 'Refunded',
       shortHeader: 'Refund',
@@ -113,22 +138,22 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
       paise: ({ figures }) => figures.refundedPaise,
       cell: ({ figures }) => lessCell(figures.refundedPaise),
     }),
-    moneyColumn({
-      key: 'cancelled',
+    amountColumn({
+      ...spare('cancelled'),
       header: 'Cancelled',
       shortHeader: 'Canc.',
       paise: ({ figures }) => figures.cancellationsPaise,
       cell: ({ figures }) => lessCell(figures.cancellationsPaise),
     }),
-    moneyColumn({
+    amountColumn({
       key: 'collected',
       header: 'Collected',
       shortHeader: 'Coll.',
       tint: 'in',
       paise: ({ figures }) => collectedOf(figures),
     }),
-    moneyColumn({
-      key: 'pending',
+    amountColumn({
+      ...spare('pending'),
       header: 'Pending',
       tint: OWED,
       paise: ({ figures }) => figures.outstandingPaise,

@@ -79,7 +79,7 @@ export const OUTLAB_COLUMNS: readonly TableColumn<OutlabCostRow>[] = [
     key: 'theirs',
     header: 'Their invoice',
     shortHeader: 'Theirs',
-    priority: 2,
+    priority: 1.5,
     noTitle: true,
     paise: theirs,
     cell: row => (row.invoices.length === 0 ? <Dash /> : totalCell(theirs(row))),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BY_DAY, DISCOUNTS_AND_REFUNDS, TURNAROUND } from '../../../page/made-up-finance-reports.ts';
+import { BY_DAY, DISCOUNTS_AND_REFUNDS, salesFigures, TURNAROUND } from '../../../page/made-up-finance-reports.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const NOW = '2026-11-21T06:00:00Z';
@@ -72,6 +72,87 @@ test('a month’s days are listed below their totals, newest first, with built-i
     '₹2,190',
   ]);
   expect(newest).toMatch(/^Sat 21 Nov/);
+});
+
+const WIDTHS = [1024, 1366, 1536, 1600, 1920];
+
+/** A month and one of its days, with amounts as long as those of a large lab. */
+const busySales = (collectedByMode: Record<string, number>) => {
+  const figures = (days: number) =>
+    salesFigures(31_234_550 * days, {
+      grossPaise: 32_557_000 * days,
+      discountPaise: 1_234_550 * days,
+      cancellationsPaise: 350_000 * days,
+      serviceChargePaise: 100_000 * days,
+      taxPaise: 162_100 * days,
+      collectedByMode: Object.fromEntries(Object.entries(collectedByMode).map(([mode, paise]) => [mode, paise * days])),
+      refundedPaise: 125_000 * days,
+    });
+  const day = { key: '2026-11-20', label: '20-Nov-2026', figures: figures(1), patientInvoiceIds: [] };
+  return { groups: [day], total: figures(28) };
+};
+
+/** Returns the visible amounts of each row in paise, by the heading of their column. */
+async function shownAmounts(scene: SceneWindow, table: string): Promise<Map<string, number>[]> {
+  const [headings = [], ...lines] = (await rows(scene, table)).map(text => text.split('\t').map(cell => cell.trim()));
+  const paiseOf = (text = '') => Math.round(Number(text.replace(/[^\d.-]/g, '')) * 100);
+  return lines.map(cells => new Map(headings.map((heading, at) => [heading.split(/\s/)[0] ?? '', paiseOf(cells[at])])));
+}
+
+const sumOf = (amounts: Map<string, number>, headings: readonly string[]) =>
+  headings.reduce((total, heading) => total + (amounts.get(heading) ?? 0), 0);
+
+/** Returns the amounts that touch the amount to their left, so that both look like one number. */
+const touchingAmounts = (scene: SceneWindow, table: string) =>
+  scene.getByRole('table', { name: table, exact: true }).evaluate(place =>
+    [...place.querySelectorAll('tr')].flatMap(row => {
+      const texts = [...row.querySelectorAll('td')]
+        .filter(cell => cell.textContent !== '' && cell.checkVisibility())
+        .map(cell => {
+          const words = document.createRange();
+          words.selectNodeContents(cell);
+          return { text: cell.textContent, ...words.getBoundingClientRect().toJSON() };
+        });
+      return texts.filter(({ left }, at) => left < texts[at - 1]?.right + 2).map(({ text }) => text);
+    }),
+  );
+
+test.each<Record<string, number>>([
+  { cash: 12_534_000, upi: 9_875_000, card: 3_450_050 },
+  { cash: 12_534_000, upi: 9_875_000, card: 3_450_050, bank: 1_250_000, cheque: 750_000, wallet: 99_900 },
+])('in every window, the payment modes of a day add up to what was collected: %o', async collectedByMode => {
+  const scene = await openReports({ held: ['salesSummary'] });
+  for (const _ of await scene.calls('salesSummary')) await scene.answer('salesSummary', busySales(collectedByMode));
+  for (const width of WIDTHS) {
+    await scene.setViewportSize({ width, height: 900 });
+    const lines = await shownAmounts(scene, 'Collection by day');
+    expect(lines).toHaveLength(2);
+    for (const line of lines) {
+      const modes = ['Cash', 'UPI', 'Card', 'Bank', 'cheque', 'wallet'];
+      expect(sumOf(line, [...modes, 'Refund']), `${width}`).toBe(line.get('Coll.'));
+    }
+    expect(await touchingAmounts(scene, 'Collection by day'), `${width}`).toEqual([]);
+  }
+});
+
+test('in every window, the shown parts of the net sales add up to them', async () => {
+  const scene = await openReports();
+  await choose(scene, 'Sales');
+  const before = await scene.calls('salesSummary');
+  await scene.hold('salesSummary');
+  await tab(scene, 'By channel');
+  for (const _ of (await scene.calls('salesSummary')).slice(before.length)) {
+    await scene.answer('salesSummary', busySales({ cash: 12_534_000 }));
+  }
+  for (const width of WIDTHS) {
+    await scene.setViewportSize({ width, height: 900 });
+    for (const line of await shownAmounts(scene, 'Sales')) {
+      if (!line.has('Gross')) continue;
+      const less = sumOf(line, ['Discount', 'Cancelled']);
+      expect(sumOf(line, ['Gross', 'Service', 'Tax']) - less, `${width}`).toBe(line.get('Net'));
+    }
+    expect(await touchingAmounts(scene, 'Sales'), `${width}`).toEqual([]);
+  }
 });
 
 test('a response for days that are no longer selected is ignored', async () => {

@@ -12,23 +12,25 @@ import { type SalesViewProps, useSalesReport } from './use-sales-report.ts';
 
 type Group = SalesLine & { figures: SalesFigures };
 
-type Figure = Pick<TableColumn<Group>, 'header' | 'tint' | 'priority'> & {
+type Figure = Pick<TableColumn<Group>, 'header' | 'shortHeader' | 'tint' | 'priority'> & {
   of: (figures: SalesFigures) => number;
+  /** Whether "Net" is calculated from this figure. If such a figure has money in it, it is shown together with the others. */
+  isPartOfNet?: boolean;
 };
 
 const FIGURES: readonly Figure[] = [
-  { header: 'Gross', of: ({ grossPaise }) => grossPaise, priority: 2 },
-  { header: 'Discount', of: ({ discountPaise }) => discountPaise, tint: 'out', priority: 2 },
-  { header: 'Cancelled', of: ({ cancellationsPaise }) => cancellationsPaise, tint: 'out', priority: 3 },
+  { header: 'Gross', of: ({ grossPaise }) => grossPaise, isPartOfNet: true },
+  { header: 'Discount', of: ({ discountPaise }) => discountPaise, tint: 'out', isPartOfNet: true },
+  { header: 'Cancelled', of: ({ cancellationsPaise }) => cancellationsPaise, tint: 'out', isPartOfNet: true },
   { header: 'Net', of: ({ netPaise }) => netPaise, tint: 'in' },
-  { header: 'Service', of: ({ serviceChargePaise }) => serviceChargePaise, priority: 3 },
-  { header: 'Tax', of: ({ taxPaise }) => taxPaise, priority: 3 },
+  { header: 'Service', of: ({ serviceChargePaise }) => serviceChargePaise, isPartOfNet: true },
+  { header: 'Tax', of: ({ taxPaise }) => taxPaise, isPartOfNet: true },
   { header: 'Collected', of: collectedPaise, tint: 'in' },
   { header: 'Refunded', of: ({ refundedPaise }) => refundedPaise, tint: 'out', priority: 3 },
   { header: 'Unpaid', of: ({ outstandingPaise }) => outstandingPaise, tint: OWED },
 ];
 
-const GROUP_COLUMNS: readonly TableColumn<Group>[] = [
+const columnsOf = (total: SalesFigures): TableColumn<Group>[] => [
   {
     key: 'group',
     header: 'Group',
@@ -37,9 +39,16 @@ const GROUP_COLUMNS: readonly TableColumn<Group>[] = [
     text: ({ name }) => name,
     sortValue: ({ name }) => name,
   },
-  ...FIGURES.map(({ of, ...column }) =>
-    moneyColumn<Group>({ key: column.header, ...column, paise: ({ figures }) => of(figures) }),
+  ...FIGURES.map(({ of, isPartOfNet, ...column }) =>
+    moneyColumn<Group>({
+      key: column.header,
+      isTight: true,
+      ...(isPartOfNet && { priority: of(total) === 0 ? 3 : 2 }),
+      ...column,
+      paise: ({ figures }) => of(figures),
+    }),
   ),
+  shareColumn(({ figures }) => shareOf(figures.netPaise, total.netPaise)),
 ];
 
 /** The sales report by channel (how the patients came to the lab) or by tag. */
@@ -59,7 +68,7 @@ export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQu
         timeZone={timeZone}
         shell={shell}
         label="Sales"
-        columns={[...GROUP_COLUMNS, shareColumn<Group>(({ figures }) => shareOf(figures.netPaise, total.netPaise))]}
+        columns={columnsOf(total)}
         rows={groups.map(({ label, ...group }) => ({ ...group, name: label }))}
         totals={{ label: 'Sales total', cells: { group: 'Total', ...Object.fromEntries(totals) } }}
         openName={({ name, patientInvoiceIds }) => `Open ${count(patientInvoiceIds.length, 'invoice', 'invoices')} of ${name}`}
