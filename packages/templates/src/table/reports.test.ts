@@ -78,14 +78,16 @@ describe('sales', () => {
     expect(table.subtitle).toMatch(/ to 30-Nov-26 - Pending is .* the last day closed$/);
   });
 
-  it('can still be printed with six payment modes, without the column for cancellations', () => {
+  it('can still be printed with many payment modes, without columns that are not part of the sum', () => {
     const modes = { cash: 1, upi: 1, card: 1, bank: 1, cheque: 1 };
     const tableOf = (collectedByMode: Record<string, number>) =>
       collectionByDayTable({ groups: [], total: figures({ collectedByMode }) }, meta);
     expect(labels(tableOf(modes))?.slice(-4)).toEqual(['Refunded (Rs)', 'Cancelled (Rs)', 'Collected (Rs)', 'Pending (Rs)']);
     const six = tableOf({ ...modes, wallet: 1 });
     expect(labels(six)?.slice(-4)).toEqual(['WALLET (Rs)', 'Refunded (Rs)', 'Collected (Rs)', 'Pending (Rs)']);
-    expect(tabularReportSchema.safeParse(six).error).toBeUndefined();
+    const eight = tableOf({ ...modes, wallet: 1, voucher: 1, neft: 1 });
+    expect(labels(eight)?.slice(-3)).toEqual(['WALLET (Rs)', 'Refunded (Rs)', 'Collected (Rs)']);
+    for (const table of [six, eight]) expect(tabularReportSchema.safeParse(table).error).toBeUndefined();
   });
 
   it('can be printed whatever the code of a payment mode', () => {

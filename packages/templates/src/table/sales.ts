@@ -62,19 +62,24 @@ export function modesOf({ collectedByMode }: SalesFigures): string[] {
 
 export function collectionByDayTable({ groups, total }: SalesSummary, meta: TableMeta): TabularReport {
   const figure = figureOf(total);
+  const invoices = count('Invoices', (group: SalesGroup) => group.patientInvoiceIds.length);
+  const sales = figure('Sales', figures => figures.netPaise);
   const cancelled = figure('Cancelled', figures => figures.cancellationsPaise);
+  const pending = figure('Pending', figures => figures.outstandingPaise);
   const columns = [
     left('Day', 2, (group: SalesGroup) => group.label, 'Total'),
-    count('Invoices', (group: SalesGroup) => group.patientInvoiceIds.length),
-    figure('Sales', figures => figures.netPaise),
+    invoices,
+    sales,
     ...modesOf(total).map(code => figure(code.toUpperCase(), ({ collectedByMode }) => collectedByMode[code] ?? 0)),
     figure('Refunded', figures => figures.refundedPaise),
     cancelled,
     figure('Collected', figures => collectedPaise(figures) - figures.refundedPaise),
-    figure('Pending', figures => figures.outstandingPaise),
+    pending,
   ];
-  // A table with too many columns can't be printed or saved. If there are too many, the column for cancellations is left out.
-  const fitting = columns.length > TABLE_COLUMNS_MAX ? columns.filter(column => column !== cancelled) : columns;
+  // A table with too many columns can't be printed or saved. So columns that aren't part of the sum "Collected" make room for the
+  // payment modes.
+  const leftOut = [cancelled, invoices, pending, sales].slice(0, Math.max(0, columns.length - TABLE_COLUMNS_MAX));
+  const fitting = columns.filter(column => !leftOut.includes(column));
   return build(meta, {
     title: 'Collection by day',
     subtitle: joinTexts([
