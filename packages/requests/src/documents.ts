@@ -29,5 +29,8 @@ export interface PreparedReport {
   tests: { labTestId: string; shortCode: string; name: string; version: number }[];
   /** The names of tests that can't be printed yet. */
   pending: string[];
+  /** What the patient still owes. A discount that awaits approval isn't subtracted yet. */
   balanceDuePaise: number;
+  /** The part of `balanceDuePaise` that can't be paid yet, because it is a discount that awaits approval. */
+  waitingDiscountPaise: number;
 }

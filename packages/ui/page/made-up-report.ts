@@ -27,6 +27,7 @@ export function preparedReport(change: Partial<PreparedReport> = {}): PreparedRe
     tests: [HAEMOGLOBIN, CREATININE],
     pending: [],
     balanceDuePaise: 0,
+    waitingDiscountPaise: 0,
     ...change,
   };
 }

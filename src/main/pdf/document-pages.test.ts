@@ -120,7 +120,8 @@ describe('the tests offered for a report', () => {
 
   it('come with the full amount due while a discount waits for approval', () => {
     const waiting = { ...money, discountStatus: 'pending', balanceDuePaise: 10_000, balanceForReleasePaise: 16_200 } as const;
-    expect(prepareReport({ ...report(), money: waiting })).toMatchObject({ balanceDuePaise: 16_200 });
+    const offer = prepareReport({ ...report(), money: waiting });
+    expect(offer).toMatchObject({ balanceDuePaise: 16_200, waitingDiscountPaise: 6200 });
   });
 
   it('can be chosen, and each appears once', () => {

@@ -46,7 +46,8 @@ export function balanceToWarn({ patientInvoice, money }: PatientInvoiceDocument)
 }
 
 export function prepareReport(report: ReportDocument): PreparedReport {
-  const { patientInvoice, patient, tests } = report;
+  const { patientInvoice, patient, tests, money } = report;
+  const balanceDuePaise = balanceToWarn(report);
   return {
     patientInvoiceId: patientInvoice.id,
     patientInvoiceNumber: patientInvoice.number,
@@ -59,7 +60,8 @@ export function prepareReport(report: ReportDocument): PreparedReport {
       return current ? [{ labTestId, shortCode: content.shortCode, name: content.name, version: current.version }] : [];
     }),
     pending: tests.filter(isPending).map(({ test }) => test.content.name),
-    balanceDuePaise: balanceToWarn(report),
+    balanceDuePaise,
+    waitingDiscountPaise: Math.max(0, balanceDuePaise - money.balanceDuePaise),
   };
 }
 

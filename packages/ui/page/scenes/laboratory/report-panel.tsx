@@ -56,6 +56,10 @@ export const TwentyTests = shown(
 export const NothingReleased = shown(preparedReport({ tests: [], pending: ['Haemoglobin'] }), { start: 'whatsapp' });
 export const Owing = shown(preparedReport({ balanceDuePaise: 35_000 }));
 export const OwingSent = shown(preparedReport({ balanceDuePaise: 35_000 }), { start: 'whatsapp' });
+export const DiscountWaits = shown(preparedReport({ balanceDuePaise: 62_500, waitingDiscountPaise: 62_500 }));
+export const OwingAndDiscountWaits = shown(preparedReport({ balanceDuePaise: 62_500, waitingDiscountPaise: 12_500 }), {
+  start: 'whatsapp',
+});
 export const OwingInPerson = shown(preparedReport({ balanceDuePaise: 35_000 }), {
   start: 'in-person',
   onTakePatientPayment: undefined,
@@ -82,6 +86,7 @@ function Column({ note, ...links }: SceneLinks) {
     >
       <Button onClick={() => setLine({ ...line, stage: 'ready' })}>All released</Button>
       <Button onClick={() => setLine({ ...line, balanceDuePaise: line.balanceDuePaise + 100 })}>More to pay</Button>
+      <Button onClick={() => setLine({ ...line })}>Reload the list</Button>
     </SideColumnLayout>
   );
 }

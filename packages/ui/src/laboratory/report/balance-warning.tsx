@@ -8,6 +8,8 @@ import { formatRupees } from '../../words/money-text.ts';
 
 type BalanceWarningProps = {
   balanceDuePaise: number;
+  /** The part of the balance that can't be paid yet, because it is a discount that awaits approval. */
+  waitingDiscountPaise: number;
   /** The words for the invoice in the warning: "this invoice", or its number if the screen shows another invoice. */
   on: string;
   /** The words for the action that the user has started, such as "print the report". */
@@ -22,11 +24,13 @@ type BalanceWarningProps = {
 const reportToNobody: ReportDraft = () => {};
 
 /**
- * Warns the user before a report is given to a patient who hasn't paid in full. To continue anyway, the user must give a reason.
+ * Warns the user before a report is given to a patient who hasn't paid in full, or whose discount awaits approval. To continue
+ * anyway, the user must give a reason.
  */
 export function BalanceWarning(props: BalanceWarningProps) {
-  const { balanceDuePaise, on, what, onTakePatientPayment, onGoAhead, onCancel } = props;
-  const { onDraft = reportToNobody } = props;
+  const { balanceDuePaise, waitingDiscountPaise, on, what, onGoAhead, onCancel, onDraft = reportToNobody } = props;
+  const payablePaise = balanceDuePaise - waitingDiscountPaise;
+  const onTakePatientPayment = payablePaise > 0 ? props.onTakePatientPayment : undefined;
   const [isGoing, setGoing] = useState(false);
   const [typed, setTyped] = useState('');
   const reason = typed.trim();
@@ -63,16 +67,26 @@ export function BalanceWarning(props: BalanceWarningProps) {
   return (
     <Surface
       role="dialog"
-      aria-label="Balance due"
+      aria-label={payablePaise > 0 ? 'Balance due' : 'Discount not approved yet'}
       tabIndex={-1}
       data-question=""
       onKeyDown={takeKey}
       className="grid gap-3 p-4 outline-none"
     >
-      <p className="font-bold">
-        {formatRupees(balanceDuePaise)} is due on {on}.
+      {payablePaise > 0 && (
+        <p className="font-bold">
+          {formatRupees(payablePaise)} is due on {on}.
+        </p>
+      )}
+      {waitingDiscountPaise > 0 && (
+        <p className="font-bold">
+          A discount of {formatRupees(waitingDiscountPaise)} on {on} still waits for approval.
+        </p>
+      )}
+      <p>
+        {payablePaise > 0 ? 'Take the payment first' : 'Wait for the approval'}, or give a reason to {what} anyway. The reason is
+        recorded.
       </p>
-      <p>Take the payment first, or give a reason to {what} anyway. The reason is recorded.</p>
       {isGoing ? (
         <form onSubmit={goAhead} className="grid gap-3">
           <TextField

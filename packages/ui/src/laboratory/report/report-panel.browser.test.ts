@@ -227,9 +227,47 @@ test('if money has become due meanwhile, the panel says so and asks about it on 
   expect(await scene.calls('printReport')).toEqual([[INVOICE, ['HB'], null, false]]);
   await scene.refuse('printReport', 'GO_AHEAD_REASON_REQUIRED');
   expect(await scene.getByRole('alert').innerText()).toBe(
-    'A balance is due on this invoice. Take the payment or give a reason first.',
+    'A balance is due on this invoice, or its discount still waits for approval. Give a reason first.',
   );
   await scene.answer('prepareReport', preparedReport({ balanceDuePaise: 35_000 }));
   await main(scene).click();
   await scene.getByText('₹350 is due on this invoice.').waitFor();
+});
+
+test('a discount that waits for approval is named, and can’t be paid', async () => {
+  const scene = await open('DiscountWaits');
+  await main(scene).click();
+  await scene.getByText('A discount of ₹625 on this invoice still waits for approval.').waitFor();
+  expect([await scene.getByText('is due on').count(), await scene.getByRole('button', { name: 'Take payment' }).count()]).toEqual(
+    [0, 0],
+  );
+  await lookUp(scene);
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('The manager agreed');
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('printReport')).toEqual([[INVOICE, ['HB', 'CREAT'], 'The manager agreed', true]]);
+});
+
+test('beside a waiting discount, only the rest of the balance is due', async () => {
+  const scene = await open('OwingAndDiscountWaits');
+  await scene.getByText('₹500 is due on this invoice.').waitFor();
+  await scene.getByText('A discount of ₹125 on this invoice still waits for approval.').waitFor();
+  await scene.getByRole('button', { name: 'Take payment' }).click();
+  expect(await scene.calls('take payment')).toHaveLength(1);
+});
+
+test('once the discount is approved, the report is given without a question', async () => {
+  const scene = await column();
+  const waiting = preparedReport({ balanceDuePaise: 62_500, waitingDiscountPaise: 62_500 });
+  await scene.getByRole('button', { name: 'More to pay' }).click();
+  await scene.answer('prepareReport', waiting);
+  await main(scene).click();
+  await scene.getByText('still waits for approval').waitFor();
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  await scene.answer('prepareReport', waiting);
+  await scene.getByRole('button', { name: 'Reload the list' }).click();
+  await scene.answer('prepareReport', preparedReport());
+  await main(scene).click();
+  expect(await scene.calls('printReport')).toHaveLength(1);
 });

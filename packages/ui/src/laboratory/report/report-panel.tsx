@@ -80,6 +80,7 @@ function Panel(props: ReportPanelProps) {
         return (
           <BalanceWarning
             balanceDuePaise={report.balanceDuePaise}
+            waitingDiscountPaise={report.waitingDiscountPaise}
             on={props.line ? 'this invoice' : `invoice ${report.patientInvoiceNumber}`}
             what={ACTIONS[question.way].phrase}
             onTakePatientPayment={onTakePatientPayment}

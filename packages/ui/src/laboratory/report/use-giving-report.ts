@@ -70,8 +70,10 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
 
   function choose(way: ReportWay) {
     if (!isFree || !report || chosen.length === 0) return;
-    if (report.balanceDuePaise > 0) ask({ kind: 'money owed', way });
-    else take(way, null);
+    if (report.balanceDuePaise === 0) return take(way, null);
+    ask({ kind: 'money owed', way });
+    // The discount may be approved while the question is open. The report is loaded again after the question.
+    if (report.waitingDiscountPaise > 0) prepared.readAgain();
   }
 
   function take(way: ReportWay, reason: string | null) {

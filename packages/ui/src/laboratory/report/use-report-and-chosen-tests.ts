@@ -41,6 +41,14 @@ export function useReportAndChosenTests({ api, patientInvoiceId, line, isFree, w
   const [problem, setProblem] = useState<string | null>(null);
   const [outdated, setOutdated] = useState(0);
 
+  const reloadIfDiscountWaits = useEffectEvent(() => {
+    if (report && report.waitingDiscountPaise > 0) setOutdated(times => times + 1);
+  });
+  // Approving a discount changes no field of the invoice's line. So while a discount waits, the report is loaded again for each
+  // new `line` object.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
+  useEffect(() => reloadIfDiscountWaits(), [line]);
+
   const version = `${outdated} ${line ? outgoing(line) : ''}`;
   const readVersion = useRef<string | null>(null);
   const take = useEffectEvent((fresh: PreparedReport) => {
