@@ -64,8 +64,11 @@ export type ColumnPlan<Row> = {
   spans: readonly { span: number; shows: string }[];
 };
 
-/** The columns that are hidden first stand first. The CSS classes hide something in a table below or above the given width. */
-const HIDDEN_COLUMNS = [
+/**
+ * The widths below which columns are hidden, widest first. `ifNarrower` hides an element in tables below that width, and
+ * `ifWider` in all others.
+ */
+const HIDING_WIDTHS = [
   { priority: 3, ifNarrower: '@max-[80rem]:hidden', ifWider: '@min-[80rem]:hidden' },
   { priority: 2, ifNarrower: '@max-[64rem]:hidden', ifWider: '@min-[64rem]:hidden' },
   { priority: 1.5, ifNarrower: '@max-[50rem]:hidden', ifWider: '@min-[50rem]:hidden' },
@@ -73,14 +76,14 @@ const HIDDEN_COLUMNS = [
 
 export function planColumnsHiddenWhenNarrow<Row>(given: readonly TableColumn<Row>[], hasActions: boolean): ColumnPlan<Row> {
   const columns = given.map((column, index) => {
-    const hiding = index > 0 && HIDDEN_COLUMNS.find(({ priority }) => priority === column.priority);
+    const hiding = index > 0 && HIDING_WIDTHS.find(({ priority }) => priority === column.priority);
     return { ...column, hides: hiding ? hiding.ifNarrower : '' };
   });
   // The first span is for the widest table, which shows all columns. Each further one is for a narrower table.
   const spans: { span: number; shows: string }[] = [];
   let span = given.length + (hasActions ? 1 : 0);
   let shows = '';
-  for (const { ifNarrower, ifWider } of HIDDEN_COLUMNS) {
+  for (const { ifNarrower, ifWider } of HIDING_WIDTHS) {
     const hidden = columns.filter(({ hides }) => hides === ifNarrower).length;
     if (hidden === 0) continue;
     spans.push({ span, shows: classes(shows, ifNarrower) });

@@ -72,9 +72,9 @@ const SPARE = ['cancelled', 'pending', 'sales'] as const;
  * wider table.
  */
 function sparePriority(key: (typeof SPARE)[number], modesWithMoney: number): 1 | 1.5 | 2 | 3 {
-  const lacking = modesWithMoney - 2 - SPARE.indexOf(key);
-  if (lacking < 1) return 1;
-  return lacking === 1 ? 1.5 : lacking === 2 ? 2 : 3;
+  const modesWithoutRoom = modesWithMoney - 2 - SPARE.indexOf(key);
+  if (modesWithoutRoom < 1) return 1;
+  return modesWithoutRoom === 1 ? 1.5 : modesWithoutRoom === 2 ? 2 : 3;
 }
 
 function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void): TableColumn<Day>[] {
