@@ -124,7 +124,9 @@ export function MailboxList(props: MailboxListProps) {
         showInList(row, list.current);
         // After a search, or if Esc was pressed in the list itself, the user probably wants to go on with the record that was
         // open. The same is true if the user has folded its group. Its row is missing then, and Enter would open another record.
-        const expectsOwnRow = isInSearch || isInList || foldedAway.current === ownId;
+        // A new search or filter can hide the row too.
+        const isFiltered = selected !== null && !rows.some(({ id }) => id === selected);
+        const expectsOwnRow = isInSearch || isInList || isFiltered || foldedAway.current === ownId;
         if (expectsOwnRow && ownId !== null && ownRow === undefined) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       } else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;

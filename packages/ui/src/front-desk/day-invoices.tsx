@@ -11,6 +11,7 @@ import { findLineByDayNumber } from '../laboratory/lists/typed-day-number.ts';
 import { useDayOrCurrentWork } from '../laboratory/lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../laboratory/lists/use-folded-groups.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-linked-invoice.ts';
+import { useListFilter } from '../laboratory/lists/use-list-filter.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
@@ -38,13 +39,13 @@ export function DayInvoices(props: InvoicesInput) {
   const { api, permissions, staffId, shell, now = currentTime, summary, openPatientInvoice } = props;
   const [day, setDay] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
-  const [filter, setFilter] = useState<DeskFilter>(null);
+  const query = typed.trim();
+  const { filter, setFilter, setFilterForNumber } = useListFilter<DeskFilter>(null, query);
   const bands = useFoldedGroups(['handed-over']);
   const [step, setStep] = useState<string | null>(null);
   /** The invoice that was just saved. It is loaded separately, because loading the whole day takes longer. */
   const [saved, setSaved] = useState<{ id: string; lines: readonly WorkInvoiceLine[] } | null>(null);
   const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
-  const query = typed.trim();
 
   const { round, readAgain, place, isShown } = useReloadCounter(shell);
   const minutes = useMinuteCounter(isShown);
@@ -112,7 +113,7 @@ export function DayInvoices(props: InvoicesInput) {
     if (!openPatientInvoice) return;
     setTyped('');
     setFilter(null);
-  }, [openPatientInvoice]);
+  }, [openPatientInvoice, setFilter]);
 
   const isSearching = query !== '';
   const lines: readonly WorkInvoiceLine[] = (isSearching ? found.answer : page?.lines) ?? NONE;
@@ -150,7 +151,7 @@ export function DayInvoices(props: InvoicesInput) {
   const numbered = findLineByDayNumber(query, page);
   function openUnhidden(line: WorkInvoiceLine) {
     const { patientInvoiceId: id } = line;
-    if (!items.some(item => item.id === id)) setFilter(isInvoiceCancelled(line) ? 'cancelled' : null);
+    if (!items.some(item => item.id === id)) setFilterForNumber(isInvoiceCancelled(line) ? 'cancelled' : null);
     row.choose(id, 'pointer');
   }
   return (

@@ -11,6 +11,7 @@ import { listProblem } from '../laboratory/lists/list-problem.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../laboratory/lists/marked-codes.tsx';
 import { findLineByDayNumber } from '../laboratory/lists/typed-day-number.ts';
 import { useDayOrCurrentWork } from '../laboratory/lists/use-day-or-current-work.ts';
+import { useListFilter } from '../laboratory/lists/use-list-filter.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
@@ -37,8 +38,9 @@ const NOTHING_OPEN = 'Choose an invoice to print, send or hand over its report (
  * haven't all been handed over.
  */
 export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
-  const [view, setView] = useState<HandoverView>('to-hand-over');
   const [search, setSearch] = useState('');
+  const query = search.trim();
+  const { filter: view, setFilter: setView, setFilterForNumber } = useListFilter<HandoverView>('to-hand-over', query);
   const { round, readAgain } = useReloadCounter(shell);
   const { page: today, refusal } = useDayOrCurrentWork({ api, shell, day: null, round });
   const finished = useEarlierInvoicesFinishedMeanwhile(api, today, round);
@@ -47,7 +49,6 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const row = useOpenRow();
   const { line } = useOpenLine({ api, id: row.id, lists: [page?.lines ?? null], timeZone: page?.timeZone });
 
-  const query = search.trim();
   const items = useMemo(() => {
     if (!page) return [];
     const { lines, today, timeZone } = page;
@@ -73,7 +74,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   useOpenFirstRow(row, items[0]?.id);
   const numbered = findLineByDayNumber(query, page, line => findReportView(line) !== undefined);
   function openUnhidden(line: WorkInvoiceLine) {
-    if (!inView(line, view)) setView(findReportView(line) ?? view);
+    if (!inView(line, view)) setFilterForNumber(findReportView(line) ?? view);
     choose(line.patientInvoiceId, 'pointer');
   }
 

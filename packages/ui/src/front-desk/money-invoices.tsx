@@ -7,6 +7,7 @@ import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-de
 import { useBilling } from '../invoicing/use-billing.ts';
 import { comparePlaced } from '../laboratory/lists/board-status.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
+import { useListFilter } from '../laboratory/lists/use-list-filter.ts';
 import { useOpenFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { searchText } from '../patients/search-text.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
@@ -36,8 +37,8 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const loadProblem = billing && 'refusal' in billing ? problemOf(billing.refusal, PROBLEMS) : null;
 
   const [typed, setTyped] = useState('');
-  const [dueOnly, setDueOnly] = useState(!mayMake);
   const query = searchText(typed);
+  const { filter: dueOnly, setFilter: setDueOnly, setFilterForNumber } = useListFilter(!mayMake, query);
 
   const row = useOpenRow();
   const { round, readAgain, place } = useReloadCounter(shell);
@@ -59,7 +60,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const showEverything = useCallback(() => {
     setTyped('');
     setDueOnly(false);
-  }, []);
+  }, [setDueOnly]);
   const drafts = useDraftPanes({
     api,
     permissions,
@@ -81,7 +82,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   useOpenFirstRow(row, items[0]?.id);
   const numberedId = settings ? numbered.idOn(now(), settings.timeZone) : undefined;
   function openUnhidden(id: string) {
-    if (!items.some(item => item.id === id)) setDueOnly(false);
+    if (!items.some(item => item.id === id)) setFilterForNumber(false);
     row.choose(id, 'pointer');
   }
 

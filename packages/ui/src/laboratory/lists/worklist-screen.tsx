@@ -20,6 +20,7 @@ import { findLineByDayNumber } from './typed-day-number.ts';
 import { useDayOrCurrentWork } from './use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from './use-folded-groups.ts';
 import { type LinkedInvoice, useLinkedInvoice } from './use-linked-invoice.ts';
+import { useListFilter } from './use-list-filter.ts';
 import { useOpenLine } from './use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from './use-open-row.ts';
 import { useWorkersByInvoice } from './use-workers-by-invoice.ts';
@@ -59,12 +60,15 @@ export function WorklistScreen(props: WorklistScreenProps) {
 
   const [day, setDay] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
-  const [filter, setFilter] = useState<LabFilter>({ ...NO_LAB_FILTER, status: view === 'enter' ? 'in-the-lab' : null });
+  const query = typed.trim();
+  const isSearching = query !== '';
+  const { filter, ownFilter, setFilter, setFilterForNumber } = useListFilter<LabFilter>(
+    { ...NO_LAB_FILTER, status: view === 'enter' ? 'in-the-lab' : null },
+    query,
+  );
   const [sort, setSort] = useState<WorklistSort>('due');
   const [step, setStep] = useState<string | null>(null);
   const bands = useFoldedGroups(view === 'revised' ? [] : ['handed-over']);
-  const query = typed.trim();
-  const isSearching = query !== '';
 
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
@@ -85,11 +89,11 @@ export function WorklistScreen(props: WorklistScreenProps) {
     readAgain,
     onFound(line, takesFocus) {
       setTyped('');
-      openUnhidden(line, takesFocus);
+      setFilter(withoutHiding(line, ownFilter, contextNow()));
+      openUnfolded(line, takesFocus);
     },
   });
-  function openUnhidden(line: WorkInvoiceLine, takesFocus: boolean) {
-    setFilter(filter => withoutHiding(line, filter, contextNow()));
+  function openUnfolded(line: WorkInvoiceLine, takesFocus: boolean) {
     bands.unfoldFor(line);
     row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, takesFocus));
   }
@@ -130,9 +134,13 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const filters = {
     filter,
     counts,
-    onChange: (change: Partial<LabFilter>) => setFilter(filter => ({ ...filter, ...change })),
+    onChange: (change: Partial<LabFilter>) => setFilter({ ...ownFilter, ...change }),
   };
   const numbered = findLineByDayNumber(query, page, VIEWS[view].holds);
+  function openNumbered(line: WorkInvoiceLine) {
+    setFilterForNumber(withoutHiding(line, filter, contextNow()));
+    openUnfolded(line, true);
+  }
   const { line } = open;
   const openId = line && row.id;
   return (
@@ -157,7 +165,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               rows={items}
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
-              openNumbered={numbered && (() => openUnhidden(numbered, true))}
+              openNumbered={numbered && (() => openNumbered(numbered))}
               isLooking={isSearching && !found.answer && found.refusal === null}
               leadsToWork={view === 'enter'}
             />

@@ -343,6 +343,19 @@ test.each(['heading', 'record'])(
   },
 );
 
+test('after a new search has hidden the open patient, Esc and Enter open no other patient', async () => {
+  const scene = await open('Enter');
+  await search(scene).fill('R1-005');
+  // The filter "In the lab" hides this patient once the number is gone.
+  for (const key of ['Enter', 'search', 'Escape', 'Enter', 'Escape', 'Enter', 'Enter']) {
+    if (key === 'search') await search(scene).click();
+    else await scene.keyboard.press(key);
+    await lookUp(scene);
+  }
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  await patient(scene, 'Devi');
+});
+
 test('after a colleague has collected the samples of the focused patient, Enter collects no other patient’s', async () => {
   const scene = await open('Collect');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();

@@ -1,0 +1,25 @@
+import { useCallback, useState } from 'react';
+
+/**
+ * Stores the filter of a list of invoices. If the user opens an invoice by typing its number, another filter may be needed to show
+ * that invoice. The user's own filter returns when the search text `query` changes.
+ */
+export function useListFilter<Filter>(initial: Filter, query: string) {
+  const [ownFilter, setOwnFilter] = useState(initial);
+  const [forNumber, setForNumber] = useState<{ query: string; filter: Filter } | null>(null);
+  if (forNumber && forNumber.query !== query) setForNumber(null);
+
+  const setFilter = useCallback((filter: Filter) => {
+    setOwnFilter(filter);
+    setForNumber(null);
+  }, []);
+  return {
+    /** The filter that applies now. */
+    filter: forNumber ? forNumber.filter : ownFilter,
+    /** The filter that the user has chosen. */
+    ownFilter,
+    setFilter,
+    /** Applies a filter only until the search text changes. */
+    setFilterForNumber: (filter: Filter) => setForNumber({ query, filter }),
+  };
+}
