@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { FilterPills, Loading, Mailbox } from '@orvane/ui-kit';
+import { FilterPills, ignoreTypingUntilNoticeClosed, Loading, Mailbox } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import { comparePlaced } from '../laboratory/lists/board-status.ts';
 import { ScreenReaderFlags, useInvoiceFlags, withFlagWarning } from '../laboratory/lists/group-open-flags-by-invoice.tsx';
@@ -22,6 +22,7 @@ import { dayUnlessToday } from '../words/time-text.ts';
 import { handoverRow } from './desk-rows.tsx';
 import { EMPTY_VIEW_TEXTS, findReportView, type HandoverView, inView, matches, VIEW_LABELS, VIEWS } from './handover-views.ts';
 import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
+import { useOpenFirstOfView } from './use-open-first-of-view.ts';
 
 type HandoverScreenProps = {
   api: Bridge;
@@ -66,19 +67,30 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
    * invoice stays visible with its warning until the search text changes.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
-  const choose: typeof row.choose = async (...choice) => {
-    const went = await row.choose(...choice);
-    setRefusedIn(went ? null : query);
-    return went;
-  };
+  const noteLeaving = (went: boolean) => setRefusedIn(went ? null : query);
+  const choose = async (...choice: Parameters<typeof row.choose>) => noteLeaving(await row.choose(...choice));
   useOpenFirstRow(row, items[0]?.id);
+
+  const { isOfOtherView, isFirstUnseen } = useOpenFirstOfView({
+    view,
+    id: row.id,
+    isInView: line !== null && inView(line, view),
+    first: query === '' && refusedIn === null ? items[0]?.id : undefined,
+    open: async id => noteLeaving(await row.moveTo(id, () => row.open(id, false))),
+  });
+  function openFromSearch(id: string) {
+    // After a search, Enter in the empty box is meant for the invoice that was open.
+    if (query === '' && isFirstUnseen()) ignoreTypingUntilNoticeClosed();
+    else choose(id, 'pointer');
+  }
+
   const numbered = findLineByDayNumber(query, page, line => findReportView(line) !== undefined);
   function openUnhidden(line: WorkInvoiceLine) {
     if (!inView(line, view)) setFilterForNumber(findReportView(line) ?? view);
     choose(line.patientInvoiceId, 'pointer');
   }
 
-  const showsPane = line === null || matches(line, query) || refusedIn === query;
+  const showsPane = line === null || (matches(line, query) && !isOfOtherView) || refusedIn === query;
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
@@ -98,7 +110,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               onChange={setSearch}
               rows={items}
               openId={openId}
-              onOpen={id => choose(id, 'pointer')}
+              onOpen={openFromSearch}
               openNumbered={numbered && (() => openUnhidden(numbered))}
             />
             <FilterPills
@@ -112,7 +124,10 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               active={view}
               // `id` is null if the active view is pressed again. The view then stays active, because one must always be
               // selected.
-              onChange={id => setView(id ?? view)}
+              onChange={id => {
+                setView(id ?? view);
+                setRefusedIn(null);
+              }}
             />
           </>
         }
@@ -126,8 +141,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
         }
         nothingOpen={NOTHING_OPEN}
       >
-        {/* An invoice that doesn't match the search is hidden, so that nobody prints the wrong report. It stays mounted to
-            keep what was typed in it. */}
+        {/* An invoice that doesn't match the view or the search is hidden, so that nobody prints the wrong report. It stays
+            mounted to keep what was typed in it. */}
         <div hidden={!showsPane} className="h-full">
           {line && page && (
             <WorkItem

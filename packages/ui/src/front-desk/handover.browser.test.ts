@@ -33,6 +33,55 @@ test('the open invoice can not be printed while a search shows only others', asy
   await pane.getByRole('button', { name: 'P Print report' }).waitFor();
 });
 
+const pane = (scene: SceneWindow) => scene.getByRole('region', { name: 'Detail' });
+const patient = (scene: SceneWindow, name: string) => pane(scene).getByRole('heading', { name }).waitFor();
+
+test('if the chosen view does not list the open report, the view’s first report opens', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await patient(scene, 'Sheela George');
+  await view(scene, 'Handed over').click();
+  await patient(scene, 'Asha Pillai');
+  await view(scene, 'To hand over').click();
+  await list(scene).getByRole('button', { name: 'R1-010 Fathima Beevi' }).click();
+  await view(scene, 'Revised').click();
+  await patient(scene, 'Fathima Beevi');
+
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([]));
+  await view(scene, 'Handed over').click();
+  expect(await pane(scene).innerText()).toBe('Choose an invoice to print, send or hand over its report (↑ ↓ moves)');
+});
+
+test('after a report was found by its number and the search is cleared, the first listed report opens', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await scene.getByRole('searchbox').fill('R1-001');
+  await scene.keyboard.press('Enter');
+  await patient(scene, 'Asha Pillai');
+  await lookUp(scene);
+  await scene.getByRole('searchbox').click();
+  await scene.keyboard.press('Escape');
+  await patient(scene, 'Sheela George');
+  // The user may not have seen yet that another report has opened.
+  for (const key of ['Enter', 'p']) await scene.keyboard.press(key);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await scene.calls('printReport')).toEqual([]);
+});
+
+test('a question about the open report stays visible when another view is chosen', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  await scene.getByRole('button', { name: 'P Print report' }).click();
+  const question = scene.getByRole('dialog', { name: 'Did it print?' });
+  await question.waitFor();
+  await view(scene, 'Handed over').click();
+  await scene.getByText('The answer to “Did it print?” is not saved.').waitFor();
+  await question.waitFor();
+  await view(scene, 'To hand over').click();
+  await question.getByRole('button', { name: 'Y Yes, it printed' }).click();
+  await expect.poll(() => scene.calls('confirmPrinted')).toHaveLength(1);
+});
+
 test('a report of an earlier day that was handed over today is listed as such, and can be found', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await expect.poll(() => rows(scene)).toContain('R1-042');

@@ -1,0 +1,44 @@
+import { LOOKS_UP_MS } from '@orvane/ui-kit';
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import type { HandoverView } from './handover-views.ts';
+
+type ChosenView = {
+  view: HandoverView;
+  /** The id of the open invoice. */
+  id: string | null;
+  /** Whether the open invoice is in `view`. */
+  isInView: boolean;
+  /** The id of the first invoice in the list. Undefined if none may open now. */
+  first: string | undefined;
+  open: (id: string) => void;
+};
+
+/**
+ * If the user chooses a view without the open invoice, opens the first invoice of that view. Otherwise the user could print the
+ * report of a patient who isn't in the list.
+ */
+export function useOpenFirstOfView({ view, id, isInView, first, open }: ChosenView) {
+  // An invoice that leaves the view while it is open stays open. This happens when its report is handed over.
+  const [last, setLast] = useState({ id, view });
+  const isNew = last.id !== id;
+  if (isNew || (isInView && last.view !== view)) setLast({ id, view });
+  const isOfOtherView = !isNew && !isInView && last.view !== view;
+
+  const openedAt = useRef(Number.NEGATIVE_INFINITY);
+  const openFirst = useEffectEvent((id: string) => {
+    openedAt.current = performance.now();
+    open(id);
+  });
+  const next = isOfOtherView ? first : undefined;
+  // A layout effect opens the invoice before the view is painted.
+  useLayoutEffect(() => {
+    if (next !== undefined) openFirst(next);
+  }, [next]);
+
+  return {
+    /** Whether the open invoice belongs to another view than the chosen one. */
+    isOfOtherView,
+    /** Whether an invoice has just opened by itself, so that the user may not have seen it yet. */
+    isFirstUnseen: () => performance.now() - openedAt.current < LOOKS_UP_MS,
+  };
+}
