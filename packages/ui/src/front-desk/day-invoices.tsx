@@ -180,6 +180,7 @@ export function DayInvoices(props: InvoicesInput) {
             openId={selected}
             onOpen={id => row.choose(id, 'pointer')}
             openNumbered={numbered && (() => openUnhidden(numbered))}
+            day={day}
             isLooking={asked !== null && !asked.answer && asked.refusal === null}
           />
           <DeskFilters

@@ -379,6 +379,18 @@ test('typing a day number opens the invoice of today, even if nothing is due on 
   await expect.poll(async () => (await scene.calls('getPatientInvoice')).at(-1)).toEqual([invoiceLine(9).patientInvoiceId]);
 });
 
+test('Enter after the number of another day says why it opens nothing, and the Down key opens that invoice', async () => {
+  const scene = await open('Day');
+  await patient(scene, 'Devi');
+  await search(scene).fill('R1-042');
+  await scene.keyboard.press('Enter');
+  const reason = scene.getByText('Enter opens a number only if exactly one invoice of today has it. Press ↓ to open this one.');
+  await reason.waitFor();
+  await scene.keyboard.press('ArrowDown');
+  await patient(scene, 'Sheela George');
+  expect(await reason.count()).toBe(0);
+});
+
 test('a sync neither moves the row under the pointer nor takes the focus', async () => {
   const scene = await open('DayEmpty');
   const collected = (number: number, time: string) =>

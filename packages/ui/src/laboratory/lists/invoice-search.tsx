@@ -1,6 +1,8 @@
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
-import { type MailboxItem, noteOpeningFailed } from '@orvane/ui-kit';
+import { type MailboxItem, Notice, noteOpeningFailed } from '@orvane/ui-kit';
+import { useState } from 'react';
 import { ListSearch, type ListSearchProps } from '../../reading/list-search.tsx';
+import { shortDay } from '../../words/time-text.ts';
 import { isDayNumber } from './typed-day-number.ts';
 
 /** An invoice in a list, with the name and the phone of its patient. */
@@ -17,6 +19,8 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
    * the number of an invoice of the day shown.
    */
   openNumbered: (() => void) | undefined;
+  /** The day whose invoices open by their number. Null for today. */
+  day?: string | null;
 };
 
 /**
@@ -26,10 +30,13 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
 const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
-export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }: InvoiceSearchProps) {
+export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, ...search }: InvoiceSearchProps) {
   const { value } = search;
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
+  /** The typed number for which Enter opened nothing, and the invoice that was open then. */
+  const [unopened, setUnopened] = useState<{ value: string; openId: string | null } | null>(null);
+  const isUnopened = unopened?.value === value && unopened.openId === openId && rows.length > 0;
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
     if (isLetter) return noteOpeningFailed();
@@ -37,9 +44,18 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, ...search }:
     // whole name or phone number was typed.
     const meant = isNumber ? rows.filter(({ names }) => isOneOfNames(value, names)) : rows;
     const [closest] = sortExactNamesFirst(meant, value, ({ names }) => names);
-    if (closest) onOpen(closest.id);
-    else noteOpeningFailed();
+    if (closest) return onOpen(closest.id);
+    noteOpeningFailed();
+    if (isNumber) setUnopened({ value, openId });
   }
   const open = (isNumber && openNumbered) || openMeant;
-  return <ListSearch {...search} placeholder="Search by invoice no., name or phone" open={open} selectsOnEnter={isLetter} />;
+  return (
+    <>
+      <ListSearch {...search} placeholder="Search by invoice no., name or phone" open={open} selectsOnEnter={isLetter} />
+      <Notice tone="done">
+        {isUnopened &&
+          `Enter opens a number only if exactly one invoice of ${day ? shortDay(day) : 'today'} has it. Press ↓ to ${rows.length === 1 ? 'open this one' : 'choose one'}.`}
+      </Notice>
+    </>
+  );
 }

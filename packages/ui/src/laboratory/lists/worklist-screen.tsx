@@ -166,6 +166,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openNumbered(numbered))}
+              day={day}
               isLooking={isSearching && !found.answer && found.refusal === null}
               leadsToWork={view === 'enter'}
             />
