@@ -53,6 +53,21 @@ test('if the chosen view does not list the open report, the view’s first repor
   expect(await pane(scene).innerText()).toBe('Choose an invoice to print, send or hand over its report (↑ ↓ moves)');
 });
 
+test('after a reload, a report that the list does not show can not be printed, and no other report opens', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  const unlisted = 'Choose an invoice to print, send or hand over its report (↑ ↓ moves)';
+  await view(scene, 'Handed over').click();
+  await patient(scene, 'Asha Pillai');
+  await scene.reload();
+  await expect.poll(() => rows(scene)).toEqual(['R1-042', 'R1-002', 'R1-003', 'R1-010']);
+  await scene.finishSync();
+  expect(await pane(scene).innerText()).toBe(unlisted);
+  await view(scene, 'Revised').click();
+  await patient(scene, 'Fathima Beevi');
+  await scene.reload();
+  await patient(scene, 'Fathima Beevi');
+});
+
 test('after a report was found by its number and the search is cleared, the first listed report opens', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await scene.getByRole('searchbox').fill('R1-001');

@@ -14,12 +14,16 @@ type ChosenView = {
 };
 
 /**
- * If the user chooses a view without the open invoice, opens the first invoice of that view. Otherwise the user could print the
- * report of a patient who isn't in the list.
+ * If the user chooses a view that doesn't list the open invoice, opens the first invoice of that view. Otherwise the user could
+ * print the report of a patient who isn't in the list.
  */
 export function useOpenFirstOfView({ view, id, isInView, first, open }: ChosenView) {
-  // An invoice that leaves the view while it is open stays open. This happens when its report is handed over.
-  const [last, setLast] = useState({ id, view });
+  /**
+   * The open invoice, and the view that listed it last. If the invoice leaves this view, it stays open, for example when its
+   * report is handed over. `view` is null if the invoice was open before a reload and no view has listed it since.
+   */
+  const [last, setLast] = useState<{ id: string | null; view: HandoverView | null }>({ id, view: null });
+  const [firstView] = useState(view);
   const isNew = last.id !== id;
   if (isNew || (isInView && last.view !== view)) setLast({ id, view });
   const isOfOtherView = !isNew && !isInView && last.view !== view;
@@ -29,14 +33,16 @@ export function useOpenFirstOfView({ view, id, isInView, first, open }: ChosenVi
     openedAt.current = performance.now();
     open(id);
   });
-  const next = isOfOtherView ? first : undefined;
+  // After a reload, no other invoice opens by itself, because the user could mistake it for the one that was open before.
+  const isReloaded = last.view === null && view === firstView;
+  const next = isOfOtherView && !isReloaded ? first : undefined;
   // A layout effect opens the invoice before the view is painted.
   useLayoutEffect(() => {
     if (next !== undefined) openFirst(next);
   }, [next]);
 
   return {
-    /** Whether the open invoice belongs to another view than the chosen one. */
+    /** Whether the open invoice belongs to another view than the chosen one. It must then be hidden. */
     isOfOtherView,
     /** Whether an invoice has just opened by itself, so that the user may not have seen it yet. */
     isFirstUnseen: () => performance.now() - openedAt.current < LOOKS_UP_MS,
