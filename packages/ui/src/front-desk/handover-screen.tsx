@@ -64,7 +64,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
 
   /**
    * The search text at the moment when the user couldn't leave the open invoice, because it wasn't saved. Otherwise null. The
-   * invoice stays visible with its warning until the search text changes.
+   * invoice stays visible with its warning until the search text or the view changes.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const noteLeaving = (went: boolean) => setRefusedIn(went ? null : query);
