@@ -81,8 +81,8 @@ export function DayInvoices(props: InvoicesInput) {
   const open = useOpenLine({
     api,
     id: openId,
-    lists: [page?.lines ?? null, found.answer, saved?.lines ?? null],
-    timeZone: page?.timeZone,
+    page,
+    otherLists: [found.answer, saved?.lines ?? null],
     day: openDay,
   });
   /**
@@ -101,13 +101,11 @@ export function DayInvoices(props: InvoicesInput) {
   const link = useLinkedInvoice({
     link: useLinkToInvoice(api, openPatientInvoice),
     page,
-    place: `${row.id} ${row.focusAsk} ${day}`,
+    row,
+    day,
+    unhide: bands.unfoldFor,
     onDay: setDay,
     readAgain,
-    onFound(line, takesFocus) {
-      bands.unfoldFor(line);
-      row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, takesFocus));
-    },
   });
   useEffect(() => {
     if (!openPatientInvoice) return;

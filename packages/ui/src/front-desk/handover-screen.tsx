@@ -48,7 +48,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const page = useMemo(() => today && { ...today, lines: [...finished.lines, ...today.lines] }, [today, finished.lines]);
   const flags = useInvoiceFlags(api, round);
   const row = useOpenRow();
-  const { line } = useOpenLine({ api, id: row.id, lists: [page?.lines ?? null], timeZone: page?.timeZone });
+  const { line } = useOpenLine({ api, id: row.id, page });
 
   const items = useMemo(() => {
     if (!page) return [];

@@ -2,6 +2,7 @@ import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
+import type { OpenRow } from './use-open-row.ts';
 
 /**
  * The invoice to which a link leads. Create a new object for each click, but keep it between renders, because each object starts
@@ -19,10 +20,11 @@ export type LinkedInvoice = {
 type Search = {
   link: LinkedInvoice | null;
   page: WorkInvoicePage | null;
-  /** Identifies the open row and the day shown. When this text changes, the message about a missing invoice disappears. */
-  place: string;
-  /** Called with the invoice that was found. `takesFocus` is false if the user has started typing somewhere else. */
-  onFound: (line: WorkInvoiceLine, takesFocus: boolean) => void;
+  row: OpenRow;
+  /** The day that the user has chosen, or null for today. */
+  day: string | null;
+  /** Called before the invoice opens. Ends what would hide its row, such as a search or a folded group. */
+  unhide: (line: WorkInvoiceLine) => void;
   /** Called if the linked invoice belongs to another day than the one shown. `day` is the invoice's day, or null for today. */
   onDay: (day: string | null) => void;
   /** Called if the linked invoice belongs to the day shown but isn't in the loaded list, because it was added later. */
@@ -32,10 +34,12 @@ type Search = {
 type Sought = { link: LinkedInvoice | null; end: 'found' | 'missing' | { refusal: unknown }; place: string };
 
 /**
- * Finds the invoice to which a link leads. If the list on the screen doesn't contain the invoice, the list of the invoice's day
+ * Opens the invoice to which a link leads. If the list on the screen doesn't contain the invoice, the list of the invoice's day
  * is loaded.
  */
-export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain }: Search) {
+export function useLinkedInvoice({ link, page, row, day, unhide, onDay, readAgain }: Search) {
+  // The message about a missing invoice disappears when the user opens another row or chooses another day.
+  const place = `${row.id} ${row.focusAsk} ${day}`;
   const [sought, setSought] = useState<Sought>({ link: null, end: 'found', place });
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
   const begin = useNewestRequest();
@@ -43,7 +47,12 @@ export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain 
   const isWaiting = link !== null && sought.link !== link;
 
   const settle = useEffectEvent((link: LinkedInvoice, end: Sought['end']) => setSought({ link, end, place }));
-  const open = useEffectEvent(onFound);
+  const open = useEffectEvent((line: WorkInvoiceLine) => {
+    const { patientInvoiceId: id } = line;
+    const takesFocus = !typesElsewhere();
+    unhide(line);
+    row.moveTo(id, () => row.open(id, takesFocus));
+  });
   const showDay = useEffectEvent((day: string, { labBusinessDay, today }: WorkInvoicePage) => {
     if (day === labBusinessDay) readAgain();
     else onDay(day === today ? null : day);
@@ -54,7 +63,7 @@ export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain 
     const line = page.lines.find(link.isOn);
     if (line) {
       end('found');
-      open(line, !typesElsewhere());
+      open(line);
       return;
     }
     const isLookedUp = lookedUp.current?.link === link;
@@ -74,7 +83,7 @@ export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain 
       },
       refusal => isNewest() && end({ refusal }),
     );
-  }, [link, isWaiting, page, begin, typesElsewhere]);
+  }, [link, isWaiting, page, begin]);
 
   const end = sought.link === link && link !== null && sought.place === place ? sought.end : null;
   return {

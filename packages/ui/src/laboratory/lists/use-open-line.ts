@@ -1,4 +1,4 @@
-import type { WorkInvoiceLine } from '@orvane/application';
+import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { useEffect, useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
@@ -8,12 +8,13 @@ type OpenLine = {
   api: InvoiceReads;
   /** The id of the invoice that is open on the screen. */
   id: string | null;
+  /** The list of the day shown, or null until it has loaded. */
+  page: WorkInvoicePage | null;
   /**
-   * The invoice lists on the screen. A list that isn't loaded is null. Always pass the same number of lists, and replace a list
-   * only after a reload, because an effect depends on each list.
+   * Further lists on the screen, such as the results of a search. A list that isn't loaded is null. Always pass the same number of
+   * lists, and replace a list only after a reload, because an effect depends on each list.
    */
-  lists: readonly (readonly WorkInvoiceLine[] | null)[];
-  timeZone: string | undefined;
+  otherLists?: readonly (readonly WorkInvoiceLine[] | null)[];
   /**
    * The date of the open invoice, in the lab's time zone. Invoices are requested by date and id. So this date is needed if the
    * invoice was never in a list on the screen.
@@ -33,18 +34,19 @@ type Opened = {
 type LookUp = { id: string; refusal: unknown; isMissing: boolean };
 
 /**
- * Returns the invoice that is open on the screen, from `lists`. If none of them contains it, it is requested separately after
+ * Returns the invoice that is open on the screen, from the loaded lists. If none of them contains it, it is requested separately after
  * each reload of the lists, so that it stays up to date.
  */
-export function useOpenLine({ api, id, lists, timeZone, day }: OpenLine): Opened {
+export function useOpenLine({ api, id, page, otherLists = [], day }: OpenLine): Opened {
   const [kept, setKept] = useState<WorkInvoiceLine | null>(null);
   const [lookUp, setLookUp] = useState<LookUp | null>(null);
   const begin = useNewestRequest();
 
+  const lists = [page?.lines ?? null, ...otherLists];
   const listed = lists.flatMap(lines => lines?.find(({ patientInvoiceId }) => patientInvoiceId === id) ?? [])[0];
   if (listed && listed !== kept) setKept(listed);
   const line = listed ?? (kept?.patientInvoiceId === id ? kept : null);
-  const ownDay = line && timeZone ? calendarDate(line.placedAt, timeZone) : day;
+  const ownDay = line && page ? calendarDate(line.placedAt, page.timeZone) : day;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `listed` comes from `lists`, each of which is a dependency.
   useEffect(() => {

@@ -78,25 +78,22 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const flags = useInvoiceFlags(api, round);
 
   const row = useOpenRow();
-  const open = useOpenLine({ api, id: row.id, lists: [page?.lines ?? null, found.answer], timeZone: page?.timeZone });
+  const open = useOpenLine({ api, id: row.id, page, otherLists: [found.answer] });
 
   const contextNow = useCallback((): LabContext => ({ now: now(), me: staffId, index: work.index }), [now, staffId, work.index]);
   const link = useLinkedInvoice({
     link: useLinkToTest(api, openTestId),
     page,
-    place: `${row.id} ${row.focusAsk} ${day}`,
-    onDay: setDay,
-    readAgain,
-    onFound(line, takesFocus) {
+    row,
+    day,
+    unhide(line) {
       setTyped('');
       setFilter(withoutHiding(line, ownFilter, contextNow()));
-      openUnfolded(line, takesFocus);
+      bands.unfoldFor(line);
     },
+    onDay: setDay,
+    readAgain,
   });
-  function openUnfolded(line: WorkInvoiceLine, takesFocus: boolean) {
-    bands.unfoldFor(line);
-    row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, takesFocus));
-  }
 
   const startTestId = useLinkOnce(open.line, openTestId);
   const source = isSearching ? found.answer : page?.lines;
@@ -139,7 +136,8 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const numbered = findLineByDayNumber(query, page, VIEWS[view].holds);
   function openNumbered(line: WorkInvoiceLine) {
     setFilterForNumber(withoutHiding(line, filter, contextNow()));
-    openUnfolded(line, true);
+    bands.unfoldFor(line);
+    row.choose(line.patientInvoiceId, 'pointer');
   }
   const { line } = open;
   const openId = line && row.id;
