@@ -25,5 +25,9 @@ const UNCLOSED = /… \[[^\]]*$/;
  */
 export function isEndMissing(text: string): boolean {
   if (UNCLOSED.test(text)) return true;
-  return [...text.matchAll(PARTS)].some(([, part = '']) => part.length >= END_MISSING.length - 3 && /[…[\]]/.test(part));
+  return [...text.matchAll(PARTS)].some(({ 1: part = '', index }) => {
+    if (part.length < END_MISSING.length - 3) return false;
+    // In "[distal end missing]", the bracket is opened before these words, so they aren't the mark.
+    return /[…[]/.test(part) || (part.endsWith(']') && !/\[[^\]]*$/.test(text.slice(0, index)));
+  });
 }
