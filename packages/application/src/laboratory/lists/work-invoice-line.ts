@@ -139,12 +139,12 @@ function revisedSinceHandover(worked: Standing): boolean {
   });
 }
 
-const areLatestResultsGiven = ({ tests, reports }: Standing): boolean =>
-  reports.length > 0 &&
-  tests.every(
-    folded =>
-      folded.state.stage !== 'released' || reports.some(report => versionInReport(report, folded) === folded.state.version),
-  );
+const areLatestResultsGiven = (worked: Standing): boolean =>
+  worked.reports.length > 0 &&
+  worked.tests.every(folded => {
+    const { stage, version } = folded.state;
+    return stage !== 'released' || versionsGiven(worked, folded).includes(version);
+  });
 
 /**
  * Returns the time when released results of the invoice's tests last changed. Ignores tests whose report was recorded as given to

@@ -144,7 +144,7 @@ function Flag({ entry, saysNotChecked }: Pick<ValueRowProps, 'entry' | 'saysNotC
   );
 }
 
-/** The cell with the patient's last value from before this invoice. */
+/** The cell with the patient's last value from an earlier invoice. */
 function Before({ previous, unit, dateOf }: Pick<ValueRowProps, 'previous' | 'dateOf'> & { unit: string }) {
   if (!previous) {
     return (

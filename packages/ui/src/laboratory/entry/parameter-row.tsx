@@ -19,7 +19,7 @@ export type ParameterRowProps = {
   /** The id of the test on this invoice, not of the test in the catalog. */
   testId: string;
   entry: EvaluatedEntry;
-  /** The patient's last released value from before this invoice. */
+  /** The patient's last released value from an earlier invoice. */
   previous?: PreviousResult | undefined;
   timeZone: string;
   editable: boolean;
