@@ -179,6 +179,16 @@ test('each submit moves to the next test that is not submitted yet, even if it h
   expect(submitted.flat(2).map(({ labTestId }) => labTestId)).toEqual(['1 VITD', '1 FBS', '1 CBC']);
 });
 
+test('after a submit, what the user types at once does not replace a value of the next test', async () => {
+  const scene = await openScene('laboratory/result-entry/Filled', { clockAt: '2026-11-08T06:30:00Z' });
+  await value(scene, 'Vitamin D').click();
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => focused(scene)).toBe('Glucose, fasting');
+  await scene.keyboard.type('5');
+  expect(await value(scene, 'Glucose, fasting').inputValue()).toBe('92');
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+});
+
 test('submitting a test first names invalid or empty values, and then moves to the next test', async () => {
   const scene = await openPanel();
   const dialog = scene.getByRole('dialog');

@@ -1,5 +1,6 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
-import { findEmptyOrFirstField, focusStop } from './entry-stops.ts';
+import { guardAgainstBlindTyping } from './blind-typing.ts';
+import { findEmptyOrFirstField, focusStop, isEmpty } from './entry-stops.ts';
 import { useFocusRequest } from './use-entry-focus-request.ts';
 
 /** Moves the focus while results are entered. The focus starts in the lab test `startAt`, or else in the first empty value. */
@@ -32,6 +33,8 @@ export function useFocusNextEmptyResult(area: RefObject<HTMLElement | null>, sta
       submittedLast.current = null;
       const [next] = others.filter(({ dataset }) => dataset.toSubmit).flatMap(section => findEmptyOrFirstField(section) ?? []);
       focusStop(next ?? findEmptyOrFirstField(start ?? area.current));
+      // The user may expect an empty value, and would type over this one.
+      if (next && !isEmpty(next)) guardAgainstBlindTyping();
     });
   }, [area, placeCursor]);
 
