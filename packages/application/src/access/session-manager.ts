@@ -105,20 +105,26 @@ export class SessionManager {
    */
   async pickLab(labId: string): Promise<void> {
     const { staffId, server } = this.#onlinePerson();
-    const { token, actingLabId } = server;
-    const endLogin = () => this.#people.endOnlineLogin(staffId, token);
-    const leaving = this.leaving();
-    if (labId !== actingLabId) leaving.addEventListener('abort', endLogin);
+    const { token } = server;
+    const endLoginIfUnclear = () => {
+      // Choosing the open lab again changes nothing, even if the response is lost.
+      if (this.#people.serverSessionOf(staffId)?.actingLabId !== labId) this.#people.endOnlineLogin(staffId, token);
+    };
     // Two requests at the same time could reach the server in the wrong order.
-    const pickInTurn = () => this.#turns.take(token, () => this.#deps.gateway.pickLab(token, labId));
+    const pickInTurn = () =>
+      this.#turns.take(token, async () => {
+        const profile = await this.#deps.gateway.pickLab(token, labId);
+        this.#people.changeServerSession(staffId, token, serverSession(token, profile));
+      });
+    const leaving = this.leaving();
+    leaving.addEventListener('abort', endLoginIfUnclear);
     try {
-      const profile = await this.authenticated(pickInTurn);
-      this.#people.changeServerSession(staffId, token, serverSession(token, profile));
+      await this.authenticated(pickInTurn);
     } catch (error) {
-      if (labId === actingLabId || !mayHaveWorked(error)) throw error;
-      endLogin();
+      if (mayHaveWorked(error)) endLoginIfUnclear();
+      if (this.#people.serverSessionOf(staffId)) throw error;
     } finally {
-      leaving.removeEventListener('abort', endLogin);
+      leaving.removeEventListener('abort', endLoginIfUnclear);
     }
     // Another request may also have found that the login has ended.
     if (!this.#people.serverSessionOf(staffId)) throw new AccessError('NEEDS_ONLINE_LOGIN');

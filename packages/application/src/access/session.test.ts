@@ -210,6 +210,19 @@ describe('a request to the lab’s server', () => {
     expect([sessions.state().actingLabId, labOnServer]).toEqual([OTHER_LAB, OTHER_LAB]);
   });
 
+  test('needs a new online login if the user chose the open lab during a change, and that response was lost', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline(ASHA);
+    desk.gateway.pickLab = async (_, labId) => {
+      // The server has changed the lab back, but the response doesn't arrive.
+      if (labId === LAB) throw new AccessError('OFFLINE');
+      return profileAt(labId);
+    };
+    const choices = [outcomeOf(sessions.pickLab(OTHER_LAB)), outcomeOf(sessions.pickLab(LAB))];
+    expect(await Promise.all(choices)).toEqual(['ok', 'NEEDS_ONLINE_LOGIN']);
+    expect(sessions.token()).toBe(null);
+  });
+
   const profileAt = (actingLabId: string) => ({ ...online().profile, actingLabId });
 });
 
