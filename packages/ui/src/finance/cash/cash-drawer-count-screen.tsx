@@ -124,8 +124,8 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
           {!isReady && !hasNone && !problem && <Loading from="computer" onRetry={readAgain} />}
           {hasNone && !canRemove && <Notice tone="problem">{NO_DRAWER}</Notice>}
           {(isReady || (hasNone && canRemove)) && ledger}
-          {timeZone !== null && (statement.outcome.read || statement.outcome.problem) && (
-            <TodayCollectionStatement api={api} outcome={statement.outcome} timeZone={timeZone} />
+          {timeZone !== null && (statement.read || statement.problem) && (
+            <TodayCollectionStatement api={api} read={statement.read} problem={statement.problem} timeZone={timeZone} />
           )}
         </div>
       </SideColumnLayout>

@@ -211,6 +211,11 @@ test('a shown statement is loaded again after cash was taken out, without scroll
     await scene.getByRole('cell', { name: 'The drawer now' }).evaluate(cell => cell.getBoundingClientRect().top),
   ).toBeGreaterThan(0);
 
+  await takeOut('250');
+  await scene.refuse('statementHere', 'SERVER_ERROR');
+  await statement.getByRole('alert').waitFor();
+  await statement.getByText('−₹200').waitFor();
+
   // The user reads the statement again, and takes cash out before the response arrives.
   await press(scene, 'Read again');
   await takeOut('300');

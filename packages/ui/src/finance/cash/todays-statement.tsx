@@ -7,6 +7,7 @@ import { useEffect, useRef, useState } from 'react';
 import { PageActionsProvider, usePageActions } from '../../look/page-slots.tsx';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
+import { useChange } from '../../records/use-change.ts';
 import { dayName } from '../day-name.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import { personName, type StaffMember, useStaff } from './staff-names.ts';
@@ -16,77 +17,72 @@ import { StatementView, type StatementViewProps } from './statement-view.tsx';
  * A statement may be printed hours after it was loaded, even on the next day. So the day that it covers and the time of loading
  * are kept with it.
  */
-type ReadStatement = { statement: CollectionStatement; day: string; readAt: string };
+type ReadStatement = {
+  statement: CollectionStatement;
+  day: string;
+  readAt: string;
+  /** Whether a shown statement was loaded again without a click on its button. */
+  isUpdate: boolean;
+};
 
 const isOver = ({ day }: ReadStatement, timeZone: string) => day !== calendarDate(new Date(), timeZone);
 
-type Outcome = {
-  /** The last loaded statement. It stays if loading it again fails. */
-  read: ReadStatement | null;
-  problem: string | null;
-  /** Whether the user clicked the button. False if a shown statement was only updated. */
-  isAsked: boolean;
-};
-
 export function useTodayStatement(api: Pick<Bridge, 'statementHere'>, timeZone: string | null) {
-  const [outcome, setOutcome] = useState<Outcome>({ read: null, problem: null, isAsked: false });
+  const [read, setRead] = useState<ReadStatement | null>(null);
+  /** The day for which the user asked last. */
   const [day, setDay] = useState<string | null>(null);
-  const [busy, setBusy] = useState(false);
+  const { run, busy, problem, setProblem } = useChange(() => {}, CASH_PROBLEMS);
   const begin = useNewestRequest();
 
-  async function load(day: string, zone: string, isAsked: boolean) {
+  async function load(day: string, zone: string, isUpdate: boolean) {
     const isNewest = begin();
-    setBusy(true);
     const { from, to } = rangeInstants({ from: day, to: day }, zone);
     const readAt = new Date().toISOString();
-    const found = await api.statementHere(from, to).then(
-      statement => ({ read: { statement, day, readAt }, problem: null }),
-      error => ({ problem: problemText(error, CASH_PROBLEMS) }),
-    );
-    if (isNewest()) setOutcome(before => ({ ...before, ...found, isAsked }));
+    const statement = await api.statementHere(from, to);
+    if (!isNewest()) return;
+    setRead({ statement, day, readAt, isUpdate });
+    setProblem(null);
   }
-  // The button must still be disabled when the outcome appears. The panel then notices that the button has lost the focus.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: Each new outcome ends the request.
-  useEffect(() => setBusy(false), [outcome]);
 
   function loadToday(zone: string) {
     const today = calendarDate(new Date(), zone);
     setDay(today);
-    load(today, zone, true);
+    run(undefined, () => load(today, zone, false));
   }
-  const { read } = outcome;
+
+  /** Loads a shown statement again. Call this after a cash count or removal, so that a printed statement contains it. */
+  function update() {
+    if (day === null || timeZone === null) return;
+    load(day, timeZone, true).catch(error => setProblem(problemText(error, CASH_PROBLEMS)));
+  }
+
   const button = timeZone !== null && (
     <Button className={sideButton} disabled={busy} onClick={() => loadToday(timeZone)}>
       {read && !isOver(read, timeZone) ? 'Read again' : 'Show today’s statement'}
     </Button>
   );
-  return {
-    outcome,
-    button,
-    /** Loads a shown statement again. Call this after a cash count or removal, so that a printed statement contains it. */
-    update: () => day !== null && timeZone !== null && load(day, timeZone, false),
-  };
+  return { read, problem, button, update };
 }
 
 type PanelProps = {
   api: StatementViewProps['api'] & Pick<Bridge, 'staff'>;
-  outcome: Outcome;
+  read: ReadStatement | null;
+  problem: string | null;
   timeZone: string;
 };
 
-export function TodayCollectionStatement({ api, outcome, timeZone }: PanelProps) {
-  const { read, problem } = outcome;
+export function TodayCollectionStatement({ api, read, problem, timeZone }: PanelProps) {
   const actions = usePageActions();
   const staff = useStaff(api);
   const panel = useRef<HTMLElement>(null);
   // Scrolls to the statement, which appears below the ledger and may be out of view.
   useEffect(() => {
-    if (!outcome.isAsked) return;
+    if (!problem && (!read || read.isUpdate)) return;
     panel.current?.scrollIntoView({ block: 'start' });
     // The button that loads the statement is disabled while loading, so it may have lost the focus. If so, the focus moves to the
     // statement.
     if (isFocusLost()) panel.current?.focus({ preventScroll: true });
-  }, [outcome]);
+  }, [read, problem]);
   const name = read && isOver(read, timeZone) ? `Statement of ${dayName(read.day)}` : 'Today’s statement';
   return (
     <section ref={panel} tabIndex={-1} aria-label={name} className="grid scroll-mt-3 gap-3 outline-none">
