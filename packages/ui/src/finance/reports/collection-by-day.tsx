@@ -64,25 +64,20 @@ export function CollectionByDay({ label, said, onOpenDay, ...props }: Collection
 
 const amountColumn = (column: Parameters<typeof moneyColumn<Day>>[0]) => moneyColumn({ isTight: true, ...column });
 
-/** The columns that are not part of the sum "Collected". In a narrow table, they are hidden in this order. */
-const SPARE = ['cancelled', 'pending', 'sales'] as const;
-
-/**
- * The narrowest table has room for two payment modes. Each further mode takes the place of a spare column, so that column needs a
- * wider table.
- */
-function sparePriority(key: (typeof SPARE)[number], modesWithMoney: number): 1 | 1.5 | 2 | 3 {
-  const modesWithoutRoom = modesWithMoney - 2 - SPARE.indexOf(key);
-  if (modesWithoutRoom < 1) return 1;
-  return modesWithoutRoom === 1 ? 1.5 : modesWithoutRoom === 2 ? 2 : 3;
-}
-
 function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void): TableColumn<Day>[] {
   const invoicesOf = ({ patientInvoiceIds }: Day) => patientInvoiceIds.length;
   const modes = report ? modesOf(report.total) : [];
   const hasMoney = (code: string) => report?.total.collectedByMode[code] !== 0;
   const modesWithMoney = modes.filter(hasMoney).length;
-  const spare = (key: (typeof SPARE)[number]) => ({ key, priority: sparePriority(key, modesWithMoney) });
+  /**
+   * The priority of a column that isn't part of the sum "Collected". The narrowest table has room for this column beside
+   * `mostModes` payment modes. With more modes, the column needs a wider table.
+   */
+  function priorityBeside(mostModes: number) {
+    const extraModes = modesWithMoney - mostModes;
+    if (extraModes <= 0) return 1;
+    return extraModes === 1 ? 1.5 : extraModes === 2 ? 2 : 3;
+  }
   return [
     {
       key: 'day',
@@ -110,7 +105,8 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
       sortValue: invoicesOf,
     },
     amountColumn({
-      ...spare('sales'),
+      key: 'sales',
+      priority: priorityBeside(4),
       header: 'Sales',
       width: '8.5rem',
       paise: ({ figures }) => figures.netPaise,
@@ -139,7 +135,8 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
       cell: ({ figures }) => lessCell(figures.refundedPaise),
     }),
     amountColumn({
-      ...spare('cancelled'),
+      key: 'cancelled',
+      priority: priorityBeside(2),
       header: 'Cancelled',
       shortHeader: 'Canc.',
       paise: ({ figures }) => figures.cancellationsPaise,
@@ -153,7 +150,8 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
       paise: ({ figures }) => collectedOf(figures),
     }),
     amountColumn({
-      ...spare('pending'),
+      key: 'pending',
+      priority: priorityBeside(3),
       header: 'Pending',
       tint: OWED,
       paise: ({ figures }) => figures.outstandingPaise,
