@@ -23,7 +23,7 @@ const READERS = [...editors, ...verify];
  * Adds the name of the machine or outside lab that usually runs the test, and whether it is an outside lab. Both come from the
  * report setup on this computer.
  */
-export function withOutsourced<Test extends { defaultSourceId: string }>(
+export function addDefaultSourceMarks<Test extends { defaultSourceId: string }>(
   test: Test,
   setup: ReportSetup | null,
 ): Test & DefaultSourceMarks {
@@ -37,11 +37,11 @@ export const catalogRows: Rows<typeof catalog> = {
   catalogListCatalogTests: admin(noPayload, READERS, async (_, core) => {
     const tests = await core.admin((server, token) => server.listCatalogTests(token));
     const setup = await core.documents.reportSetup();
-    return tests.map(test => withOutsourced(test, setup));
+    return tests.map(test => addDefaultSourceMarks(test, setup));
   }),
   catalogGetCatalogTest: admin(idSchema, READERS, async ({ id }, core) => {
     const test = await core.admin((server, token) => server.getCatalogTest(token, id));
-    return withOutsourced(test, await core.documents.reportSetup());
+    return addDefaultSourceMarks(test, await core.documents.reportSetup());
   }),
   catalogSaveCatalogTest: admin(saveCatalogTestSchema, editors, async (saved, core) => {
     const { content, pricePaise } = saved;

@@ -74,10 +74,7 @@ export function standingRecords(
   };
 }
 
-/**
- * Describes what each computer recorded for a test. If several computers changed the test independently, a user must choose whose
- * work to keep.
- */
+/** Returns the records and results of each chain, so that a user can compare the chains and choose one. */
 export function chainViews(records: readonly LabTestRecord[], chains: readonly ChainedEvent[][]): ChainView[] {
   const shared = idsOf(sharedEvents(chains));
   return chains.flatMap(chain => {

@@ -20,5 +20,5 @@ export const PICK_PROBLEMS: RefusalWords = {
 };
 
 /** Returns the error message for a failed switch to another lab. */
-export const pickProblemOf = (error: unknown): string =>
+export const labChangeProblemOf = (error: unknown): string =>
   knownRefusal(error, PICK_PROBLEMS) ?? 'The lab could not be changed. Try again.';

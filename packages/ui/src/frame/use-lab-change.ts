@@ -1,6 +1,6 @@
 import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
-import { pickProblemOf } from './frame-words.ts';
+import { labChangeProblemOf } from './frame-words.ts';
 
 /** Changes the lab that the user works at. `problem` is the message if the last attempt failed. */
 export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Promise<unknown>) {
@@ -14,7 +14,7 @@ export function useLabChange(api: Pick<Bridge, 'pickLab'>, onLabPicked: () => Pr
     try {
       await api.pickLab(labId);
     } catch (error) {
-      setProblem(pickProblemOf(error));
+      setProblem(labChangeProblemOf(error));
       onLabPicked().catch(() => {});
       return false;
     }

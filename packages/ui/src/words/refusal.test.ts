@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pickProblemOf } from '../frame/frame-words.ts';
+import { labChangeProblemOf } from '../frame/frame-words.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { choiceProblem } from '../patients/conflict-words.ts';
 import { saveProblem } from '../patients/details-form.tsx';
@@ -20,7 +20,9 @@ test('an error’s message comes from the first table that contains its code, an
 });
 
 test('every page says when the disk is full, even pages with one message for all other errors', () => {
-  const words = [problemOf, problemText, choiceProblem, pickProblemOf, saveProblem].map(wordsOf => wordsOf(refusal('DISK_FULL')));
+  const words = [problemOf, problemText, choiceProblem, labChangeProblemOf, saveProblem].map(wordsOf =>
+    wordsOf(refusal('DISK_FULL')),
+  );
   expect(new Set(words)).toEqual(new Set(['The disk is full. Free some space, then try again.']));
 });
 
