@@ -25,8 +25,8 @@
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
 // - `data-by-heart`: the attribute of a button that users press without looking, right after Enter in a text box or several times
 //   in a row. Rule 1 then doesn't apply.
-// - `data-drags`: the attribute of an area whose elements are moved by dragging. Users select an element and press it again at once
-//   to drag it, so rule 1 doesn't apply.
+// - `data-drags`: the attribute of an area whose elements are moved by dragging. Users click an element, and press it again at
+//   once to drag it. So rule 1 doesn't apply.
 // - `data-takes-results`: the attribute of a list where results are entered. They can be words, so rule 3 treats letters there
 //   like digits.
 //
@@ -164,7 +164,7 @@ function hasChanged({ control: from, label, hasOpenedRecord }: NonNullable<typeo
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && labelOf(to) !== label;
-  // Users expect that the next Enter acts on another control only after Enter in a text box that is still there.
+  // Users expect that Enter leads on to another control only in a text box, and only if that box is still there.
   if (!isFieldChangedByTyping(from) || isGone(from)) return true;
   if (isByHeart) return false;
   // The user may not have seen yet which record the search has opened.
@@ -236,8 +236,8 @@ const areResultsEntered = (): boolean =>
   [...document.querySelectorAll('[data-takes-results]')].some(list => list.checkVisibility());
 
 /**
- * Adds the listener `hearUnusedKey` again, so that it runs after all other listeners. It must know whether one of them has used the
- * key.
+ * Adds the listener `hearUnusedKey` again, so that it runs after all other listeners. It must know whether one of them has used
+ * the key.
  */
 function hearLast(): void {
   window.removeEventListener('keydown', hearUnusedKey);

@@ -1,5 +1,5 @@
-// After Enter in a search box, the user expects a record to open and types on without looking. So typing is ignored while the record is
-// being opened, and for a moment after nothing has opened.
+// After Enter in a search box, the user expects a record to open and types on without looking. So typing is ignored while the
+// record is being opened, and for a moment after nothing has opened.
 import { LOOKS_UP_MS, UNSEEN_MS } from './notice.ts';
 
 /** While a record is being opened from a search box, keys are ignored until this time. In ms since the page was loaded. */

@@ -194,9 +194,9 @@ test.each(PRESSES)('%s', async (_, pressed, press) => {
 });
 
 test.each([
-  ['within 300 ms after the focus has moved', REACTS_MS - 100, 'Tick'],
-  ['later', REACTS_MS, 'Tick Turn'],
-])('on a slow computer, a second Enter on another button is ignored only: %s', async (_, afterMs, pressed) => {
+  ['is ignored just after the focus has moved there', REACTS_MS - 100, 'Tick'],
+  ['counts once the user can have seen that', REACTS_MS, 'Tick Turn'],
+])('on a slow computer, a second Enter on another button %s', async (_, afterMs, pressed) => {
   const kit = await openButtons();
   await button(kit, 'Tick').focus();
   await kit.keyboard.press('Enter');
