@@ -119,13 +119,7 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
           />
         ),
         fromDay: (
-          <DateStepper
-            today={currentLabDay()}
-            label="From"
-            quiet
-            value={open.draft.fromDay}
-            onChange={fromDay => edit.set({ fromDay })}
-          />
+          <DateStepper today={today} label="From" quiet value={open.draft.fromDay} onChange={fromDay => edit.set({ fromDay })} />
         ),
       },
       onSave: saveCost,
