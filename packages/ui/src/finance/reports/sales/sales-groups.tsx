@@ -12,7 +12,7 @@ import { type SalesViewProps, useSalesReport } from './use-sales-report.ts';
 
 type Group = SalesLine & { figures: SalesFigures };
 
-type Figure = Pick<TableColumn<Group>, 'header' | 'shortHeader' | 'tint' | 'priority'> & {
+type Figure = Pick<TableColumn<Group>, 'header' | 'tint' | 'priority'> & {
   of: (figures: SalesFigures) => number;
   /** Whether "Net" is calculated from this figure. If such a figure has money in it, it is shown together with the others. */
   isPartOfNet?: boolean;
