@@ -8,7 +8,7 @@ import { worklistRow } from '../laboratory/lists/worklist-row.ts';
 import { numbered, shortNumber } from '../look/patient-invoice-ref.tsx';
 import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
-import { formatRupees, standing, standingTone } from '../words/money-text.ts';
+import { formatRupees, paymentStatus, paymentStatusTone } from '../words/money-text.ts';
 import { formatWhen } from '../words/time-text.ts';
 
 const amount = (paise: number) => <span className="font-mono">{formatRupees(paise)}</span>;
@@ -45,7 +45,7 @@ export function moneyRow(line: PatientInvoiceLine, timeZone: string): InvoiceRow
     title: name,
     aside: amount(state.totalPaise),
     detail: numbered(number, undefined, formatWhen(placedAt, timeZone)),
-    status: <Pill tone={standingTone({ state })}>{standing({ state })}</Pill>,
+    status: <Pill tone={paymentStatusTone({ state })}>{paymentStatus({ state })}</Pill>,
   };
 }
 

@@ -72,7 +72,7 @@ const isSame = (before: LetterBoxProps, now: LetterBoxProps): boolean =>
 export const LetterBox = memo(function LetterBox({ id, box, pictureUrl }: LetterBoxProps) {
   switch (box.kind) {
     case 'text':
-      return <LetterText box={box} />;
+      return <LetterLine box={box} />;
     case 'image': {
       const { x, y, width, height, opacity } = box;
       const url = pictureUrl(box.assetId);
@@ -106,7 +106,7 @@ const ANCHOR = {
 } as const;
 
 /** Draws one line of text. The layout has already broken the text into lines. */
-export function LetterText({ box }: { box: LetterheadTextBox }) {
+export function LetterLine({ box }: { box: LetterheadTextBox }) {
   const { x, y, width, text, font, size, align, colour, opacity } = box;
   const { anchor, share } = ANCHOR[align];
   return (

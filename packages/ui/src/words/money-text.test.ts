@@ -4,10 +4,10 @@ import {
   formatRupees,
   parsePercent,
   parseRupees,
+  paymentStatus,
+  paymentStatusTone,
   rupeesInput,
   signedText,
-  standing,
-  standingTone,
 } from './money-text.ts';
 
 test.each([
@@ -75,5 +75,5 @@ test.each([
   [{ ...PAID, balanceDuePaise: 35_000, discountStatus: 'refused' }, '₹350 due', 'soon'],
   [PAID, 'Paid', 'ok'],
 ] as const)('an invoice with %o is shown as "%s"', (state, words, tone) => {
-  expect([standing({ state }), standingTone({ state })]).toEqual([words, tone]);
+  expect([paymentStatus({ state }), paymentStatusTone({ state })]).toEqual([words, tone]);
 });

@@ -57,12 +57,12 @@ function readHundredths(pattern: RegExp, text: string): number | null {
 
 export const formatPercent = (basisPoints: number): string => `${basisPoints / 100}%`;
 
-type Standing = {
+type InvoiceWithMoney = {
   state: Pick<PatientInvoiceMoneyState, 'cancelled' | 'clientPays' | 'refundDuePaise' | 'balanceDuePaise' | 'discountStatus'>;
 };
 
 /** Describes an invoice's payment status, such as "₹350 due". */
-export function standing({ state }: Standing): string {
+export function paymentStatus({ state }: InvoiceWithMoney): string {
   const { cancelled, clientPays, refundDuePaise, balanceDuePaise, discountStatus } = state;
   const refund = formatRupees(refundDuePaise);
   if (cancelled) return refundDuePaise > 0 ? `Cancelled, refund due ${refund}` : 'Cancelled';
@@ -75,7 +75,7 @@ export function standing({ state }: Standing): string {
 }
 
 /** Returns the colour for the payment status. */
-export function standingTone({ state }: { state: Omit<Standing['state'], 'discountStatus'> }): PillTone {
+export function paymentStatusTone({ state }: { state: Omit<InvoiceWithMoney['state'], 'discountStatus'> }): PillTone {
   if (state.cancelled) return state.refundDuePaise > 0 ? 'late' : 'neutral';
   if (state.clientPays) return 'info';
   if (state.refundDuePaise > 0) return 'late';

@@ -5,7 +5,7 @@ import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
-import { standing } from '../../words/money-text.ts';
+import { paymentStatus } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { whoText } from './top-search-words.ts';
 import type { Found } from './use-patient-and-invoice-search.ts';
@@ -46,7 +46,12 @@ function invoiceChoice(line: PatientInvoiceLine, timeZone: string | null, { open
   const { id, number, placedAt } = line.patientInvoice;
   return {
     key: `patient-invoice:${id}`,
-    parts: [number, line.patientName ?? UNHELD_PATIENT, ...(timeZone ? [formatWhen(placedAt, timeZone)] : []), standing(line)],
+    parts: [
+      number,
+      line.patientName ?? UNHELD_PATIENT,
+      ...(timeZone ? [formatWhen(placedAt, timeZone)] : []),
+      paymentStatus(line),
+    ],
     names: [number, line.patientName, line.patientPhone],
     open: () => openTarget({ kind: 'patient-invoice', id, number }),
   };

@@ -5,7 +5,7 @@ import { Notice, SelectField, UNSEEN_MS, useMsSinceUnexpectedChange } from '@orv
 import { useState } from 'react';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
-import { standing } from '../../words/money-text.ts';
+import { paymentStatus } from '../../words/money-text.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 import { visibleModes } from '../payment-modes.ts';
 
@@ -49,7 +49,7 @@ export function useSendIfBalanceUnchanged({ api, patientInvoiceId, state: opened
     setState(now);
     onChanged(now);
     setProblem(
-      `The money on this invoice changed, so nothing was saved. Now: ${standing({ state: now })}. Check the amount before you continue.`,
+      `The money on this invoice changed, so nothing was saved. Now: ${paymentStatus({ state: now })}. Check the amount before you continue.`,
     );
     return true;
   }

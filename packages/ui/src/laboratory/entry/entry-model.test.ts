@@ -7,8 +7,8 @@ import {
   evaluate,
   mapResultsByCode,
   nextMark,
-  problemOf,
   reportOrder,
+  valueProblem,
 } from './entry-model.ts';
 
 const WOMAN: EntryPatient = { sex: 'female', ageDays: 12_000, held: true };
@@ -24,7 +24,7 @@ test.each([
   ['-3', null],
   [' ', null],
 ])('a number typed as "%s" has the problem "%s"', (text, problem) => {
-  expect(problemOf(parameter('HB', 'Haemoglobin'), text)).toBe(problem);
+  expect(valueProblem(parameter('HB', 'Haemoglobin'), text)).toBe(problem);
 });
 
 test.each([
@@ -32,11 +32,11 @@ test.each([
   ['text', 501, 'This is 1 character too long for a value, so its end can’t be saved. Put the rest into the remark.'],
   ['number', 502, 'This is 2 characters too long for a value, so nothing of it is saved. Put the rest into the remark.'],
 ] as const)('a %s of %i characters has the problem "%s"', (resultType, length, problem) => {
-  expect(problemOf(parameter('SMEAR', 'Peripheral smear', { resultType }), '1'.repeat(length))).toBe(problem);
+  expect(valueProblem(parameter('SMEAR', 'Peripheral smear', { resultType }), '1'.repeat(length))).toBe(problem);
 });
 
 it('a text that is none of the choices is refused with a list of them, even if only a blank is added', () => {
-  expect(SUGAR && problemOf(SUGAR, ' Nil')).toBe(' Nil is not one of its choices: Nil, Trace, Present (+), Present (++).');
+  expect(SUGAR && valueProblem(SUGAR, ' Nil')).toBe(' Nil is not one of its choices: Nil, Trace, Present (+), Present (++).');
 });
 
 test.each([

@@ -65,7 +65,7 @@ export const cutLongValue = ({ resultType }: Pick<CopiedParameter, 'resultType'>
   resultType === 'text' ? { ...entry, value: cutLongText(entry.value) } : blank(entry.code);
 
 /** Returns why a text can't be saved as the value of a parameter, or null if it can. */
-export function problemOf(param: CopiedParameter, text: string): string | null {
+export function valueProblem(param: CopiedParameter, text: string): string | null {
   if (isTooLong(text)) {
     const excess = count(text.length - VALUE_MAX, 'character', 'characters');
     const lost = param.resultType === 'text' ? 'its end can’t be saved' : 'nothing of it is saved';
@@ -109,7 +109,7 @@ export function evaluate({ parameters }: EnteredTest, entries: Entries, patient:
         mark: held ? (found?.mark ?? null) : markOverride,
         notes: found?.notes ?? [],
         implausible: held && (found?.implausible ?? false),
-        problem: readOnly ? null : problemOf(param, typed),
+        problem: readOnly ? null : valueProblem(param, typed),
         isEndMissing: param.resultType === 'text' && !isTooLong(typed) && isEndMissing(typed),
       };
       return [code, evaluated];

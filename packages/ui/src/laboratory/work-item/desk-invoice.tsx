@@ -12,7 +12,7 @@ import { isInvoiceCancelled } from '../lists/board-status.ts';
 import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
 import { clientOrChannelName, shortAgeSex } from './invoice-card.tsx';
 import { InvoiceMoneySummary } from './invoice-money-summary.tsx';
-import { reportDueText, standing, summarizeInvoiceWork } from './item-standing.ts';
+import { itemProgress, reportDueText, summarizeInvoiceWork } from './item-progress.ts';
 import { moneyStep, READING_PROBLEMS } from './money-step.ts';
 import { PaneColumns, SideButtons, SideParts } from './pane-columns.tsx';
 
@@ -136,7 +136,7 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
         <tbody>
           {line.items.map(({ patientInvoiceItemId, kind, shortCode, name, pricePaise, tests: billed }) => {
             const tests = line.tests.filter(({ labTestId }) => billed.some(test => test.labTestId === labTestId));
-            const { words, tone } = standing(tests);
+            const { words, tone } = itemProgress(tests);
             return (
               <tr key={patientInvoiceItemId} className="*:align-top!">
                 <Td className="truncate font-semibold" title={shortCode}>

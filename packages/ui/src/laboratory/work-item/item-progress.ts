@@ -9,9 +9,9 @@ import { dueTime, hasDueTimePassed, isInvoiceCancelled } from '../lists/board-st
 import { samplesToCollect } from '../lists/lab-board.ts';
 import { testsExceptNotDone } from './where-tests-are.ts';
 
-type ItemStanding = { words: string; tone: PillTone };
+type ItemProgress = { words: string; tone: PillTone };
 
-const STAGE: Readonly<Record<LabTestStage, ItemStanding>> = {
+const STAGE: Readonly<Record<LabTestStage, ItemProgress>> = {
   waiting: { words: 'Not collected', tone: 'late' },
   collected: { words: 'In the lab', tone: 'neutral' },
   'in-progress': { words: 'In the lab', tone: 'neutral' },
@@ -27,7 +27,7 @@ const isAtOutlab = ({ source, stage }: LineTest) =>
  * Describes the state of a billed item: the outside lab that does it, the stage that all its tests share, or how many tests are
  * released.
  */
-export function standing(tests: readonly LineTest[]): ItemStanding {
+export function itemProgress(tests: readonly LineTest[]): ItemProgress {
   const [first] = tests;
   if (!first) return { words: '—', tone: 'neutral' };
   if (tests.length === 1 && isAtOutlab(first)) return { words: `At outlab: ${first.source?.name}`, tone: 'neutral' };

@@ -2,7 +2,7 @@ import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import { expect, test } from 'vitest';
 import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
-import { reportDueText, standing, summarizeInvoiceWork } from './item-standing.ts';
+import { itemProgress, reportDueText, summarizeInvoiceWork } from './item-progress.ts';
 
 const source = { id: 'metro', name: 'Metro Labs', kind: 'outlab' } as const;
 const away = (stage: LabTestStage) => lineTest('VITD', stage, { source });
@@ -18,7 +18,7 @@ test.each<[string, LineTest[], string, string]>([
   ['stages before release', inLab('collected', 'submitted', 'waiting'), '0 of 3 released', 'neutral'],
   ['one not done', inLab('released', 'not-done', 'released'), '2 of 3 released', 'late'],
 ])('the front desk sees the right state for a billed item with %s', (_, tests, words, tone) => {
-  expect(standing(tests)).toEqual({ words, tone });
+  expect(itemProgress(tests)).toEqual({ words, tone });
 });
 
 test('the summary of an invoice counts a package as one test, and tests on the same material as one sample', () => {
