@@ -588,6 +588,19 @@ test('a text that is being saved doesn’t count as lost when the window closes'
   expect(await question.count()).toBe(0);
 });
 
+test('a payment that is recorded while the window closes doesn’t count as unsaved', async () => {
+  const scene = await openScene('start/CashierAtWork');
+  await scene.getByRole('button', { name: 'Front desk' }).click();
+  await scene.getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  await scene.getByRole('button', { name: /^Take ₹/ }).click();
+  await scene.getByLabel('Amount to take').fill('100');
+  await scene.answerLate(300);
+  await scene.keyboard.press('Enter');
+  await close(scene);
+  await expect.poll(() => scene.calls('closed')).toEqual([[]]);
+  expect(await scene.calls('takePatientPayment')).toHaveLength(1);
+});
+
 test('a refused result isn’t sent again after the computer has locked', async () => {
   const scene = await openEntry();
   await scene.hold('save', 'lock');

@@ -9,6 +9,7 @@ import { BOARD } from '../made-up-board.ts';
 import type { Answers } from '../made-up-bridge.ts';
 import { COUNTER_SETUP, findItems, findPatients, quote } from '../made-up-counter.ts';
 import { DAY_BOOK_ANSWERS } from '../made-up-day-book.ts';
+import { invoiceView, moneyAnswers } from '../made-up-invoice-view.ts';
 import { dayPage } from '../made-up-invoices.ts';
 import { INVOICING_SETUP, idOf } from '../made-up-lab.ts';
 import { LETTERHEADS, letterheadServer } from '../made-up-letterheads.ts';
@@ -193,6 +194,16 @@ export const CounterAtWork = atWork(
     myDay: { patientInvoicesMade: 0, stillOwed: { paise: 0, patientInvoices: 0 } },
   },
   ['patient-invoices.manage', 'patients.read'],
+);
+export const CashierAtWork = atWork(
+  {
+    ...BOARD,
+    ...moneyAnswers(invoiceView()),
+    invoicingSetup: COUNTER_SETUP,
+    toCollect: { rows: [], total: 0 },
+    myDay: { patientInvoicesMade: 0, stillOwed: { paise: 0, patientInvoices: 0 } },
+  },
+  ['patient-invoices.track', 'patient-payments.manage'],
 );
 export const DesignerAtWork = atWork(
   { ...letterheadServer(LETTERHEADS), getInvoicingSetup: INVOICING_SETUP, listCatalogTests: [], listEquipment: [] },
