@@ -14,7 +14,7 @@ import {
   savesToWaitFor,
   useLateSaves,
 } from '../saving/running-saves.ts';
-import { useStepAfterSave } from '../saving/use-step-after-save.ts';
+import { useLeaveAfterSaves } from '../saving/use-leave-after-saves.ts';
 import {
   type Destination,
   findClosestPlace,
@@ -35,7 +35,13 @@ export type Opening = Destination & { target?: OpenTarget | undefined; newInvoic
  * An action that leaves or refreshes the open page. `close` closes the window. If unsaved text would be lost, the user is asked
  * first.
  */
-type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'logout' } | { to: 'close' };
+type Step = { name?: string } & (
+  | ({ to: 'place' } & Opening)
+  | { to: 'refresh' }
+  | { to: 'lab'; labId: string }
+  | { to: 'logout' }
+  | { to: 'close' }
+);
 
 type StepsInput = {
   menu: Menu;
@@ -99,7 +105,7 @@ export function usePageNavigation(input: StepsInput) {
 
   const openRowOf = (screen: ScreenId) => openRows.at(away ? actingLabId : null, screen);
 
-  const { waiting: held, missed, goOn } = useStepAfterSave<Step>({ leaves, losesTyping, take, ask: setAsked });
+  const { goOn, isWaiting, unopened } = useLeaveAfterSaves<Step>({ leaves, losesTyping, go: take, ask: setAsked });
   const underWay = useLateSaves(asked ? leaves(asked) : 'screen');
 
   /** Runs an action that has a shortcut key. The current field loses the focus first, so that its value is saved. */
@@ -115,7 +121,7 @@ export function usePageNavigation(input: StepsInput) {
   function askToOpen(opening: Opening) {
     const next = findClosestPlace(menu, visited, opening);
     if (!place || !next) return;
-    if (opening.target || !isSamePlace(next, place)) return goOn({ to: 'place', ...opening });
+    if (opening.target || !isSamePlace(next, place)) return goOn({ to: 'place', name: next.entry.label, ...opening });
     setReturns(count => count + 1);
     passOn(opening);
   }
@@ -232,7 +238,7 @@ export function usePageNavigation(input: StepsInput) {
     askToOpen,
     askToRefresh() {
       // A refresh must not replace an action that waits for a save, such as a logout.
-      if (held === null) askFromField({ to: 'refresh' });
+      if (!isWaiting) askFromField({ to: 'refresh' });
     },
     askToClose: () => askFromField({ to: 'close' }),
     askToLogOut: () => goOn({ to: 'logout' }),
@@ -248,9 +254,9 @@ export function usePageNavigation(input: StepsInput) {
      * True while an action, such as opening another page, waits for a save, and while the lab is being changed. The open page must
      * then ignore keys, because they are meant for the next page or would be lost.
      */
-    isLeaving: held !== null || isChangingLab,
+    isLeaving: isWaiting || isChangingLab,
     /** The name of the page that wasn't opened because a save was refused. */
-    unopened: missed?.to === 'place' ? (findClosestPlace(menu, visited, missed)?.entry.label ?? null) : null,
+    unopened,
     /**
      * The action that the open dialog asks the user to confirm, or null if no dialog is open. `losesTyping` says whether the
      * action would discard unsaved text. `underWay` contains the messages about slow saves that are still running.

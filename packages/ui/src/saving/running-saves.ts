@@ -139,17 +139,23 @@ export function useRegisterSaves(details: SaveDetails): <Result>(work: Promise<R
 }
 
 /**
- * Sends the changes that wait for an automatic save. Then waits until nothing is being saved, but not longer than
- * `LONGEST_WAIT_MS`. Slow saves that the user was told about only count if `evenLate` is true.
+ * Waits until nothing is being saved that the user would interrupt by leaving, but not longer than `LONGEST_WAIT_MS`. Slow saves
+ * that the user was told about only count if `evenLate` is true.
  */
-export async function finishSaves({ evenLate = false } = {}): Promise<void> {
-  for (const save of saves) if (save.hurry) follow(save, save.hurry());
+export async function waitForSaves(left: SaveScope, { evenLate = false } = {}): Promise<void> {
+  const hasEnded = () => (evenLate ? savesInterruptedBy : savesToWaitFor)(left).length === 0;
   const { promise: ended, resolve: end } = Promise.withResolvers<void>();
-  const look = () => (evenLate ? savesInterruptedBy : savesToWaitFor)('session').length > 0 || end();
-  const stopListening = subscribeToSaves(look);
+  // Checks a moment later, because the form has to handle the result of its save first. It may then save something else.
+  const stopListening = subscribeToSaves(() => setTimeout(() => hasEnded() && end()));
   const timer = setTimeout(end, LONGEST_WAIT_MS);
-  look();
+  if (hasEnded()) end();
   await ended;
   clearTimeout(timer);
   stopListening();
+}
+
+/** Saves everything that is typed, even if an earlier save of it failed, and waits for all saves. */
+export async function finishSaves(options?: { evenLate: boolean }): Promise<void> {
+  for (const save of saves) if (save.hurry) follow(save, save.hurry());
+  await waitForSaves('session', options);
 }

@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom';
 import { LossQuestion } from './loss-question.tsx';
 import { MAY_BE_LOST, SAVING_ENDED, useLateSaves } from './running-saves.ts';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
-import { useStepAfterSave } from './use-step-after-save.ts';
+import { useLeaveAfterSaves } from './use-leave-after-saves.ts';
 
 type LeaveGuard = {
   /** The open form calls this to report whether it contains unsaved text. */
@@ -35,11 +35,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   const [asked, setAsked] = useState<Step | null>(null);
   // A copy of `draft.held` as React state. When it changes, the open dialog is rendered again.
   const [isUnsaved, setUnsaved] = useState(false);
-  const { waiting, missed, goOn } = useStepAfterSave<Step>({
-    losesTyping: () => draft.held,
-    take: ({ go }) => go(),
-    ask: setAsked,
-  });
+  const { goOn, ...leaving } = useLeaveAfterSaves<Step>({ losesTyping: () => draft.held, go: ({ go }) => go(), ask: setAsked });
   const underWay = useLateSaves();
 
   const onDraft = useCallback(
@@ -72,7 +68,7 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
 
   return {
     onDraft,
-    leaving: { isWaiting: waiting !== null, unopened: missed?.name ?? null },
+    leaving,
     guard: (go, name) =>
       goOn({
         go() {

@@ -64,7 +64,7 @@ export function RevisionDialog({
   if (leaving && (!isChanged || leaving.underWay !== late)) setLeaving(null);
   const askedFor = useMsSinceUnexpectedChange(leaving);
 
-  const leave = (go: () => void) => goOn(() => leaveNow(go));
+  const leave = (go: () => void) => goOn({ go: () => leaveNow(go) });
   function leaveNow(go: () => void): boolean {
     if (isChanged && !leaving) setLeaving({ go, from: document.activeElement, underWay: listLateSaveMessages().join(' ') });
     // If there are changes, the user is first asked whether to discard them. A second attempt to leave discards them. The second

@@ -52,7 +52,7 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
     // A second attempt to leave discards what can't be saved. But a quick double press counts as one attempt, because the user
     // can't have read the warning yet.
     const isAgain = latest.current?.key === key && toldFor() >= UNSEEN_MS;
-    return goOn(async () => {
+    const leaveNow = async () => {
       const late = listLateSaveMessages();
       const what = late.length > 0 ? late : (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
@@ -63,7 +63,8 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, l
       if (!stays || !isTold) show(stays ? { key, what, underWay: late.join(' ') } : null);
       if (!stays) await go();
       return !stays;
-    });
+    };
+    return goOn({ go: leaveNow });
   }
 
   /**

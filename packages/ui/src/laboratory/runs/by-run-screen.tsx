@@ -18,7 +18,7 @@ import { ListSearch } from '../../reading/list-search.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
-import { GoOnContext, useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
+import { GoOnContext, useLeaveRecordAfterSaves } from '../../saving/use-leave-after-saves.ts';
 import { count } from '../../words/count.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -46,7 +46,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const listed = filterTestsBySearch(runGroups(waiting ?? []), search);
   const list = useRef<MailboxHandle>(null);
   const leave = useRef<LeaveRun>(null);
-  const { goOn, within, ...leaving } = useLeaveAfterSaves();
+  const leaving = useLeaveRecordAfterSaves();
   const own = useLastOpenRowId();
   /**
    * The open test. Each increase of `asks` moves the focus into the test's table of values. At 0, the focus stays where it is.
@@ -91,7 +91,10 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
       setOpen(now => ({ testId, asks: how === 'pointer' ? (now?.asks ?? 0) + 1 : 0 }));
       return true;
     }
-    const went = await goOn(() => (isOpen || !leave.current ? show() : leave.current(show)), isOpen ? undefined : name);
+    const went = await leaving.goOn({
+      go: () => (isOpen || !leave.current ? show() : leave.current(show)),
+      name: isOpen ? undefined : name,
+    });
     if (!went) list.current?.focusList();
   }
 
@@ -138,7 +141,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
             nothingOpen="Choose a test to enter its results for every patient at once (↑ ↓ moves)"
           >
             {shown && (
-              <GoOnContext value={within}>
+              <GoOnContext value={leaving}>
                 <RunEntry
                   key={shown.testId}
                   api={api}

@@ -1,7 +1,7 @@
 import { UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 import { listLateSaveMessages, useLateSaves } from '../../saving/running-saves.ts';
-import { useLeaveAfterSaves } from '../../saving/use-leave-after-saves.ts';
+import { useLeaveRecordAfterSaves } from '../../saving/use-leave-after-saves.ts';
 
 /**
  * Leaves the open invoice by calling `go`. Resolves to whether the user has left it. `again` is the id of the invoice to open
@@ -44,7 +44,8 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     ofStep.current = leave;
   }, []);
   const forget = useCallback(() => setStopped(null), []);
-  const { goOn, ...goingOn } = useLeaveAfterSaves();
+  const goingOn = useLeaveRecordAfterSaves();
+  const { goOn } = goingOn;
   const late = useLateSaves();
   // The warning names what the user would lose by leaving. If that has changed, the warning is removed, and the next attempt to
   // leave shows a new one.
@@ -69,13 +70,15 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     // If the user chose the invoice that is already open, it stays open, so no warning about unsaved text is needed. A waiting
     // request to open another invoice is cancelled.
     if (again === patientInvoiceId) {
-      return goOn(() => {
-        go();
-        return true;
+      return goOn({
+        go() {
+          go();
+          return true;
+        },
       });
     }
     const wayOn = `${again === undefined ? 'Go back again' : 'Choose that invoice again'} to leave without it.`;
-    return goOn(() => (ofStep.current ? ofStep.current(go, again) : goOrStop(go, again, wayOn)), name);
+    return goOn({ go: () => (ofStep.current ? ofStep.current(go, again) : goOrStop(go, again, wayOn)), name });
   };
 
   return {
@@ -91,7 +94,7 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
      * label of the pressed button.
      */
     openBy: (button: string, open: () => void) =>
-      goOn(() => goOrStop(open, button, `Press ${button} again to go on without it.`)),
+      goOn({ go: () => goOrStop(open, button, `Press ${button} again to go on without it.`) }),
     ...goingOn,
   };
 }

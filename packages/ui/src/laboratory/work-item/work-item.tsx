@@ -224,7 +224,7 @@ export function WorkItem({
   }
 
   return (
-    <GoOnContext value={leave.within}>
+    <GoOnContext value={leave}>
       <UnopenedRecordName value={leave.unopened ?? unopenedAround}>
         {step?.kind === 'run' ? (
           <div inert={leave.isWaiting} className="h-full">
