@@ -145,8 +145,8 @@ export function useRegisterSaves(details: SaveDetails): <Result>(work: Promise<R
 export async function waitForSaves(left: SaveScope, { evenLate = false } = {}): Promise<void> {
   const hasEnded = () => (evenLate ? savesInterruptedBy : savesToWaitFor)(left).length === 0;
   const { promise: ended, resolve: end } = Promise.withResolvers<void>();
-  // Checks a moment later, because the form has to handle the result of its save first. It may then save something else.
-  const stopListening = subscribeToSaves(() => setTimeout(() => hasEnded() && end()));
+  // Checks in a new task, because the form has to handle the result of its save first. It may then save something else.
+  const stopListening = subscribeToSaves(() => scheduler.postTask(() => hasEnded() && end()));
   const timer = setTimeout(end, LONGEST_WAIT_MS);
   if (hasEnded()) end();
   await ended;

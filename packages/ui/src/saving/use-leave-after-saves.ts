@@ -106,14 +106,14 @@ export function useLeaveAfterSaves<Step extends { name?: string | undefined }>(r
   };
 }
 
-/** A step that leaves the open record. `name` is the name of the record to open next, if any. */
-type RecordStep = { go: () => boolean | Promise<boolean>; name?: string | undefined };
+/** A step that leaves the open record. `go` returns false if the user stays. `name` is the name of the record to open next. */
+type RecordStep = { go: () => unknown; name?: string | undefined };
 
 /** Waits for running saves before the user leaves the open record. */
 export const useLeaveRecordAfterSaves = () => useLeaveAfterSaves<RecordStep>({ go: ({ go }) => go() });
 
 /** For components inside an open record: `goOn` leaves the record. While it waits for running saves, `isWaiting` is true. */
 export const GoOnContext = createContext<Pick<ReturnType<typeof useLeaveRecordAfterSaves>, 'goOn' | 'isWaiting'>>({
-  goOn: async ({ go }) => go(),
+  goOn: async ({ go }) => (await go()) !== false,
   isWaiting: false,
 });

@@ -1,7 +1,8 @@
 import type { LabTestView } from '@orvane/application';
 import { Button, DetailCrumb, DetailPane, Mailbox } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
-import { type GoBack, ResultEntry } from '../../../src/laboratory/entry/result-entry.tsx';
+import { ResultEntry } from '../../../src/laboratory/entry/result-entry.tsx';
+import type { Leave } from '../../../src/saving/use-leave-warning.ts';
 import {
   BLOOD_COUNT,
   benchAnswers,
@@ -20,7 +21,7 @@ type InPaneProps = SceneLinks & { tests: LabTestView[]; startAt?: string; readOn
 
 /** The form for entering results, next to the list of invoices and below a back button, as in the application. */
 function InPane({ api, note, tests, startAt, readOnly }: InPaneProps) {
-  const goBack = useRef<GoBack>(null);
+  const leave = useRef<Leave>(null);
   const [open, setOpen] = useState(true);
   function close(...why: unknown[]) {
     note('closed', ...why);
@@ -35,17 +36,17 @@ function InPane({ api, note, tests, startAt, readOnly }: InPaneProps) {
         { id: '3', label: 'R1-003', title: 'Ravi Menon' },
       ]}
       selected={open ? '1' : null}
-      onSelect={id => goBack.current?.(() => close('for', id), id)}
+      onSelect={id => leave.current?.(() => close('for', id), id)}
       nothingOpen={<Button onClick={() => setOpen(true)}>Open</Button>}
     >
       <DetailPane title="Asha Pillai">
-        <DetailCrumb up={{ label: 'R1-001 Asha Pillai', onUp: () => goBack.current?.() }} here="Enter results" />
+        <DetailCrumb up={{ label: 'R1-001 Asha Pillai', onUp: () => leave.current?.(close) }} here="Enter results" />
         <ResultEntry
           api={api}
           labTestIds={tests.map(({ labTestId }) => labTestId)}
           timeZone="Asia/Kolkata"
           onClose={close}
-          backOutside={goBack}
+          leaveRef={leave}
           readOnly={readOnly}
           testNote={({ test }) => `${test.sampleType}, collected 9:40 am`}
           stack={{

@@ -2,7 +2,8 @@ import type { LabTestView } from '@orvane/application';
 import type { ReleasedVersion } from '@orvane/domain';
 import { Button, DetailPane, Mailbox } from '@orvane/ui-kit';
 import { useRef } from 'react';
-import { type LeaveRevision, RevisionDialog } from '../../../src/laboratory/entry/revision-dialog.tsx';
+import { RevisionDialog } from '../../../src/laboratory/entry/revision-dialog.tsx';
+import type { Leave } from '../../../src/saving/use-leave-warning.ts';
 import { BLOOD_COUNT, labTestView, record, result, URINE } from '../../made-up-bench.ts';
 import { at } from '../../made-up-invoices.ts';
 import { idOf } from '../../made-up-lab.ts';
@@ -56,7 +57,7 @@ const scene = (view: LabTestView): Scene => ({
   whole: true,
   answers: { test: view, revise: record(view.labTestId, 'revised') },
   shows({ api, shell, note }) {
-    const leave = useRef<LeaveRevision>(null);
+    const leave = useRef<Leave>(null);
     return (
       <Mailbox label="Invoices" items={[{ id: '1', label: 'R1-001', title: 'Asha Pillai' }]} selected="1" onSelect={() => {}}>
         <DetailPane

@@ -4,8 +4,8 @@ import type { Permission } from '@orvane/domain';
 import { Mailbox, type MailboxHandle, SearchField } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { FlagsProvider } from '../../../src/flags/flags-link.ts';
-import type { LeaveWorkItem } from '../../../src/laboratory/work-item/leave-work-item.ts';
 import { WorkItem, type WorkItemProps } from '../../../src/laboratory/work-item/work-item.tsx';
+import type { Leave } from '../../../src/saving/use-leave-warning.ts';
 import { benchAnswers, copiedTest, parameter } from '../../made-up-bench.ts';
 import { flag } from '../../made-up-flags.ts';
 import { invoice, invoiceView, item, moneyAnswers, payment } from '../../made-up-invoice-view.ts';
@@ -114,7 +114,7 @@ type OpenedProps = SceneLinks & Given & { read: () => WorkInvoiceLine };
 /** An open invoice next to a list. The list reloads the invoice after each sync. */
 function Opened({ api, shell, note, read, ...rest }: OpenedProps) {
   const list = useRef<MailboxHandle>(null);
-  const leave = useRef<LeaveWorkItem>(null);
+  const leave = useRef<Leave>(null);
   const [wide, setWide] = useState(false);
   const [line, setLine] = useState(read);
   useEffect(() => shell.onSynced(() => setLine(read())), [shell, read]);

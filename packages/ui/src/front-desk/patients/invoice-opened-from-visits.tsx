@@ -7,9 +7,9 @@ import { PATIENT_INVOICE_PROBLEMS } from '../../invoicing/invoicing-problems.ts'
 import { moneyPowersOf } from '../../invoicing/money-page/invoice-money.ts';
 import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
 import type { Billing } from '../../invoicing/use-billing.ts';
-import type { LeaveWorkItem } from '../../laboratory/work-item/leave-work-item.ts';
 import { WorkItem } from '../../laboratory/work-item/work-item.tsx';
 import type { ShellLink } from '../../menu/shell-link.ts';
+import type { Leave } from '../../saving/use-leave-warning.ts';
 
 /** What is needed to show an invoice together with its lab work. */
 export type InvoiceWork = { api: Bridge; staffId: string };
@@ -63,7 +63,7 @@ type InvoiceAtWorkProps = Pick<PatientInvoiceLevelProps, 'permissions' | 'shell'
 
 function InvoiceAtWork({ permissions, shell, line, work, timeZone, onUp, onChanged }: InvoiceAtWorkProps) {
   const [step, setStep] = useState<string | null>(null);
-  const leave = useRef<LeaveWorkItem>(null);
+  const leave = useRef<Leave>(null);
   const up = () => (leave.current ? leave.current(onUp) : onUp());
   return (
     // The negative margins let the invoice reach the edges of the pane, as on the other screens.

@@ -16,6 +16,7 @@ import {
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import type { Leave } from '../../saving/use-leave-warning.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, isEmpty, stops } from './entry-stops.ts';
@@ -27,13 +28,6 @@ import { useSaveBeforeLeavingEntry } from './use-save-before-leaving-entry.ts';
 import { type ReadTest, useTestsBeingEntered } from './use-tests-being-entered.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
-/**
- * Saves the typed results, then calls `go`, which closes the screen by default. Resolves to whether the user has left the screen.
- * `again` is the id of the invoice to open next, if any. If something can't be saved, the first call only shows a warning. A
- * second call with the same `again` leaves anyway.
- */
-export type GoBack = (go?: () => void, again?: string) => Promise<boolean>;
-
 type ResultEntryProps = {
   /** Must stay the same object while results are being entered. A new object would reload every test and discard typed text. */
   api: Pick<Bridge, 'test' | 'save' | 'submit'>;
@@ -42,10 +36,10 @@ type ResultEntryProps = {
   timeZone: string;
   onClose: () => void;
   /**
-   * A ref that receives a function for closing this component. A breadcrumb or a list outside the component can call that
-   * function.
+   * Receives the function that saves the typed results and leaves this component. The caller, such as the list beside it, must
+   * already have waited for running saves.
    */
-  backOutside?: Ref<GoBack>;
+  leaveRef?: Ref<Leave>;
   /** True if the user may not enter results. */
   readOnly?: boolean;
   /**
@@ -83,7 +77,7 @@ const entryKeys = (isInText: boolean) => [
  * when submitted.
  */
 export function ResultEntry(props: ResultEntryProps) {
-  const { api, labTestIds, timeZone, onClose, backOutside, readOnly = false, testNote, stack } = props;
+  const { api, labTestIds, timeZone, onClose, leaveRef, readOnly = false, testNote, stack } = props;
   const { tests, problem, readAgain } = useTestsBeingEntered(api, labTestIds);
   const shown = sortTestsAndAddHeadings(tests ?? [], stack.groupOf);
   const area = useRef<HTMLElement>(null);
@@ -100,15 +94,14 @@ export function ResultEntry(props: ResultEntryProps) {
   const [isInText, setInText] = useState(false);
   const sayRef = useRef<Say>(null);
 
-  const { unsaved, leave, leaveByItself } = useSaveBeforeLeavingEntry(area, () =>
+  const { warning, leaveFromOutside, leave, leaveByItself } = useSaveBeforeLeavingEntry(area, () =>
     [...sections.current.values()].map(test => test.leave()),
   );
-  const goBack: GoBack = (go = onClose, again) => leave(again === undefined ? 'Escape' : `choose:${again}`, go);
-  useImperativeHandle(backOutside, () => goBack);
+  useImperativeHandle(leaveRef, () => leaveFromOutside);
   useScreenKeys(area, event => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
-    goBack();
+    leave(onClose);
   });
 
   const isNothingLeft =
@@ -224,12 +217,7 @@ export function ResultEntry(props: ResultEntryProps) {
       <ScreenReaderStatus sayRef={sayRef} />
       <ActionMessageArea>
         {notSent && <Notice tone="problem">{notSent}</Notice>}
-        {unsaved && (
-          <Notice tone="problem">
-            {unsaved.what.join(' ')} {unsaved.key === 'Escape' ? 'Press Esc again' : 'Choose that invoice again'} to leave without
-            it.
-          </Notice>
-        )}
+        {warning && <Notice tone="problem">{warning}</Notice>}
       </ActionMessageArea>
     </section>
   );

@@ -1,23 +1,18 @@
 import type { LabTestRecord } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { ActionMessageArea, Button, Loading, Notice, UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
+import { ActionMessageArea, Button, Loading, Notice } from '@orvane/ui-kit';
 import { type Ref, useContext, useImperativeHandle, useRef, useState } from 'react';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { listLateSaveMessages, useLateSaves } from '../../saving/running-saves.ts';
+import { listLateSaveMessages } from '../../saving/running-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
+import { type Leave, useLeaveWarning } from '../../saving/use-leave-warning.ts';
 import { stageText } from '../lab-text.ts';
 import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
-
-/**
- * Calls `go` to leave the form in which a test's results are corrected. If changes would be lost, the user is asked first.
- * Resolves to true if the user has left.
- */
-export type LeaveRevision = (go: () => void) => Promise<boolean>;
 
 type RevisionDialogProps = {
   api: Pick<Bridge, 'test' | 'revise'>;
@@ -26,11 +21,8 @@ type RevisionDialogProps = {
   /** Called when the user closes the form without releasing corrected results. */
   onClose: () => void;
   onRevised: (revision: LabTestRecord) => void;
-  /**
-   * Receives the function to call when the user wants to leave this pane. If changes would be lost, that function asks the user
-   * first.
-   */
-  leaveRef?: Ref<LeaveRevision>;
+  /** Receives the function that leaves this pane. The caller must already have waited for running saves. */
+  leaveRef?: Ref<Leave>;
   /** Called with true if leaving would lose changes, and with false if not. */
   onDraft?: ReportDraft;
 };
@@ -51,38 +43,30 @@ export function RevisionDialog({
   // refused.
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const [isChanged, setChanged] = useState(false);
-  /**
-   * Set while the user is asked whether to leave. `go` is the function to call if they leave. `from` is the element that had the
-   * focus before the question. `underWay` names the saves that were still running.
-   */
-  const [leaving, setLeaving] = useState<{ go: () => void; from: Element | null; underWay: string } | null>(null);
-  const late = useLateSaves();
   const { goOn } = useContext(GoOnContext);
+  const { warning, forget, leaveOrWarn } = useLeaveWarning();
   const pane = useRef<HTMLElement>(null);
   useDraft(onDraft, isChanged);
 
-  if (leaving && (!isChanged || leaving.underWay !== late)) setLeaving(null);
-  const askedFor = useMsSinceUnexpectedChange(leaving);
+  if (warning && !isChanged) forget();
 
-  const leave = (go: () => void) => goOn({ go: () => leaveNow(go) });
-  function leaveNow(go: () => void): boolean {
-    if (isChanged && !leaving) setLeaving({ go, from: document.activeElement, underWay: listLateSaveMessages().join(' ') });
-    // If there are changes, the user is first asked whether to discard them. A second attempt to leave discards them. The second
-    // press of a double press doesn't count, because nobody can have read the question yet.
-    if (isChanged && !(leaving && askedFor() >= UNSEEN_MS)) return false;
-    go();
-    return true;
+  async function leaveOrAsk(go: () => void): Promise<boolean> {
+    const late = listLateSaveMessages();
+    const unsaved = late.length > 0 ? late : ['Discard this revision? Nothing of it is saved.'];
+    const wayOn = late.length > 0 ? 'Press Esc again to close. The release will continue.' : 'Press Esc again to discard it.';
+    return leaveOrWarn({ go, unsaved: isChanged ? unsaved : [], way: 'any', wayOn });
   }
-  useImperativeHandle(leaveRef, () => leave);
+  useImperativeHandle(leaveRef, () => leaveOrAsk);
+  const close = () => goOn({ go: () => leaveOrAsk(onClose) });
   useScreenKeys(pane, event => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
-    leave(onClose);
+    close();
   });
 
   function keepRevising() {
-    setLeaving(null);
-    if (leaving?.from instanceof HTMLElement) leaving.from.focus();
+    forget();
+    if (warning?.focused instanceof HTMLElement) warning.focused.focus();
   }
 
   const back = <Button onClick={onClose}>Back</Button>;
@@ -121,20 +105,16 @@ export function RevisionDialog({
             </div>
             <div className="flex min-w-0 flex-col gap-4">
               <ActionMessageArea>
-                {leaving && (
+                {warning && (
                   <div
                     role="alert"
                     data-question=""
                     className="flex flex-wrap items-center gap-x-3 gap-y-2 font-semibold text-warn"
                   >
-                    <span>
-                      {leaving.underWay
-                        ? `${leaving.underWay} Press Esc again to close. The release will continue.`
-                        : 'Discard this revision? Nothing of it is saved. Press Esc again to discard it.'}
-                    </span>
+                    <span>{warning.text}</span>
                     <span className="flex flex-wrap gap-2">
-                      <Button size="sm" onClick={leaving.go}>
-                        {leaving.underWay ? 'Close' : 'Discard it'}
+                      <Button size="sm" onClick={warning.go}>
+                        {warning.late ? 'Close' : 'Discard it'}
                       </Button>
                       <Button size="sm" autoFocus onClick={keepRevising}>
                         Keep revising
@@ -143,14 +123,7 @@ export function RevisionDialog({
                   </div>
                 )}
               </ActionMessageArea>
-              <Revising
-                api={api}
-                view={view}
-                timeZone={timeZone}
-                onClose={() => leave(onClose)}
-                onRevised={onRevised}
-                onChanged={setChanged}
-              />
+              <Revising api={api} view={view} timeZone={timeZone} onClose={close} onRevised={onRevised} onChanged={setChanged} />
             </div>
           </div>
         </div>

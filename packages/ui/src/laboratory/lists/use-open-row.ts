@@ -1,6 +1,6 @@
 import { isFocusLost, type MailboxHandle, noteOpeningFailed, useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
+import type { Leave } from '../../saving/use-leave-warning.ts';
 
 /**
  * Stores which row of a list is open, and whether the focus is in the list or in the open record. When the list is shown again,
@@ -14,7 +14,7 @@ export function useOpenRow() {
   const asks = useRef(0);
   const list = useRef<MailboxHandle>(null);
   /** Leaves the open invoice, but warns first if something would be lost. The invoice sets this function while it is shown. */
-  const leave = useRef<LeaveWorkItem>(null);
+  const leave = useRef<Leave>(null);
 
   const open = useCallback(
     (id: string | null, takesFocus: boolean) => setRow({ id, focusAsk: takesFocus ? ++asks.current : 0 }),

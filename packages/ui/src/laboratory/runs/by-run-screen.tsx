@@ -19,10 +19,11 @@ import { useAnswer } from '../../reading/use-answer.ts';
 import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
 import { GoOnContext, useLeaveRecordAfterSaves } from '../../saving/use-leave-after-saves.ts';
+import type { Leave } from '../../saving/use-leave-warning.ts';
 import { count } from '../../words/count.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
-import { type LeaveRun, RunEntry, type RunEntryProps } from './run-entry.tsx';
+import { RunEntry, type RunEntryProps } from './run-entry.tsx';
 import { filterTestsBySearch, type RunGroup, runGroups } from './run-groups.ts';
 
 const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.' };
@@ -45,7 +46,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const [search, setSearch] = useState('');
   const listed = filterTestsBySearch(runGroups(waiting ?? []), search);
   const list = useRef<MailboxHandle>(null);
-  const leave = useRef<LeaveRun>(null);
+  const leave = useRef<Leave>(null);
   const leaving = useLeaveRecordAfterSaves();
   const own = useLastOpenRowId();
   /**

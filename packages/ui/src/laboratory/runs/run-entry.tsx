@@ -19,6 +19,7 @@ import { isCtrl } from '../../keys/window-keys.ts';
 import { runPositionKeeper } from '../../saving/open-rows.ts';
 import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import type { Leave } from '../../saving/use-leave-warning.ts';
 import { count } from '../../words/count.ts';
 import { entryFieldName, entryFieldOf, findEmptyOrFirstField, focusStop } from '../entry/entry-stops.ts';
 import { useFocusRequest } from '../entry/use-entry-focus-request.ts';
@@ -41,19 +42,16 @@ import { usePatientRowsOfTest } from './use-patient-rows-of-test.ts';
 import { useRefreshUneditedRows } from './use-refresh-unedited-rows.ts';
 import type { MoveInRun } from './use-run-keys.ts';
 
-/**
- * Saves the values typed in the grid, then calls `go` to leave it. If a value can't be saved, the first call only warns, and the
- * next one leaves without saving it. Resolves to whether the user left.
- */
-export type LeaveRun = (go?: () => void) => Promise<boolean>;
-
 export type RunEntryProps = {
   api: Pick<Bridge, 'run' | 'save' | 'submit' | 'changeTestSource'>;
   /** The id of the catalog test. If it can change, it must also be the React key of this component. */
   testId: string;
   onClose: () => void;
   canChangeSource?: boolean;
-  leaveRef?: Ref<LeaveRun>;
+  /**
+   * Receives the function that saves the typed values and leaves the grid. The caller must already have waited for running saves.
+   */
+  leaveRef?: Ref<Leave>;
   /** Reports whether the grid contains typed values that can't be saved, such as invalid ones. */
   onDraft?: ReportDraft;
   /** A counter. Each increase moves the focus to the next empty value. */
@@ -113,11 +111,10 @@ export function RunEntry(props: RunEntryProps) {
   const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, rows: rowsByDay, say: setMessage });
   const { onPatientKey, forgetTyped } = useKeysOnPatientName({ grid, rows: rowsByDay, onNumberNotFound: openGoTo });
 
-  const { unsaved, leave: leaveAll } = useSaveBeforeLeavingEntry(area, () =>
+  const { warning, leaveFromOutside, leave } = useSaveBeforeLeavingEntry(area, () =>
     [...handles.current.values()].map(row => row.leave()),
   );
-  const leave: LeaveRun = (go = onClose) => leaveAll('Escape', go);
-  useImperativeHandle(leaveRef, () => leave);
+  useImperativeHandle(leaveRef, () => leaveFromOutside);
 
   const { submitting, asked, submit, send, goBack } = useConfirmAndSubmitRun({
     api,
@@ -149,7 +146,7 @@ export function RunEntry(props: RunEntryProps) {
     if (event.repeat) return;
     if (isSubmit) submit();
     else if (event.key !== 'Escape') openGoTo();
-    else if (typedSoFar === null) leave();
+    else if (typedSoFar === null) leave(onClose);
     else closeGoTo();
   });
 
@@ -203,7 +200,7 @@ export function RunEntry(props: RunEntryProps) {
             )}
           </>
         }
-        back={backButton ? { label: 'Back, saving what is typed', onBack: () => leave(), escape: true } : undefined}
+        back={backButton ? { label: 'Back, saving what is typed', onBack: () => leave(onClose), escape: true } : undefined}
         actions={
           hasRows && (
             <MoveAllOrTickedTests
@@ -230,7 +227,7 @@ export function RunEntry(props: RunEntryProps) {
           <ActionMessageArea>
             {problem && <Notice tone="problem">{problem}</Notice>}
             <UnopenedAfterFailedSaveNotice />
-            {unsaved && <Notice tone="problem">{unsaved.what.join(' ')} Press Esc again to leave without it.</Notice>}
+            {warning && <Notice tone="problem">{warning}</Notice>}
             {message && (
               <p role="status" className="font-bold">
                 {message}

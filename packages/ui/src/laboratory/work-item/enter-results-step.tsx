@@ -21,7 +21,6 @@ type EnterStepProps = {
 export function EnterResultsStep({ invoice, step }: EnterStepProps) {
   const { line, timeZone, now, work } = invoice;
   const due = dueTime(line);
-  const { holdStep } = work.leave;
   const close = () => work.finish();
   const api = useReportingBridge(invoice);
 
@@ -46,7 +45,7 @@ export function EnterResultsStep({ invoice, step }: EnterStepProps) {
         labTestIds={step.labTestIds}
         timeZone={timeZone}
         onClose={close}
-        backOutside={holdStep}
+        leaveRef={work.leave.leaveTask}
         readOnly={!invoice.powers.enters}
         onDraft={invoice.shell.reportDraft}
         testNote={view => <TestNote view={view} test={testOf(invoice, view)} invoice={invoice} />}

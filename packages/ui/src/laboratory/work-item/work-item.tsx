@@ -7,6 +7,7 @@ import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
+import type { Leave } from '../../saving/use-leave-warning.ts';
 import {
   entryFieldName,
   entryFieldOf,
@@ -20,7 +21,6 @@ import { CollectStep } from './collect-step.tsx';
 import { EnterResultsStep } from './enter-results-step.tsx';
 import { FrontDeskInvoicePane } from './front-desk-invoice-pane.tsx';
 import { LabView, type PaneTab } from './lab-view.tsx';
-import type { LeaveWorkItem } from './leave-work-item.ts';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PrintOrSendReportStep } from './print-or-send-report-step.tsx';
 import { ReportHandoverPane } from './report-handover-pane.tsx';
@@ -69,7 +69,7 @@ export type WorkItemProps = {
    * A ref into which this component puts a function. The list beside the invoice must call that function to open another invoice.
    * The function first warns the user if typed text isn't saved.
    */
-  leaveRef?: Ref<LeaveWorkItem>;
+  leaveRef?: Ref<Leave>;
   /**
    * Who uses the view: 'lab' is for the people who run the tests, 'desk' for the front desk, and 'report' for users who give
    * reports to patients.
@@ -194,7 +194,7 @@ export function WorkItem({
     stopped: (
       <>
         <UnopenedAfterFailedSaveNotice />
-        {leave.stopped && <Notice tone="problem">{leave.stopped}</Notice>}
+        {leave.warning && <Notice tone="problem">{leave.warning}</Notice>}
       </>
     ),
   };
@@ -232,7 +232,7 @@ export function WorkItem({
               api={api}
               testId={step.testId}
               canChangeSource={powers.changesSources}
-              leaveRef={leave.holdStep}
+              leaveRef={leave.leaveTask}
               onDraft={shell.reportDraft}
               onClose={() => work.finish()}
             />

@@ -1,0 +1,62 @@
+import { UNSEEN_MS, useLatest, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
+import { useCallback, useState } from 'react';
+import { listLateSaveMessages, useLateSaves } from './running-saves.ts';
+
+/**
+ * Leaves an open record, or a task such as entering its results, by calling `go`. If something would be lost, the first call only
+ * shows a warning, and a second one leaves. Resolves to whether the user has left. `nextId` and `name` are the id and the name of
+ * the record to open next, if any.
+ */
+export type Leave = (go: () => void, nextId?: string, name?: string) => Promise<boolean>;
+
+type Attempt = {
+  go: () => void;
+  /** Sentences that say what the user would lose by leaving. */
+  unsaved: readonly string[];
+  /** What the user did, such as "Escape". If they do the same again after the warning, they leave without saving. */
+  way: string;
+  /** The end of the warning, such as "Press Esc again to leave without it." */
+  wayOn: string;
+};
+
+type Warning = Attempt & {
+  /** The messages about slow saves that were still running. */
+  late: string;
+  /** The element that had the focus before the warning. */
+  focused: Element | null;
+};
+
+/** Warns the user before they leave something unsaved. If they try again, they leave anyway. */
+export function useLeaveWarning() {
+  const [warning, setWarning] = useState<Warning | null>(null);
+  const latest = useLatest(warning);
+  const shownFor = useMsSinceUnexpectedChange(warning);
+  // Once a slow save has ended, the warning about it is wrong.
+  const late = useLateSaves();
+  if (warning && warning.late !== late) setWarning(null);
+
+  /** Whether the user tries again. A quick double press counts as one attempt, because nobody can have read the warning yet. */
+  const isSecondAttempt = (way: string) => latest.current?.way === way && shownFor() >= UNSEEN_MS;
+
+  /** Calls `go` if nothing would be lost, or if the user was warned about all of it. Otherwise shows a warning and returns false. */
+  function leaveOrWarn(attempt: Attempt, isSecond = isSecondAttempt(attempt.way)): boolean {
+    const { go, unsaved, way } = attempt;
+    const named = latest.current?.way === way ? latest.current.unsaved : [];
+    if (unsaved.length === 0 || (isSecond && unsaved.every(sentence => named.includes(sentence)))) {
+      setWarning(null);
+      go();
+      return true;
+    }
+    // The same warning isn't shown again. It would count as unread, and a user who keeps pressing Esc could never leave.
+    const isShown = unsaved.join() === named.join();
+    if (!isShown) setWarning({ ...attempt, late: listLateSaveMessages().join(' '), focused: document.activeElement });
+    return false;
+  }
+
+  return {
+    warning: warning && { ...warning, text: [...warning.unsaved, warning.wayOn].join(' ') },
+    forget: useCallback(() => setWarning(null), []),
+    isSecondAttempt,
+    leaveOrWarn,
+  };
+}
