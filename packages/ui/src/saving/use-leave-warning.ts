@@ -3,9 +3,9 @@ import { useCallback, useState } from 'react';
 import { listLateSaveMessages, useLateSaves } from './running-saves.ts';
 
 /**
- * Leaves an open record, or a task such as entering its results, by calling `go`. If something would be lost, the first call only
- * shows a warning, and a second one leaves. Resolves to whether the user has left. `nextId` and `name` are the id and the name of
- * the record to open next, if any.
+ * Leaves what is open, such as an invoice, by calling `go`. If something would be lost, the first call only shows a warning, and a
+ * second one leaves. Resolves to whether the user has left. `nextId` and `name` are the id and the name of the record to open
+ * next, if any.
  */
 export type Leave = (go: () => void, nextId?: string, name?: string) => Promise<boolean>;
 
@@ -13,10 +13,10 @@ type Attempt = {
   go: () => void;
   /** Sentences that say what the user would lose by leaving. */
   unsaved: readonly string[];
-  /** What the user did, such as "Escape". If they do the same again after the warning, they leave without saving. */
-  way: string;
-  /** The end of the warning, such as "Press Esc again to leave without it." */
-  wayOn: string;
+  /** What the user pressed or chose, such as "Escape". If they do it again after the warning, they leave without saving. */
+  trigger: string;
+  /** The last sentence of the warning, such as "Press Esc again to leave without it." */
+  hint: string;
 };
 
 type Warning = Attempt & {
@@ -36,12 +36,12 @@ export function useLeaveWarning() {
   if (warning && warning.late !== late) setWarning(null);
 
   /** Whether the user tries again. A quick double press counts as one attempt, because nobody can have read the warning yet. */
-  const isSecondAttempt = (way: string) => latest.current?.way === way && shownFor() >= UNSEEN_MS;
+  const isSecondAttempt = (trigger: string) => latest.current?.trigger === trigger && shownFor() >= UNSEEN_MS;
 
   /** Calls `go` if nothing would be lost, or if the user was warned about all of it. Otherwise shows a warning and returns false. */
-  function leaveOrWarn(attempt: Attempt, isSecond = isSecondAttempt(attempt.way)): boolean {
-    const { go, unsaved, way } = attempt;
-    const named = latest.current?.way === way ? latest.current.unsaved : [];
+  function leaveOrWarn(attempt: Attempt, isSecond = isSecondAttempt(attempt.trigger)): boolean {
+    const { go, unsaved, trigger } = attempt;
+    const named = latest.current?.trigger === trigger ? latest.current.unsaved : [];
     if (unsaved.length === 0 || (isSecond && unsaved.every(sentence => named.includes(sentence)))) {
       setWarning(null);
       go();
@@ -54,7 +54,7 @@ export function useLeaveWarning() {
   }
 
   return {
-    warning: warning && { ...warning, text: [...warning.unsaved, warning.wayOn].join(' ') },
+    warning: warning && { ...warning, text: [...warning.unsaved, warning.hint].join(' ') },
     forget: useCallback(() => setWarning(null), []),
     isSecondAttempt,
     leaveOrWarn,

@@ -53,8 +53,8 @@ export function RevisionDialog({
   async function leaveOrAsk(go: () => void): Promise<boolean> {
     const late = listLateSaveMessages();
     const unsaved = late.length > 0 ? late : ['Discard this revision? Nothing of it is saved.'];
-    const wayOn = late.length > 0 ? 'Press Esc again to close. The release will continue.' : 'Press Esc again to discard it.';
-    return leaveOrWarn({ go, unsaved: isChanged ? unsaved : [], way: 'any', wayOn });
+    const hint = late.length > 0 ? 'Press Esc again to close. The release will continue.' : 'Press Esc again to discard it.';
+    return leaveOrWarn({ go, unsaved: isChanged ? unsaved : [], trigger: 'any', hint });
   }
   useImperativeHandle(leaveRef, () => leaveOrAsk);
   const close = () => goOn({ go: () => leaveOrAsk(onClose) });

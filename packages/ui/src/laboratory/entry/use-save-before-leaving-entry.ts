@@ -27,11 +27,11 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, s
     return () => window.removeEventListener('keydown', forgetAfterKey, true);
   }, [area, forget]);
 
-  async function saveAndLeave(go: () => void, way: string, isSecond = isSecondAttempt(way)): Promise<boolean> {
+  async function saveAndLeave(go: () => void, trigger: string, isSecond = isSecondAttempt(trigger)): Promise<boolean> {
     const late = listLateSaveMessages();
     const unsaved = late.length > 0 ? late : (await Promise.all(saveAll())).flat();
-    const wayOn = `${way === 'Escape' ? 'Press Esc again' : 'Choose that invoice again'} to leave without it.`;
-    return leaveOrWarn({ go, unsaved, way, wayOn }, isSecond);
+    const hint = `${trigger === 'Escape' ? 'Press Esc again' : 'Choose that invoice again'} to leave without it.`;
+    return leaveOrWarn({ go, unsaved, trigger, hint }, isSecond);
   }
 
   /** For the list or page around the result entry, which has already waited for running saves. */

@@ -45,7 +45,7 @@ export function EnterResultsStep({ invoice, step }: EnterStepProps) {
         labTestIds={step.labTestIds}
         timeZone={timeZone}
         onClose={close}
-        leaveRef={work.leave.leaveTask}
+        leaveRef={work.leave.leaveOpenStep}
         readOnly={!invoice.powers.enters}
         onDraft={invoice.shell.reportDraft}
         testNote={view => <TestNote view={view} test={testOf(invoice, view)} invoice={invoice} />}

@@ -3,7 +3,7 @@ import { listLateSaveMessages } from '../../saving/running-saves.ts';
 import { useLeaveRecordAfterSaves } from '../../saving/use-leave-after-saves.ts';
 import { type Leave, useLeaveWarning } from '../../saving/use-leave-warning.ts';
 
-/** Leaves an open invoice, or opens one of its tasks, such as entering results. Warns first if unsaved changes would be lost. */
+/** Leaves an open invoice, or opens one of its steps, such as entering results. Warns first if unsaved changes would be lost. */
 export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
   const { goOn, ...waiting } = useLeaveRecordAfterSaves();
   const { warning, forget, leaveOrWarn } = useLeaveWarning();
@@ -22,21 +22,21 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     },
     [forget],
   );
-  /** The open task, such as entering results, can set its own function that saves its values and warns. Null if there is none. */
-  const leaveTask = useRef<Leave>(null);
+  /** The open step, such as entering results, can set its own function that saves its values and warns. Null if there is none. */
+  const leaveOpenStep = useRef<Leave>(null);
 
-  function leaveInvoice(go: () => void, way: string, wayOn: string): boolean {
+  function leaveInvoice(go: () => void, trigger: string, hint: string): boolean {
     const unsaved = latestDraft.current === null ? [] : [`${latestDraft.current} is not saved.`];
-    return leaveOrWarn({ go, unsaved: [...unsaved, ...listLateSaveMessages()], way, wayOn });
+    return leaveOrWarn({ go, unsaved: [...unsaved, ...listLateSaveMessages()], trigger, hint });
   }
 
   const leaveFor: Leave = (go, nextId, name) => {
     // If the user chose the invoice that is already open, it stays open, so nothing would be lost. A waiting request to open
     // another invoice is cancelled.
     if (nextId === patientInvoiceId) return goOn({ go });
-    const wayOn = `${nextId === undefined ? 'Go back again' : 'Choose that invoice again'} to leave without it.`;
+    const hint = `${nextId === undefined ? 'Go back again' : 'Choose that invoice again'} to leave without it.`;
     return goOn({
-      go: () => (leaveTask.current ? leaveTask.current(go, nextId) : leaveInvoice(go, nextId ?? 'back', wayOn)),
+      go: () => (leaveOpenStep.current ? leaveOpenStep.current(go, nextId) : leaveInvoice(go, nextId ?? 'back', hint)),
       name,
     });
   };
@@ -49,10 +49,10 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     /** The warning about what isn't saved yet, followed by how to continue without saving it. */
     warning: warning?.text,
     forget,
-    leaveTask,
+    leaveOpenStep,
     leaveFor,
     /**
-     * Opens a task, such as entering results, in place of the invoice. Warns first if unsaved text would be lost. `button` is the
+     * Opens a step, such as entering results, in place of the invoice. Warns first if unsaved text would be lost. `button` is the
      * label of the pressed button.
      */
     openBy: (button: string, open: () => void) =>

@@ -22,7 +22,7 @@ export function ReviseStep({ invoice, labTestId }: { invoice: OpenInvoice; labTe
         onRevised={({ occurredAt }) =>
           work.finish(`Revised and released as a new version. ${outdatedCopies(occurredAt, now(), timeZone)}`)
         }
-        leaveRef={work.leave.leaveTask}
+        leaveRef={work.leave.leaveOpenStep}
         onDraft={shell.reportDraft}
       />
     </PaneColumns>

@@ -232,7 +232,7 @@ export function WorkItem({
               api={api}
               testId={step.testId}
               canChangeSource={powers.changesSources}
-              leaveRef={leave.leaveTask}
+              leaveRef={leave.leaveOpenStep}
               onDraft={shell.reportDraft}
               onClose={() => work.finish()}
             />
