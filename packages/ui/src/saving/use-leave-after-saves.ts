@@ -17,7 +17,7 @@ import {
 } from './running-saves.ts';
 
 type Rules<Action> = {
-  /** What the action leaves. By default, it only leaves the open record. */
+  /** What the action leaves: the open record, the screen, or everything. */
   leaves: (action: Action) => SaveScope;
   /** Whether the action would discard unsaved text. Text that is being saved counts too. */
   losesTyping: (action: Action) => boolean;
@@ -27,18 +27,15 @@ type Rules<Action> = {
   ask?: (action: Action) => void;
 };
 
-const FOR_RECORD = { leaves: () => 'record' as const, losesTyping: () => false };
-
 const isAnyRefused = (saves: readonly SaveDetails[]) => saves.some(({ isRefused }) => isRefused);
 
 /**
  * Waits for running saves before an action that leaves something, such as opening another record or closing the window. `name` is
  * the name of what the action opens.
  */
-export function useLeaveAfterSaves<Action extends { name?: string | undefined }>(
-  rules: Pick<Rules<Action>, 'go' | 'ask'> & Partial<Rules<Action>>,
-) {
-  const latestRules = useLatest<Rules<Action>>({ ...FOR_RECORD, ...rules });
+export function useLeaveAfterSaves<Action extends { name?: string | undefined }>(rules: Rules<Action>) {
+  // The rules may change while an action waits for saves.
+  const latestRules = useLatest(rules);
   const [isWaiting, setWaiting] = useState(false);
   useIgnorePressesWhile(isWaiting);
   /** The action that waits for saves. If the user chooses several records meanwhile, only the last one opens. */
@@ -71,10 +68,10 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
     setWaiting(true);
     for (const { hurry } of saves) hurry?.();
     await waitForSaves(leaves(action));
-    // If the user has chosen something else meanwhile, nothing more happens for the old choice.
+    // If the user has chosen something else meanwhile, nothing more happens for the old choice. So this promise never resolves.
     if (waiting.current !== action) return new Promise(() => {});
 
-    // Must come before the next render: forms that close then count as saving for a moment, even if they have nothing to save.
+    // Slow saves are marked before the next render. Forms that close then count as saving for a moment, without being slow.
     for (const save of savesToWaitFor(leaves(action))) save.isLate = true;
     // Renders the results of the saves. The forms then report whether they still have unsaved text.
     flushSync(() => setWaiting(false));
@@ -113,7 +110,8 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
 type LeaveRecord = { go: () => unknown; name?: string | undefined };
 
 /** Waits for running saves before the user leaves the open record. */
-export const useLeaveRecordAfterSaves = () => useLeaveAfterSaves<LeaveRecord>({ go: ({ go }) => go() });
+export const useLeaveRecordAfterSaves = () =>
+  useLeaveAfterSaves<LeaveRecord>({ leaves: () => 'record', losesTyping: () => false, go: ({ go }) => go() });
 
 /** For components inside an open record: `goOn` leaves the record. While it waits for running saves, `isWaiting` is true. */
 export const GoOnContext = createContext<Pick<ReturnType<typeof useLeaveRecordAfterSaves>, 'goOn' | 'isWaiting'>>({

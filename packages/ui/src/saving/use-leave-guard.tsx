@@ -35,7 +35,12 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   const [asked, setAsked] = useState<Step | null>(null);
   // A copy of `draft.held` as React state. When it changes, the open dialog is rendered again.
   const [isUnsaved, setUnsaved] = useState(false);
-  const { goOn, ...leaving } = useLeaveAfterSaves<Step>({ losesTyping: () => draft.held, go: ({ go }) => go(), ask: setAsked });
+  const { goOn, ...leaving } = useLeaveAfterSaves<Step>({
+    leaves: () => 'record',
+    losesTyping: () => draft.held,
+    go: ({ go }) => go(),
+    ask: setAsked,
+  });
   const underWay = useLateSaves();
 
   const onDraft = useCallback(

@@ -13,7 +13,7 @@ export function useOpenRow() {
   const [row, setRow] = useState({ id: useLastOpenRowId(), focusAsk: 0 });
   const asks = useRef(0);
   const list = useRef<MailboxHandle>(null);
-  /** Leaves the open invoice, but warns first if something would be lost. The invoice sets this function while it is shown. */
+  /** `leaveFor` of the open invoice (`leave-work-item.ts`), which warns first if something would be lost. Null if none is open. */
   const leave = useRef<Leave>(null);
 
   const open = useCallback(

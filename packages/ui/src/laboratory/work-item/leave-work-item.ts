@@ -22,7 +22,10 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     },
     [forget],
   );
-  /** The open step, such as entering results, can set its own function that saves its values and warns. Null if there is none. */
+  /**
+   * The open step can set its own function, which first saves what is typed there. For result entry, this is `leaveFromOutside` of
+   * `use-save-before-leaving-entry.ts`.
+   */
   const leaveOpenStep = useRef<Leave>(null);
 
   function leaveInvoice(go: () => void, trigger: string, hint: string): boolean {
