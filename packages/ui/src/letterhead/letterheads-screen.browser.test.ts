@@ -60,7 +60,7 @@ test('a new name is sent once, even if the window closes or the field loses the 
   await button(scene, 'This lab').click();
   await button(scene, 'Letterheads').click();
   await nameField(scene).fill('Kayal');
-  await scene.answerLate(1000);
+  await scene.answerLate(900);
   await scene.evaluate(() => {
     window.close = () => {
       if (window.dispatchEvent(new Event('beforeunload', { cancelable: true }))) window.madeUp?.bridge.note('closed');
