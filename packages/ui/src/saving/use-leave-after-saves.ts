@@ -40,6 +40,7 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
   useIgnorePressesWhile(isWaiting);
   /** The action that waits for saves. If the user chooses several records meanwhile, only the last one opens. */
   const waiting = useRef<Action>(null);
+  // If this component closes, the waiting action is dropped.
   useEffect(
     () => () => {
       waiting.current = null;

@@ -54,6 +54,7 @@ export function RevisionDialog({
     const late = listLateSaveMessages();
     const unsaved = late.length > 0 ? late : ['Discard this revision? Nothing of it is saved.'];
     const hint = late.length > 0 ? 'Press Esc again to close. The release will continue.' : 'Press Esc again to discard it.';
+    // The second attempt may be another one, for example first Esc and then a click on another invoice.
     return leaveOrWarn({ go, unsaved: isChanged ? unsaved : [], trigger: 'any', hint });
   }
   useImperativeHandle(leaveRef, () => leaveOrAsk);

@@ -90,7 +90,6 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
     const isOpen = testId === shown?.testId;
     function show() {
       setOpen(now => ({ testId, asks: how === 'pointer' ? (now?.asks ?? 0) + 1 : 0 }));
-      return true;
     }
     const went = await leaving.goOn({
       go: () => (isOpen || !leave.current ? show() : leave.current(show)),
