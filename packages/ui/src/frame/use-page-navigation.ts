@@ -33,7 +33,7 @@ export type Opening = Destination & { target?: OpenTarget | undefined; newInvoic
 
 /**
  * An action that leaves or refreshes the open page. `close` closes the window. If unsaved text would be lost, the user is asked
- * first.
+ * first. `name` is the name of the page to open.
  */
 type Step = { name?: string } & (
   | ({ to: 'place' } & Opening)
