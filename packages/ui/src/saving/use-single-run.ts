@@ -2,29 +2,37 @@ import { useCallback, useRef, useState } from 'react';
 import { type SaveDetails, useRegisterSaves } from './running-saves.ts';
 
 /**
- * Runs one task at a time. Calls made while a task is running are ignored. If the user leaves, the program first waits for the
- * task. Pass null as `save` if the task saves nothing.
+ * Returns a function that runs one task at a time. Calls made while a task is running are ignored. If the user leaves, the program
+ * first waits for the task. Pass null as `save` if the task saves nothing.
  */
-export function useSingleRun(save: SaveDetails | null = {}) {
-  // A ref, because a second Enter can come before the next render. The `busy` state is only for display.
-  const running = useRef(false);
-  const [busy, setBusy] = useState(false);
+export function useRunAlone(save: SaveDetails | null = {}) {
+  const isRunning = useRef(false);
   const follow = useRegisterSaves(save ?? {});
   const isSave = save !== null;
-
-  const run = useCallback(
+  return useCallback(
     async (work: () => Promise<unknown>): Promise<void> => {
-      if (running.current) return;
-      running.current = true;
-      setBusy(true);
+      if (isRunning.current) return;
+      isRunning.current = true;
       const task = work().finally(() => {
-        running.current = false;
-        setBusy(false);
+        isRunning.current = false;
       });
       await (isSave ? follow(task) : task);
     },
     [follow, isSave],
   );
+}
 
+/** Like `useRunAlone`, but also tells whether a task is running, for example to disable a button. */
+export function useSingleRun(save?: SaveDetails | null) {
+  const [busy, setBusy] = useState(false);
+  const runAlone = useRunAlone(save);
+  const run = useCallback(
+    (work: () => Promise<unknown>) =>
+      runAlone(() => {
+        setBusy(true);
+        return work().finally(() => setBusy(false));
+      }),
+    [runAlone],
+  );
   return { busy, run };
 }

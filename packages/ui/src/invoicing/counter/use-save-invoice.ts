@@ -3,8 +3,8 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
 import { UNSEEN_MS } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
+import { useRunAlone } from '../../saving/use-single-run.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
@@ -36,8 +36,7 @@ export function useSaveInvoice(input: PlacingInput) {
   const { api, canPay, shell, onSaved, onNotSaved, setup, form, latestForm, price, lacksItem } = input;
   const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS, null);
   // The save counts as running even before its request is sent, because a typed test or patient may have to be looked up first.
-  const follow = useRegisterSaves({ belongsTo: 'session', isRefused: problem !== null });
-  const isRunning = useRef(false);
+  const runAlone = useRunAlone({ belongsTo: 'session', isRefused: problem !== null });
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
   /** True once the user has closed the form. A form that is only hidden behind another screen isn't closed. */
@@ -112,13 +111,7 @@ export function useSaveInvoice(input: PlacingInput) {
   const paymentsOf = ({ payments }: CounterForm, totalPaise: number) =>
     patientPaymentsToSend(followTotal(payments ?? [createPaymentWithoutAmount(setup)], totalPaise));
 
-  async function save(options: SavedOptions = {}, typesPatient = false) {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    await follow(checkAndSave(options, typesPatient)).finally(() => {
-      isRunning.current = false;
-    });
-  }
+  const save = (options: SavedOptions = {}, typesPatient = false) => runAlone(() => checkAndSave(options, typesPatient));
 
   /**
    * Saves the invoice with the total that was shown. If the price has changed, first loads and shows the new total, and then

@@ -2,7 +2,7 @@ import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
 import { ENTRY_PROBLEMS as MONEY_PROBLEMS } from '../../finance/entry-problems.ts';
-import { useSingleRun } from '../../saving/use-single-run.ts';
+import { useRunAlone } from '../../saving/use-single-run.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -22,7 +22,7 @@ type MoveRunOptions = {
  */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
   const [isRefused, setRefused] = useState(false);
-  const { run } = useSingleRun({ isRefused });
+  const run = useRunAlone({ isRefused });
   return async sourceId => {
     if (!rows) return;
     await run(async () => {
