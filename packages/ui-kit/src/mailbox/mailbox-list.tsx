@@ -107,8 +107,16 @@ export function MailboxList(props: MailboxListProps) {
   // If the open record isn't in the list, another row gets the focus. This is the id of that row. The row isn't open yet, so the
   // next ↓ opens it, and not the row below.
   const standIn = useRef<string | undefined>(undefined);
-  /** The open record whose group the user has folded last. */
-  const foldedAway = useRef<string>(null);
+  /** The rows whose group the user has folded. Maps the id of each row to the heading of that group. */
+  const foldedRows = useRef(new Map<string, string>());
+  /**
+   * Whether the open record has no row because the user has folded its group. False if the record has moved to a folded group, for
+   * example because its report was handed over.
+   */
+  function hasFoldedOwnRow(): boolean {
+    const own = rows.find(({ id }) => id === (selected ?? ownId));
+    return ownRow === undefined && own !== undefined && foldedRows.current.get(own.id) === own.heading;
+  }
 
   useImperativeHandle(handle, () => ({
     focusList(id) {
@@ -126,7 +134,7 @@ export function MailboxList(props: MailboxListProps) {
         // open. The same is true if the user has folded its group. Its row is missing then, and Enter would open another record.
         // A new search or filter can hide the row too.
         const isFiltered = selected !== null && !rows.some(({ id }) => id === selected);
-        const expectsOwnRow = isInSearch || isInList || isFiltered || foldedAway.current === ownId;
+        const expectsOwnRow = isInSearch || isInList || isFiltered || hasFoldedOwnRow();
         if (expectsOwnRow && ownId !== null && ownRow === undefined) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       } else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;
@@ -172,6 +180,8 @@ export function MailboxList(props: MailboxListProps) {
     // The open record may have no row, for example because its group is folded. ↑ and ↓ would then open the first row, which
     // the user didn't mean.
     if (needsRow && ownRow === undefined) return;
+    // If the record has only moved to a folded group, ↑ and ↓ still lead from the record into the list.
+    if (selected !== null && leadsAlong(event) && hasFoldedOwnRow()) return ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     if (place === 'search') moveFrom(ownRow, event);
     else if (moveFrom(ownRow, event)) {
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();
@@ -205,7 +215,7 @@ export function MailboxList(props: MailboxListProps) {
               onFold={
                 onFold &&
                 (heading => {
-                  if (group.items.some(({ id }) => id === ownId)) foldedAway.current = ownId;
+                  for (const { id } of group.items) foldedRows.current.set(id, heading);
                   onFold(heading);
                 })
               }

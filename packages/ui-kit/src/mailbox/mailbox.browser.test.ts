@@ -141,15 +141,23 @@ test('if the open record has left the list, the first arrow key opens the row th
   expect([await focusedRow(kit), await reported(kit)]).toEqual(['invoice-1', expect.stringContaining('"keys invoice-1"')]);
 });
 
-test('while the group of the open record is folded, arrow keys on its heading or in the search open no other row', async () => {
+test('after the group of the open record was folded, arrow keys open no other row', async () => {
   const kit = await openKit('mailboxes');
   await row(kit, 'invoice-11').click();
   const group = row(kit, 'invoice-11').locator('xpath=../preceding-sibling::li[button[@aria-expanded]][1]/button');
   await group.click();
   await press(kit, 'ArrowUp', 'ArrowDown');
-  await kit.getByRole('searchbox', { name: 'Search invoices' }).focus();
-  await press(kit, 'ArrowUp', 'ArrowDown');
+  for (const control of [
+    kit.getByRole('searchbox', { name: 'Search invoices' }),
+    kit.getByRole('region', { name: 'Detail' }).getByRole('button', { name: 'To the list' }),
+  ]) {
+    await control.focus();
+    await press(kit, 'ArrowUp', 'ArrowDown');
+  }
   expect([await row(kit, 'invoice-11').count(), await reported(kit)]).toEqual([0, 'Reported: "pointer invoice-11"']);
+  // The user may think that the arrow key has opened another record, and press Enter for it.
+  await press(kit, 'Enter');
+  await notice(kit).waitFor();
 });
 
 test('if the list is empty, the focus moves from the open record to the search box', async () => {

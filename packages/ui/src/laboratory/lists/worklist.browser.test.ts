@@ -356,6 +356,26 @@ test('after a new search has hidden the open patient, Esc and Enter open no othe
   await patient(scene, 'Devi');
 });
 
+test('after the report of the open patient was handed over, ↓ leads on, although their row is now in a folded group', async () => {
+  const scene = await open('ToCount');
+  await scene.getByRole('button', { name: /^All/ }).click();
+  await list(scene).getByRole('button', { name: 'R1-001' }).click();
+  // The group is folded and unfolded again, which must not matter later.
+  for (let press = 0; press < 2; press++) {
+    await lookUp(scene);
+    await list(scene).getByRole('button', { name: 'In the lab' }).click();
+  }
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  const handedOver = { ...invoiceLine(1, { tests: [lineTest('CBC', 'released')] }), stage: 'handed-over' } as const;
+  await scene.answer('workInvoiceList', dayPage([handedOver, invoiceLine(2, { tests: [lineTest('CBC', 'collected')] })]));
+  await scene.getByRole('region', { name: 'Detail' }).getByRole('button', { name: /CBC/ }).focus();
+  await scene.clock.runFor(5500);
+  expect(await rows(scene)).toEqual(['R1-002']);
+  await scene.keyboard.press('ArrowDown');
+  expect(await focused(scene)).toMatch(/^R1-002/);
+});
+
 test('after a colleague has collected the samples of the focused patient, Enter collects no other patient’s', async () => {
   const scene = await open('Collect');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).focus();
