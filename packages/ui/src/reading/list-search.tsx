@@ -1,6 +1,7 @@
 import { removeDirectionSigns } from '@orvane/domain';
 import {
   ignorePressAndTypingUntilNoticeClosed,
+  ignoreTypingAfterNothingOpened,
   isIncompletePress,
   LOOKS_UP_MS,
   leadsAlong,
@@ -50,21 +51,34 @@ export function ListSearch(props: ListSearchProps) {
   });
 
   /**
-   * When the last key press failed to open another record, although the user may think that it did. This happens with ↑ and ↓,
-   * and with an Esc that cancels a search before Enter could open its result.
+   * The last key press in the box. `givesUp` is true for an Esc that ended a search after Enter, but before a record opened. The
+   * user may then think that the record is open.
    */
-  const failedMoveAt = useRef(Number.NEGATIVE_INFINITY);
+  const lastKey = useRef<{ event: KeyboardEvent; givesUp: boolean }>(null);
+
+  function stopOpening() {
+    setOpensNext(false);
+    lastKey.current = null;
+  }
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     if (isIncompletePress(event.nativeEvent) || event.ctrlKey || event.altKey || event.metaKey) return;
+    const last = lastKey.current;
+    const isSoon = last !== null && event.timeStamp - last.event.timeStamp < LOOKS_UP_MS;
+    const isAfterGivingUp = isSoon && last.givesUp;
     // Arrow keys choose no row while the box holds text, however long the user waits before the next key.
-    const isAfterFailedMove =
-      event.timeStamp - failedMoveAt.current < (value.trim() === '' ? LOOKS_UP_MS : Number.POSITIVE_INFINITY);
-    const isCancelling = event.key === 'Escape' && opensNext;
-    failedMoveAt.current = leadsAlong(event) || isCancelling ? event.timeStamp : Number.NEGATIVE_INFINITY;
+    const isAfterArrow = last !== null && leadsAlong(last.event) && (isSoon || value.trim() !== '');
+    const isAfterEnter = opensNext || (isSoon && last.event.key === 'Enter' && value !== '');
+    lastKey.current = { event, givesUp: event.key === 'Escape' && isAfterEnter };
     // If the user wanted to go to another record, the search box may still have the focus. Enter is then ignored, because it
-    // would open the old record or the first match.
-    if (event.key === 'Enter' && isAfterFailedMove) return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
+    // would open the old record or the first match. After a search was given up, ↑ and ↓ are ignored too, because they would start
+    // from the old record.
+    if ((event.key === 'Enter' && isAfterArrow) || ((event.key === 'Enter' || leadsAlong(event)) && isAfterGivingUp)) {
+      lastKey.current = null;
+      return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
+    }
+    // A second Esc moves the focus to the row of the old record.
+    if (event.key === 'Escape' && isAfterGivingUp) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
@@ -86,16 +100,12 @@ export function ListSearch(props: ListSearchProps) {
       {...field}
       value={value}
       onChange={event => {
-        setOpensNext(false);
         // The text may also change without a key press that `takeKey` notes, for example by Ctrl+V.
-        failedMoveAt.current = Number.NEGATIVE_INFINITY;
+        stopOpening();
         onChange(removeDirectionSigns(event.target.value));
       }}
       onKeyDown={takeKey}
-      onBlur={() => {
-        setOpensNext(false);
-        failedMoveAt.current = Number.NEGATIVE_INFINITY;
-      }}
+      onBlur={stopOpening}
     />
   );
 }

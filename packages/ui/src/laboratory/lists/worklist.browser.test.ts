@@ -394,6 +394,44 @@ test('after a colleague has collected the samples of the focused patient, Enter 
   expect(await scene.calls('collect')).toEqual([]);
 });
 
+test.each([
+  ['Esc', ['Escape']],
+  ['Esc pressed twice', ['Escape', 'Escape']],
+])(
+  'after %s ended a search before Enter could open the found patient, ↑ and Enter collect nobody’s samples',
+  async (_, givenUp) => {
+    const scene = await openScene('laboratory/by-heart/Collect', CLOCK);
+    await list(scene).getByRole('button', { name: 'R1-005' }).click();
+    await lookUp(scene);
+    await scene.answerLate(300);
+    await search(scene).click();
+    for (const key of ['4', 'Enter', ...givenUp]) {
+      await scene.keyboard.press(key);
+      await scene.clock.runFor(50);
+    }
+    for (const key of ['ArrowUp', 'Enter', 'Enter']) {
+      await scene.keyboard.press(key);
+      await lookUp(scene);
+    }
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect(await scene.calls('collect')).toEqual([]);
+  },
+);
+
+test('after Enter found nobody and Esc ended the search, Enter collects nobody’s samples', async () => {
+  const scene = await openScene('laboratory/by-heart/Collect', CLOCK);
+  await list(scene).getByRole('button', { name: 'R1-005' }).click();
+  await lookUp(scene);
+  await search(scene).fill('zzq');
+  await list(scene).getByText('No invoice').waitFor();
+  for (const key of ['Enter', 'Escape', 'Enter', 'Enter']) {
+    await scene.keyboard.press(key);
+    await lookUp(scene);
+  }
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await scene.calls('collect')).toEqual([]);
+});
+
 describe.each([0, 200, 700])('collecting samples by fast typing, with responses %i ms late', lateMs => {
   /** Opens the samples of the first patient. */
   async function openFirst() {
