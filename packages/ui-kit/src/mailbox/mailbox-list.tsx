@@ -118,6 +118,18 @@ export function MailboxList(props: MailboxListProps) {
     return ownRow === undefined && own !== undefined && foldedRows.current.get(own.id) === own.heading;
   }
 
+  /** The rows that have been open since the list appeared. The user knows which of these rows are finished. */
+  const openedRows = useRef(new Set<string>());
+  useEffect(() => {
+    if (selected !== null) openedRows.current.add(selected);
+  }, [selected]);
+  /** When ↑ or ↓ last failed to open the row that the user expected. */
+  const misledAt = useRef(Number.NEGATIVE_INFINITY);
+  function ignoreTypingAfterArrow() {
+    misledAt.current = performance.now();
+    ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+  }
+
   useImperativeHandle(handle, () => ({
     focusList(id) {
       const search = findSearchBox(list.current);
@@ -135,7 +147,10 @@ export function MailboxList(props: MailboxListProps) {
         // A new search or filter can hide the row too.
         const isFiltered = selected !== null && !rows.some(({ id }) => id === selected);
         const expectsOwnRow = isInSearch || isInList || isFiltered || hasFoldedOwnRow();
-        if (expectsOwnRow && ownId !== null && ownRow === undefined) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+        const lacksOwnRow = expectsOwnRow && ownId !== null && ownRow === undefined;
+        // If Esc follows an arrow key that misled the user, the user still hasn't noticed this.
+        const isMisled = performance.now() - misledAt.current < LOOKS_UP_MS;
+        if (lacksOwnRow || isMisled) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       } else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;
     },
@@ -148,16 +163,20 @@ export function MailboxList(props: MailboxListProps) {
   function moveFrom(focused: string | undefined, event: Pick<KeyboardEvent, 'key' | 'preventDefault'>): boolean {
     const at = focused === undefined ? -1 : drawn.indexOf(focused);
     const isStandIn = focused !== undefined && standIn.current === focused && focused !== selected;
-    const steps: Partial<Record<string, () => string | undefined>> = {
-      ArrowDown: () => (isStandIn ? focused : drawn.slice(at + 1).find(takes)),
-      ArrowUp: () => drawn.slice(0, Math.max(at, 1)).findLast(takes),
-      Home: () => drawn.find(takes),
-      End: () => drawn.findLast(takes),
+    const steps: Partial<Record<string, (counts: typeof takes) => string | undefined>> = {
+      ArrowDown: counts => (isStandIn ? focused : drawn.slice(at + 1).find(counts)),
+      ArrowUp: counts => drawn.slice(0, Math.max(at, 1)).findLast(counts),
+      Home: counts => drawn.find(counts),
+      End: counts => drawn.findLast(counts),
     };
     const step = steps[event.key];
+    const target = step?.(takes);
+    // ↑ and ↓ skip finished rows. If a colleague has finished the next row, the user may not know this, and may type a value that
+    // is meant for the skipped row.
+    const expected = step?.(id => takes(id) || !openedRows.current.has(id));
+    if (leadsAlong(event) && (drawn.length === 0 || target !== expected)) ignoreTypingAfterArrow();
     if (drawn.length === 0 || !step) return false;
     event.preventDefault();
-    const target = step();
     if (target === undefined || (target === focused && !isStandIn)) return true;
     standIn.current = undefined;
     if (!held.has(target)) flushSync(drawAll);
@@ -181,7 +200,7 @@ export function MailboxList(props: MailboxListProps) {
     // the user didn't mean.
     if (needsRow && ownRow === undefined) return;
     // If the record has only moved to a folded group, ↑ and ↓ still lead from the record into the list.
-    if (selected !== null && leadsAlong(event) && hasFoldedOwnRow()) return ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    if (selected !== null && leadsAlong(event) && hasFoldedOwnRow()) return ignoreTypingAfterArrow();
     if (place === 'search') moveFrom(ownRow, event);
     else if (moveFrom(ownRow, event)) {
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();

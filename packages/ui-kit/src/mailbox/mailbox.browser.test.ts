@@ -169,6 +169,16 @@ test('if the list is empty, the focus moves from the open record to the search b
   expect(await kit.getByRole('searchbox', { name: 'Search invoices' }).inputValue()).toBe('Unni');
 });
 
+test('if the list is empty, Enter right after ↓ doesn’t count for the open record', async () => {
+  const kit = await openKit('mailboxes');
+  await list(kit).locator('[data-row]').first().click();
+  await kit.getByRole('button', { name: 'empty' }).click();
+  await lookUp(kit);
+  await kit.getByRole('button', { name: 'To the list' }).focus();
+  await press(kit, 'ArrowDown', 'Enter');
+  await notice(kit).waitFor();
+});
+
 test('after an arrow key without effect, Enter in an empty search box brings no notice', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).locator('[data-row]').last().click();
@@ -253,6 +263,23 @@ test('a row whose work is done keeps its place and can’t be pressed, unless it
   await row(kit, 'invoice-1').click({ force: true });
   await notice(kit).waitFor();
   expect([await focusedRow(kit), await topOf(kit, 'invoice-3'), await reported(kit)]).toEqual(['invoice-10', third, before]);
+});
+
+test.each([
+  ['the next row', 2, 'invoice-3'],
+  ['all rows', 24, undefined],
+])('after a colleague has finished %s, Enter right after ↓ counts for no other record', async (_, count, next) => {
+  const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
+  const above = row(kit, 'invoice-2').locator('xpath=../preceding-sibling::li[button[@data-row]][1]/button');
+  await above.click();
+  const own = await focusedRow(kit);
+  for (let finished = 0; finished < count; finished++) await byColleague(kit, 'Finish the first');
+  await press(kit, 'ArrowDown');
+  expect(await focusedRow(kit)).toBe(next ?? own);
+  const before = await reported(kit);
+  await press(kit, 'Enter');
+  await notice(kit).waitFor();
+  expect(await reported(kit)).toBe(before);
 });
 
 test('a click on a row that was visibly done brings the notice only if the user types on for that row, also after scrolling', async () => {

@@ -395,6 +395,25 @@ test('after a colleague has collected the samples of the focused patient, Enter 
 });
 
 test.each([
+  ['↓', ['ArrowDown']],
+  ['↓, Esc', ['ArrowDown', 'Escape']],
+])('after a colleague has collected the next patient’s samples, %s and Enter collect nobody’s', async (_, keys) => {
+  const scene = await open('Collect');
+  await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
+  await lookUp(scene);
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  const lines = [4, 5, 7].map(one => invoiceLine(one, { tests: [lineTest('FBS', one === 4 ? 'collected' : 'waiting')] }));
+  await scene.answer('workInvoiceList', dayPage(lines));
+  for (const key of [...keys, 'Enter', 'Enter']) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(400);
+  }
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await scene.calls('collect')).toEqual([]);
+});
+
+test.each([
   ['Esc', ['Escape']],
   ['Esc pressed twice', ['Escape', 'Escape']],
 ])(
@@ -430,6 +449,19 @@ test('after Enter found nobody and Esc ended the search, Enter collects nobody�
   }
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect(await scene.calls('collect')).toEqual([]);
+});
+
+test('whoever collects the samples of one patient after the other gets no notice', async () => {
+  const scene = await openScene('laboratory/by-heart/Collect', CLOCK);
+  await scene.answerLate(200);
+  await list(scene).getByRole('button', { name: 'R1-001' }).click();
+  await lookUp(scene);
+  for (const key of 'Enter ArrowDown Enter Enter ArrowDown Enter Enter ArrowUp ArrowDown ArrowDown Enter'.split(' ')) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(500);
+    expect([key, await scene.getByText('Your last keys or clicks may not have been used.').count()]).toEqual([key, 0]);
+  }
+  expect(await scene.calls('collect')).toHaveLength(3);
 });
 
 describe.each([0, 200, 700])('collecting samples by fast typing, with responses %i ms late', lateMs => {
