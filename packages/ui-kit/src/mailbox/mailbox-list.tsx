@@ -174,10 +174,13 @@ export function MailboxList(props: MailboxListProps) {
     // ↑ and ↓ skip finished rows. If a colleague has finished the next row, the user may not know this, and may type a value that
     // is meant for the skipped row.
     const expected = step?.(id => takes(id) || !openedRows.current.has(id));
-    if (leadsAlong(event) && (drawn.length === 0 || target !== expected)) ignoreTypingAfterArrow();
+    const isAtEnd = target === undefined || (target === focused && !isStandIn);
+    // If a search has found only the open record, the user may still expect the next row of the whole list.
+    const isOnlyFound = isAtEnd && drawn.length === 1 && Boolean(findSearchBox(list.current)?.value.trim());
+    if (leadsAlong(event) && (drawn.length === 0 || target !== expected || isOnlyFound)) ignoreTypingAfterArrow();
     if (drawn.length === 0 || !step) return false;
     event.preventDefault();
-    if (target === undefined || (target === focused && !isStandIn)) return true;
+    if (isAtEnd) return true;
     standIn.current = undefined;
     if (!held.has(target)) flushSync(drawAll);
     // Moves the focus before the next record opens. Otherwise, a text box that saves when it loses the focus could save in the

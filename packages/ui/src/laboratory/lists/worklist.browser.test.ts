@@ -437,13 +437,16 @@ test.each([
   },
 );
 
-test('after Enter found nobody and Esc ended the search, Enter collects nobody’s samples', async () => {
+test.each([
+  ['a search that found nobody, Esc', 'zzq', 0, 'Escape'],
+  ['a search that found only one patient, ↓', '4', 1, 'ArrowDown'],
+])('after %s and Enter collect nobody’s samples', async (_, typed, found, next) => {
   const scene = await openScene('laboratory/by-heart/Collect', CLOCK);
-  await list(scene).getByRole('button', { name: 'R1-005' }).click();
+  await list(scene).getByRole('button', { name: 'R1-002' }).click();
   await lookUp(scene);
-  await search(scene).fill('zzq');
-  await list(scene).getByText('No invoice').waitFor();
-  for (const key of ['Enter', 'Escape', 'Enter', 'Enter']) {
+  await search(scene).fill(typed);
+  await expect.poll(async () => (await rows(scene)).length).toBe(found);
+  for (const key of ['Enter', next, 'Enter', 'Enter']) {
     await scene.keyboard.press(key);
     await lookUp(scene);
   }
