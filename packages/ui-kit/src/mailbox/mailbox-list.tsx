@@ -118,12 +118,12 @@ export function MailboxList(props: MailboxListProps) {
     return ownRow === undefined && own !== undefined && foldedRows.current.get(own.id) === own.heading;
   }
 
-  /** The rows that have been open since the list appeared. The user knows which of these rows are finished. */
+  /** The rows that the user has opened since the list appeared. The user knows which of these rows are finished. */
   const openedRows = useRef(new Set<string>());
   useEffect(() => {
     if (selected !== null) openedRows.current.add(selected);
   }, [selected]);
-  /** When ↑ or ↓ last failed to open the row that the user expected. */
+  /** When ↑ or ↓ last failed to open the row that the user expected, in ms since the page was loaded. */
   const misledAt = useRef(Number.NEGATIVE_INFINITY);
   function ignoreTypingAfterArrow() {
     misledAt.current = performance.now();
@@ -148,7 +148,7 @@ export function MailboxList(props: MailboxListProps) {
         const isFiltered = selected !== null && !rows.some(({ id }) => id === selected);
         const expectsOwnRow = isInSearch || isInList || isFiltered || hasFoldedOwnRow();
         const lacksOwnRow = expectsOwnRow && ownId !== null && ownRow === undefined;
-        // If Esc follows an arrow key that misled the user, the user still hasn't noticed this.
+        // If an arrow key has just failed to open the expected row, a user who then presses Esc probably hasn't noticed this.
         const isMisled = performance.now() - misledAt.current < LOOKS_UP_MS;
         if (lacksOwnRow || isMisled) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       } else focusSearch(list.current);
