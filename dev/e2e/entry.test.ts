@@ -233,7 +233,7 @@ it('saves a value interrupted by a lock, and for the right patient', async () =>
   expect([await heldValue('RBS', 'Madhavi'), await heldValue('RBS', 'Noushad')]).toEqual(['104', '98']);
 });
 
-it('keeps the beginning of a biopsy text that is too long when the program is locked, and submits it only with its end', async () => {
+it('saves the beginning of a biopsy text that is too long when the program is locked, but submits only the complete text', async () => {
   const [billed] = await bring(['Lissy'], 'HPE');
   const [labTestId = ''] = billed?.labTestIds ?? [];
   const texts = async () => (await ask(work.page, 'test', labTestId)).state.results.map(({ code, value }) => [code, value]);

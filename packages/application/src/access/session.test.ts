@@ -181,7 +181,7 @@ describe('a request to the lab’s server', () => {
     expect([await unlock(), sessions.isAway()]).toEqual(['NEEDS_ONLINE_LOGIN', false]);
   });
 
-  test('that finds the login ended also fails a running change of the lab, whatever its response', async () => {
+  test('that finds the login ended makes a running change of the lab fail too, even if the server accepts the change', async () => {
     const { sessions } = desk;
     await desk.loginOnline(ASHA);
     const choice = Promise.withResolvers<ReturnType<typeof profileAt>>();

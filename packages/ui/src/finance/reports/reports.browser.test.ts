@@ -135,7 +135,7 @@ test.each<Record<string, number>>([
   }
 });
 
-test('in every window, the shown parts of the net sales add up to them', async () => {
+test('at every window width, the visible parts of the net sales add up to the net sales', async () => {
   const scene = await openReports();
   await choose(scene, 'Sales');
   const before = await scene.calls('salesSummary');

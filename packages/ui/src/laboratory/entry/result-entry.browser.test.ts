@@ -350,7 +350,7 @@ test('a text that is too long is saved without its end but with a mark, and a te
   expect((await saved()).at(-1)).toBe('y'.repeat(500));
 });
 
-test('if nothing of a text that is too long can be saved, leaving warns that its beginning may be saved', async () => {
+test('if saving a text that is too long fails, leaving warns that its beginning may be saved', async () => {
   const scene = await openScene('laboratory/result-entry/WithText', { held: ['save'] });
   await value(scene, 'Microscopy').fill('x'.repeat(600));
   await scene.keyboard.press('Escape');

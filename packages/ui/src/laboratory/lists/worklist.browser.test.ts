@@ -454,7 +454,7 @@ test.each([
   expect(await scene.calls('collect')).toEqual([]);
 });
 
-test('whoever collects the samples of one patient after the other gets no notice', async () => {
+test('collecting the samples of one patient after the other shows no notice', async () => {
   const scene = await openScene('laboratory/by-heart/Collect', CLOCK);
   await scene.answerLate(200);
   await list(scene).getByRole('button', { name: 'R1-001' }).click();

@@ -120,7 +120,7 @@ test('a sample recorded later by somebody else shows who collected it and when',
   await scene.getByTitle('Collected by Meera Nair').getByText('Serum, collected 9:55 am').waitFor();
 });
 
-test('whoever wants to reject the sample of a finished test learns what to do instead', async () => {
+test('if the user wants to reject the sample of a finished test, a message says what to do instead', async () => {
   const scene = await open('EveryState');
   await scene.getByRole('button', { name: 'More for the Serum sample' }).click();
   await scene.getByRole('menuitem', { name: 'Reject or undo a sample…' }).click();
