@@ -137,7 +137,7 @@ export class LoggedInUsers {
     if (session?.server?.token === token) this.#hold({ ...session, server, away: server ? isAway(server) : session.away });
   }
 
-  /** Ends a user's session, also at the server. They continue offline. Does nothing if `token` belongs to an earlier session. */
+  /** Ends a user's server session. The user continues offline. Does nothing if `token` belongs to an earlier session. */
   endOnlineLogin(staffId: string, token: string): void {
     if (this.serverSessionOf(staffId)?.token !== token) return;
     this.changeServerSession(staffId, token, null);

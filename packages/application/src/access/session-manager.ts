@@ -100,8 +100,9 @@ export class SessionManager {
   }
 
   /**
-   * Selects the lab for all screens that load their data from the server. The online login ends if the server may use either lab
-   * afterwards, or if the user leaves before the response. Otherwise, work could be saved in the wrong lab.
+   * Selects the lab for all screens that load their data from the server. After some errors, or if the user locks the computer or
+   * logs out before the response, it is unclear which lab the server uses. The online login then ends, so that no work is saved
+   * in the wrong lab.
    */
   async pickLab(labId: string): Promise<void> {
     const { staffId, server } = this.#onlinePerson();

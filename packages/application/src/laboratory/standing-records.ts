@@ -15,8 +15,8 @@ import type { ChainChoice, LabTestRecord } from '../store/index.ts';
 import { chainedOf } from './record-views.ts';
 
 /**
- * The records of a test that are based on each other. If several computers changed the test independently, each has its own
- * chain. A user then compares the chains and chooses one.
+ * A chain of a test's records, each based on the one before. If several computers changed the test independently, each has its
+ * own chain. A user then compares the chains and chooses one.
  */
 export interface ChainView {
   /**

@@ -110,7 +110,7 @@ export interface WorkInvoiceLine {
   balanceDuePaise: number;
   cancelled: boolean;
   revisedSincePatientInvoiceHandover: boolean;
-  /** True if every result released so far was handed over with its latest values. Other tests may still be in work. */
+  /** True if every result released so far was handed over with its latest values. Other tests may still be unfinished. */
   latestResultsGiven?: true;
   /**
    * The time when released results were last corrected. Reports printed earlier show old values. Tests whose report was recorded

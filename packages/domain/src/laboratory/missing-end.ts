@@ -2,7 +2,7 @@
 // such a text can't be released.
 import { VALUE_MAX } from '../text-limits.ts';
 
-/** Stands in a saved text in place of the end that was too long. */
+/** This mark replaces the end of a text that was too long to be saved. */
 export const END_MISSING = '… [end missing]';
 
 const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
@@ -13,19 +13,19 @@ export function cutLongText(text: string): string {
   return text.slice(0, graphemes.segment(text).containing(room)?.index) + END_MISSING;
 }
 
-/** Matches what is left of the mark if some of its characters were deleted. The lookahead tries every position of the text. */
-const PARTS = /(?=(…? ?\[?e?n?d? ?m?i?s?s?i?n?g?\]?))/g;
+/** Matches the mark even if some of its characters were deleted. The lookahead tries every position of the text. */
+const PARTIAL_MARK = /(?=(…? ?\[?e?n?d? ?m?i?s?s?i?n?g?\]?))/g;
 
 /** A mark whose last characters were deleted. Its bracket isn't closed. */
-const UNCLOSED = /… \[[^\]]*$/;
+const UNCLOSED_MARK = /… \[[^\]]*$/;
 
 /**
  * Whether a text contains the mark for a missing end. Up to three characters of the mark may have been deleted, or more at its
  * end. The words "end missing" alone don't count, because they may describe a sample.
  */
 export function isEndMissing(text: string): boolean {
-  if (UNCLOSED.test(text)) return true;
-  return [...text.matchAll(PARTS)].some(({ 1: part = '', index }) => {
+  if (UNCLOSED_MARK.test(text)) return true;
+  return [...text.matchAll(PARTIAL_MARK)].some(({ 1: part = '', index }) => {
     if (part.length < END_MISSING.length - 3) return false;
     // In "[distal end missing]", the bracket is opened before these words, so they aren't the mark.
     return /[…[]/.test(part) || (part.endsWith(']') && !/\[[^\]]*$/.test(text.slice(0, index)));

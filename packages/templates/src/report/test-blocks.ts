@@ -38,7 +38,10 @@ interface Cell {
   font: PageFont;
 }
 
-/** The width available to a result. Without a unit, the result may extend to the reference, or else to the right margin. */
+/**
+ * The width available to a result. A result without a unit may extend to the reference range. If there is no reference range
+ * either, the result may extend to the right margin.
+ */
 function resultWidth(unit: string, reference: string): number {
   if (unit.trim() !== '') return RESULT_COLUMN.width - CELL_GAP;
   const end = reference.trim() === '' ? CONTENT_RIGHT : UNITS_COLUMN.x + UNITS_COLUMN.width - CELL_GAP;

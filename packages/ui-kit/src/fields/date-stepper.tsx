@@ -8,7 +8,7 @@ export type DateStepperProps = {
   label: string;
   /** The day as "YYYY-MM-DD", an empty text for no day, or `INVALID_DATE`. */
   value: string;
-  /** The lab's day today. The arrows choose it if the field is empty. */
+  /** Today's date in the lab's time zone. The arrows choose this date if the field is empty. */
   today: string;
   /** Called with the day as typed, even if it is after `max`, or with `INVALID_DATE`. A form has to refuse such dates. */
   onChange: (day: string) => void;

@@ -107,15 +107,15 @@ export function MailboxList(props: MailboxListProps) {
   // If the open record isn't in the list, another row gets the focus. This is the id of that row. The row isn't open yet, so the
   // next ↓ opens it, and not the row below.
   const standIn = useRef<string | undefined>(undefined);
-  /** The rows whose group the user has folded. Maps the id of each row to the heading of that group. */
-  const foldedRows = useRef(new Map<string, string>());
+  /** Maps the id of a row to the heading that its group had when the user last folded or unfolded the group. */
+  const headingsWhenFolded = useRef(new Map<string, string>());
   /**
    * Whether the open record has no row because the user has folded its group. False if the record has moved to a folded group, for
    * example because its report was handed over.
    */
-  function hasFoldedOwnRow(): boolean {
+  function isOwnRowFoldedByUser(): boolean {
     const own = rows.find(({ id }) => id === (selected ?? ownId));
-    return ownRow === undefined && own !== undefined && foldedRows.current.get(own.id) === own.heading;
+    return ownRow === undefined && own !== undefined && headingsWhenFolded.current.get(own.id) === own.heading;
   }
 
   /** The rows that the user has opened since the list appeared. The user knows which of these rows are finished. */
@@ -124,9 +124,9 @@ export function MailboxList(props: MailboxListProps) {
     if (selected !== null) openedRows.current.add(selected);
   }, [selected]);
   /** When ↑ or ↓ last failed to open the row that the user expected, in ms since the page was loaded. */
-  const misledAt = useRef(Number.NEGATIVE_INFINITY);
-  function ignoreTypingAfterArrow() {
-    misledAt.current = performance.now();
+  const arrowFailedAt = useRef(Number.NEGATIVE_INFINITY);
+  function ignoreTypingAfterFailedArrow() {
+    arrowFailedAt.current = performance.now();
     ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
 
@@ -146,11 +146,11 @@ export function MailboxList(props: MailboxListProps) {
         // open. The same is true if the user has folded its group. Its row is missing then, and Enter would open another record.
         // A new search or filter can hide the row too.
         const isFiltered = selected !== null && !rows.some(({ id }) => id === selected);
-        const expectsOwnRow = isInSearch || isInList || isFiltered || hasFoldedOwnRow();
+        const expectsOwnRow = isInSearch || isInList || isFiltered || isOwnRowFoldedByUser();
         const lacksOwnRow = expectsOwnRow && ownId !== null && ownRow === undefined;
         // If an arrow key has just failed to open the expected row, a user who then presses Esc probably hasn't noticed this.
-        const isMisled = performance.now() - misledAt.current < LOOKS_UP_MS;
-        if (lacksOwnRow || isMisled) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+        const hasArrowJustFailed = performance.now() - arrowFailedAt.current < LOOKS_UP_MS;
+        if (lacksOwnRow || hasArrowJustFailed) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       } else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;
     },
@@ -163,11 +163,11 @@ export function MailboxList(props: MailboxListProps) {
   function moveFrom(focused: string | undefined, event: Pick<KeyboardEvent, 'key' | 'preventDefault'>): boolean {
     const at = focused === undefined ? -1 : drawn.indexOf(focused);
     const isStandIn = focused !== undefined && standIn.current === focused && focused !== selected;
-    const steps: Partial<Record<string, (counts: typeof takes) => string | undefined>> = {
-      ArrowDown: counts => (isStandIn ? focused : drawn.slice(at + 1).find(counts)),
-      ArrowUp: counts => drawn.slice(0, Math.max(at, 1)).findLast(counts),
-      Home: counts => drawn.find(counts),
-      End: counts => drawn.findLast(counts),
+    const steps: Partial<Record<string, (isTarget: typeof takes) => string | undefined>> = {
+      ArrowDown: isTarget => (isStandIn ? focused : drawn.slice(at + 1).find(isTarget)),
+      ArrowUp: isTarget => drawn.slice(0, Math.max(at, 1)).findLast(isTarget),
+      Home: isTarget => drawn.find(isTarget),
+      End: isTarget => drawn.findLast(isTarget),
     };
     const step = steps[event.key];
     const target = step?.(takes);
@@ -177,7 +177,7 @@ export function MailboxList(props: MailboxListProps) {
     const isAtEnd = target === undefined || (target === focused && !isStandIn);
     // If a search has found only the open record, the user may still expect the next row of the whole list.
     const isOnlyFound = isAtEnd && drawn.length === 1 && Boolean(findSearchBox(list.current)?.value.trim());
-    if (leadsAlong(event) && (drawn.length === 0 || target !== expected || isOnlyFound)) ignoreTypingAfterArrow();
+    if (leadsAlong(event) && (drawn.length === 0 || target !== expected || isOnlyFound)) ignoreTypingAfterFailedArrow();
     if (drawn.length === 0 || !step) return false;
     event.preventDefault();
     if (isAtEnd) return true;
@@ -202,8 +202,9 @@ export function MailboxList(props: MailboxListProps) {
     // The open record may have no row, for example because its group is folded. ↑ and ↓ would then open the first row, which
     // the user didn't mean.
     if (needsRow && ownRow === undefined) return;
-    // If the record has only moved to a folded group, ↑ and ↓ still lead from the record into the list.
-    if (selected !== null && leadsAlong(event) && hasFoldedOwnRow()) return ignoreTypingAfterArrow();
+    // If the user has folded the group of the open record, ↑ and ↓ open nothing. But if the record has only moved to a folded
+    // group, they lead into the list.
+    if (selected !== null && leadsAlong(event) && isOwnRowFoldedByUser()) return ignoreTypingAfterFailedArrow();
     if (place === 'search') moveFrom(ownRow, event);
     else if (moveFrom(ownRow, event)) {
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();
@@ -237,7 +238,7 @@ export function MailboxList(props: MailboxListProps) {
               onFold={
                 onFold &&
                 (heading => {
-                  for (const { id } of group.items) foldedRows.current.set(id, heading);
+                  for (const { id } of group.items) headingsWhenFolded.current.set(id, heading);
                   onFold(heading);
                 })
               }

@@ -46,7 +46,12 @@ import {
   stopIgnoringTyping,
   UNSEEN_MS,
 } from './notice.ts';
-import { endOpening, forgetNothingOpened, ignoreTypingAfterNothingOpened, isSoonAfterNothingOpened } from './openings.ts';
+import {
+  allowTypingAfterNothingOpened,
+  endOpening,
+  ignoreTypingAfterNothingOpened,
+  isSoonAfterNothingOpened,
+} from './openings.ts';
 import { isIncompletePress, isLockKey, leadsAlong, leadsToTextBox, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
 
 /** If a key press has opened a text box, the same key is ignored for this many ms, because a trembling hand may press twice. */
@@ -78,7 +83,7 @@ let ignoredEnter: { target: EventTarget | null; at: number } | null = null;
 
 function forget() {
   last = typed = ignoredEnter = null;
-  forgetNothingOpened();
+  allowTypingAfterNothingOpened();
   endOpening();
 }
 
@@ -164,7 +169,7 @@ function hasChanged({ control: from, label, hasOpenedRecord }: NonNullable<typeo
   if (to?.closest('[data-drags]')) return false;
   const isByHeart = to?.matches('[data-by-heart]') === true;
   if (from === to) return !isByHeart && labelOf(to) !== label;
-  // Users expect that Enter leads on to another control only in a text box, and only if that box is still there.
+  // Users expect Enter to move the focus only in a text box, and only if that text box is still on the page.
   if (!isFieldChangedByTyping(from) || isGone(from)) return true;
   if (isByHeart) return false;
   // The user may not have seen yet which record the search has opened.
@@ -222,7 +227,7 @@ function hearKey(event: KeyboardEvent) {
 function hearUnusedKey(event: KeyboardEvent) {
   const { key, target, defaultPrevented } = event;
   // The user has opened a text box on purpose. Text typed now is meant for that box, whatever was typed before.
-  if (leadsToTextBox(event) && defaultPrevented) forgetNothingOpened();
+  if (leadsToTextBox(event) && defaultPrevented) allowTypingAfterNothingOpened();
   if (!typesText(event) || key === ' ' || defaultPrevented || isFieldChangedByTyping(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
   // At this point, the typed character has had no effect. The next key, such as Enter, could activate a focused button, so keys

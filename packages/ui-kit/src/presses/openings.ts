@@ -44,6 +44,6 @@ export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
 /** Whether typed text and Enter are still ignored because an earlier press opened nothing. */
 export const isSoonAfterNothingOpened = (press: UIEvent): boolean => press.timeStamp < nothingOpenedUntil;
 
-export function forgetNothingOpened(): void {
+export function allowTypingAfterNothingOpened(): void {
   nothingOpenedUntil = 0;
 }

@@ -112,9 +112,9 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
  * number. In a narrow table or a tight column, a long number also gets a smaller font.
  */
 function Uncut({ text, isTight, children }: { text: string | undefined; isTight: boolean | undefined; children: ReactNode }) {
-  const fits = isTight ? '@container' : '@max-[56rem]:@container';
+  const containerClass = isTight ? '@container' : '@max-[56rem]:@container';
   return (
-    <span className={classes('flex justify-end', (!text || isLongFigure(text)) && fits)}>
+    <span className={classes('flex justify-end', (!text || isLongFigure(text)) && containerClass)}>
       <span>{children}</span>
     </span>
   );

@@ -71,7 +71,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const choose = async (...choice: Parameters<typeof row.choose>) => noteLeaving(await row.choose(...choice));
   useOpenFirstRow(row, items[0]?.id);
 
-  const { isOfOtherView, isFirstUnseen } = useOpenFirstOfView({
+  const { isOfOtherView, hasJustOpenedFirst } = useOpenFirstOfView({
     view,
     id: row.id,
     isInView: line !== null && inView(line, view),
@@ -79,8 +79,9 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     open: async id => noteLeaving(await row.moveTo(id, () => row.open(id, false))),
   });
   function openFromSearch(id: string) {
-    // After a search, Enter in the empty box is meant for the invoice that was open.
-    if (query === '' && isFirstUnseen()) ignoreTypingUntilNoticeClosed();
+    // Enter in the empty search box goes to the open invoice. But if another invoice has just opened by itself, the user probably
+    // meant the one before.
+    if (query === '' && hasJustOpenedFirst()) ignoreTypingUntilNoticeClosed();
     else choose(id, 'pointer');
   }
 

@@ -45,6 +45,6 @@ export function useOpenFirstOfView({ view, id, isInView, first, open }: ChosenVi
     /** Whether the open invoice belongs to another view than the chosen one. It must then be hidden. */
     isOfOtherView,
     /** Whether an invoice has just opened by itself, so that the user may not have seen it yet. */
-    isFirstUnseen: () => performance.now() - openedAt.current < LOOKS_UP_MS,
+    hasJustOpenedFirst: () => performance.now() - openedAt.current < LOOKS_UP_MS,
   };
 }

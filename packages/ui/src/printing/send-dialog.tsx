@@ -10,14 +10,15 @@ import type { RefusalWords } from '../words/refusal.ts';
 import { QuestionText } from './question-text.tsx';
 import { useEarlyEnterFilter } from './use-early-enter-filter.ts';
 
-export const REASON_NEEDED = 'A balance is due on this invoice, or its discount still waits for approval. Give a reason first.';
+export const GO_AHEAD_REASON_TEXT =
+  'A balance is due on this invoice, or its discount still waits for approval. Give a reason first.';
 
 const NOT_A_MOBILE = 'Type a 10-digit mobile number, or 91 and the ten digits.';
 
 const PROBLEMS: RefusalWords = {
   INVALID_PHONE: NOT_A_MOBILE,
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
-  GO_AHEAD_REASON_REQUIRED: REASON_NEEDED,
+  GO_AHEAD_REASON_REQUIRED: GO_AHEAD_REASON_TEXT,
   PATIENT_NOT_HELD: 'This patient is not on this computer yet. Wait for the next sync.',
   PDF_UNAVAILABLE: 'PDFs cannot be made on this computer: the app’s PDF files are missing. Reinstall the app.',
   NOTHING_TO_CONFIRM: 'That can no longer be confirmed, so nothing was recorded. Print or send it again.',

@@ -77,7 +77,8 @@ export function ListSearch(props: ListSearchProps) {
       lastKey.current = null;
       return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     }
-    // A second Esc moves the focus to the row of the old record.
+    // A second Esc moves the focus to the row of the old record. What is typed next may be meant for the record that the user has
+    // searched for.
     if (event.key === 'Escape' && isAfterGivingUp) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.

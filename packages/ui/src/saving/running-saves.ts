@@ -139,8 +139,8 @@ export function useRegisterSaves(details: SaveDetails): <Result>(work: Promise<R
 }
 
 /**
- * Waits until nothing is being saved that the user would interrupt by leaving, but not longer than `LONGEST_WAIT_MS`. Slow saves
- * that the user was told about only count if `evenLate` is true.
+ * Waits for the saves that the user would interrupt by leaving `left`, but not longer than `LONGEST_WAIT_MS`. Slow saves that the
+ * user was told about only count if `evenLate` is true.
  */
 export async function waitForSaves(left: SaveScope, { evenLate = false } = {}): Promise<void> {
   const hasEnded = () => (evenLate ? savesInterruptedBy : savesToWaitFor)(left).length === 0;

@@ -72,7 +72,8 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
     // If the user has chosen something else meanwhile, nothing more happens for the old choice. So this promise never resolves.
     if (waiting.current !== action) return new Promise(() => {});
 
-    // Slow saves are marked before the next render. Forms that close then count as saving for a moment, without being slow.
+    // Slow saves must be marked before the next render. A form that closes in that render counts as saving for a moment, but its
+    // save isn't slow.
     for (const save of savesToWaitFor(leaves(action))) save.isLate = true;
     // Renders the results of the saves. The forms then report whether they still have unsaved text.
     flushSync(() => setWaiting(false));

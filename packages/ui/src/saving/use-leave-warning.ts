@@ -41,14 +41,14 @@ export function useLeaveWarning() {
   /** Calls `go` if nothing would be lost, or if the user was warned about all of it. Otherwise shows a warning and returns false. */
   function leaveOrWarn(attempt: Attempt, isSecond = isSecondAttempt(attempt.trigger)): boolean {
     const { go, unsaved, trigger } = attempt;
-    const named = latest.current?.trigger === trigger ? latest.current.unsaved : [];
-    if (unsaved.length === 0 || (isSecond && unsaved.every(sentence => named.includes(sentence)))) {
+    const warnedAbout = latest.current?.trigger === trigger ? latest.current.unsaved : [];
+    if (unsaved.length === 0 || (isSecond && unsaved.every(sentence => warnedAbout.includes(sentence)))) {
       setWarning(null);
       go();
       return true;
     }
     // The same warning isn't shown again. It would count as unread, and a user who keeps pressing Esc could never leave.
-    const isShown = unsaved.join() === named.join();
+    const isShown = unsaved.join() === warnedAbout.join();
     if (!isShown) setWarning({ ...attempt, late: listLateSaveMessages().join(' '), focused: document.activeElement });
     return false;
   }

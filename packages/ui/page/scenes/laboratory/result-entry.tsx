@@ -134,14 +134,14 @@ export const Released = scene([
   }),
 ]);
 
-const withValues = (view: LabTestView, ...results: LabTestView['state']['results']): LabTestView => ({
+const enterValues = (view: LabTestView, ...results: LabTestView['state']['results']): LabTestView => ({
   ...view,
   state: { ...view.state, stage: 'in-progress', results },
 });
 const FILLED = [
-  withValues(labTestView(1, GLUCOSE), result('GLUF', '92')),
-  withValues(labTestView(1, BLOOD_COUNT), result('HB', '13'), result('RBC', '4.4'), result('PCV', '39'), result('RDW', '14')),
-  withValues(labTestView(1, VITAMIN), result('VITD', '40')),
+  enterValues(labTestView(1, GLUCOSE), result('GLUF', '92')),
+  enterValues(labTestView(1, BLOOD_COUNT), result('HB', '13'), result('RBC', '4.4'), result('PCV', '39'), result('RDW', '14')),
+  enterValues(labTestView(1, VITAMIN), result('VITD', '40')),
 ];
 
 /** Every value is typed. Submitted tests wait for approval, so their values can still be changed. */

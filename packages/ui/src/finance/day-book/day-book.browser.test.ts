@@ -325,11 +325,11 @@ test('a sale opens to show its invoices, whichever way the rows are sorted', asy
     ]);
   }
   // The day's sales don't include the cancelled invoice, so its amount is crossed out.
-  const lineOver = (number: string, amount: string) =>
+  const decorationOf = (number: string, amount: string) =>
     row(scene, number)
       .getByText(amount)
       .evaluate(text => getComputedStyle(text).textDecorationLine);
-  expect([await lineOver('R1-001', '₹350'), await lineOver('R1-002', '₹700')]).toEqual(['none', 'line-through']);
+  expect([await decorationOf('R1-001', '₹350'), await decorationOf('R1-002', '₹700')]).toEqual(['none', 'line-through']);
 });
 
 test('an expense entered after midnight belongs to the new day, even if the form was opened before midnight', async () => {

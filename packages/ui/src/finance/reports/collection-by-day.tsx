@@ -68,13 +68,13 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
   const invoicesOf = ({ patientInvoiceIds }: Day) => patientInvoiceIds.length;
   const modes = report ? modesOf(report.total) : [];
   const hasMoney = (code: string) => report?.total.collectedByMode[code] !== 0;
-  const modesWithMoney = modes.filter(hasMoney).length;
+  const modesWithMoney = modes.filter(hasMoney);
   /**
-   * The priority of a column that isn't part of the sum "Collected". The narrowest table has room for this column beside
-   * `mostModes` payment modes. With more modes, the column needs a wider table.
+   * The priority of a column that isn't part of the sum "Collected". Beside up to `mostModes` payment modes, the column is always
+   * shown. With more modes, narrow tables hide the column.
    */
-  function priorityBeside(mostModes: number) {
-    const extraModes = modesWithMoney - mostModes;
+  function priorityBesideModes(mostModes: number) {
+    const extraModes = modesWithMoney.length - mostModes;
     if (extraModes <= 0) return 1;
     return extraModes === 1 ? 1.5 : extraModes === 2 ? 2 : 3;
   }
@@ -100,13 +100,13 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
       key: 'invoices',
       header: 'Invoices',
       align: 'end',
-      priority: modesWithMoney < 4 ? 2 : 3,
+      priority: modesWithMoney.length < 4 ? 2 : 3,
       cell: invoicesOf,
       sortValue: invoicesOf,
     },
     amountColumn({
       key: 'sales',
-      priority: priorityBeside(4),
+      priority: priorityBesideModes(4),
       header: 'Sales',
       width: '8.5rem',
       paise: ({ figures }) => figures.netPaise,
@@ -136,7 +136,7 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
     }),
     amountColumn({
       key: 'cancelled',
-      priority: priorityBeside(2),
+      priority: priorityBesideModes(2),
       header: 'Cancelled',
       shortHeader: 'Canc.',
       paise: ({ figures }) => figures.cancellationsPaise,
@@ -151,7 +151,7 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
     }),
     amountColumn({
       key: 'pending',
-      priority: priorityBeside(3),
+      priority: priorityBesideModes(3),
       header: 'Pending',
       tint: OWED,
       paise: ({ figures }) => figures.outstandingPaise,

@@ -38,5 +38,5 @@ export function findValuesToCheck({ parameters, evaluated }: EnteredValues, isDo
 }
 
 /** Says why a value can't be submitted. The text follows the value's name. */
-export const refusedWords = ({ problem }: Pick<EvaluatedEntry, 'problem'>): string =>
+export const describeRefusedValue = ({ problem }: Pick<EvaluatedEntry, 'problem'>): string =>
   problem === null ? 'is missing its end' : 'can’t be saved as typed';

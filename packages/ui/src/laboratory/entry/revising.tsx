@@ -7,7 +7,7 @@ import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { dayAndMonth } from '../../words/time-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
-import { findValuesToCheck, refusedWords } from './entry-check.ts';
+import { describeRefusedValue, findValuesToCheck } from './entry-check.ts';
 import { entryResults } from './entry-model.ts';
 import { entryFieldOf, focusStop, stops } from './entry-stops.ts';
 import { ParameterRow } from './parameter-row.tsx';
@@ -68,7 +68,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
     if (refused && form.current) {
       const { code, name } = refused.param;
       const field = stops(form.current, 'enter').find(({ dataset }) => dataset.code === code);
-      return { why: `${name} ${refusedWords(refused)}. Put it right first.`, field };
+      return { why: `${name} ${describeRefusedValue(refused)}. Put it right first.`, field };
     }
     if (reason.trim() === '') return { why: REASON_REQUIRED, field: reasonBox.current };
     return secret === '' ? { why: 'Type your password or PIN to release the revision.', field: secretBox.current } : null;

@@ -52,10 +52,10 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
   }
 
   /**
-   * While a value is typed that becomes too long, its beginning may already have been saved. Returns the saved results with such
-   * texts marked as incomplete, and with the earlier values of such numbers. Null if there are none.
+   * If a typed value is too long, its beginning may have been saved while the user was typing. Returns the saved results with
+   * such texts marked as incomplete, and such numbers replaced by their earlier values. Null if nothing needs a correction.
    */
-  function withoutBeginnings() {
+  function correctSavedBeginnings() {
     const { first, lastSaved } = chain.current;
     const before = mapResultsByCode(first.results);
     const isBeginning = ({ code, value }: ResultEntry) =>
@@ -72,7 +72,7 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
     return { results, remark: lastSaved.remark };
   }
 
-  const { status, problem, schedule, hold, flush } = useAutosave(send, { delayMs, makeAfterDiscard: withoutBeginnings });
+  const { status, problem, schedule, hold, flush } = useAutosave(send, { delayMs, makeAfterDiscard: correctSavedBeginnings });
   function asTyped(heldBack: EntryField | null = null) {
     const { savableResults, remark } = latest.current;
     const { lastSent } = chain.current;

@@ -5,8 +5,8 @@ import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import { type Leave, useLeaveWarning } from '../../saving/use-leave-warning.ts';
 
 /**
- * Saves the typed results before the user leaves the result entry. `saveAll` saves the values of each test, and resolves to
- * sentences about what couldn't be saved. The user is warned about that first.
+ * Saves the typed results before the user leaves the result entry. `saveAll` saves each test, and returns sentences about what
+ * couldn't be saved. If there are any, the user is warned before leaving.
  */
 export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, saveAll: () => Promise<string[]>[]) {
   const { goOn } = useContext(GoOnContext);

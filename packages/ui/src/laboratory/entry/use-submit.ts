@@ -6,7 +6,7 @@ import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from './blind-typing.ts';
-import { type EntryCheck, refusedWords } from './entry-check.ts';
+import { describeRefusedValue, type EntryCheck } from './entry-check.ts';
 import { entryProblem } from './save-words.ts';
 import type { EntrySaves } from './use-entry-saves.ts';
 
@@ -101,7 +101,7 @@ export function useSubmit(options: SubmitOptions) {
     setProblem(null);
     const [refused] = check.refused;
     if (refused) {
-      setProblem(`${refused.param.name} ${refusedWords(refused)}. Put it right, then submit.`);
+      setProblem(`${refused.param.name} ${describeRefusedValue(refused)}. Put it right, then submit.`);
       onRefusedValue(refused.param.code);
       guardAgainstBlindTyping();
       return;
@@ -126,7 +126,7 @@ export function useSubmit(options: SubmitOptions) {
     const [refused] = check.refused;
     const notSent = (why: string): SubmitOutcome => ({ sent: false, why });
     if (!isOpen) return notSent('not open for values');
-    if (refused) return notSent(`a value ${refusedWords(refused)}`);
+    if (refused) return notSent(`a value ${describeRefusedValue(refused)}`);
     if (empty.length > 0) return notSent(valuesText(empty.length, 'empty'));
     if (doubtful.length > 0) return notSent(valuesText(doubtful.length, 'doubtful'));
     if (await lockAndSave()) return send();

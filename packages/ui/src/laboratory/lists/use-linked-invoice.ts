@@ -23,7 +23,7 @@ type Search = {
   row: OpenRow;
   /** The day that the user has chosen, or null for today. */
   day: string | null;
-  /** Called before the invoice opens. Ends what would hide its row, such as a search or a folded group. */
+  /** Called before the invoice opens. Makes its row visible, for example by unfolding its group. */
   unhide: (line: WorkInvoiceLine) => void;
   /** Called if the linked invoice belongs to another day than the one shown. `day` is the invoice's day, or null for today. */
   onDay: (day: string | null) => void;

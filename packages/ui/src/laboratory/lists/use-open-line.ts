@@ -34,8 +34,8 @@ type Opened = {
 type LookUp = { id: string; refusal: unknown; isMissing: boolean };
 
 /**
- * Returns the invoice that is open on the screen, from the loaded lists. If none of them contains it, it is requested separately after
- * each reload of the lists, so that it stays up to date.
+ * Returns the invoice that is open on the screen, from the loaded lists. If no list contains the invoice, it is requested
+ * separately after each reload of the lists, so that it stays up to date.
  */
 export function useOpenLine({ api, id, page, otherLists = [], day }: OpenLine): Opened {
   const [kept, setKept] = useState<WorkInvoiceLine | null>(null);

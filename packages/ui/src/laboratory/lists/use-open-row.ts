@@ -13,7 +13,10 @@ export function useOpenRow() {
   const [row, setRow] = useState({ id: useLastOpenRowId(), focusAsk: 0 });
   const asks = useRef(0);
   const list = useRef<MailboxHandle>(null);
-  /** `leaveFor` of the open invoice (`leave-work-item.ts`), which warns first if something would be lost. Null if none is open. */
+  /**
+   * Leaves the open invoice, but warns first if something would be lost. This is `leaveFor` in `leave-work-item.ts`. Null if no
+   * invoice is open.
+   */
   const leave = useRef<Leave>(null);
 
   const open = useCallback(

@@ -6,7 +6,7 @@ import type { Department, LabCounts, LabFilter, Show } from './lab-board.ts';
 const PILL_STATUSES: readonly BoardStatus[] = ['in-the-lab', 'ready'];
 const MENU_STATUSES: readonly BoardStatus[] = ['waiting', 'handed-over'];
 
-const SHOWS: readonly { id: Show; label: string }[] = [
+const SHOW_OPTIONS: readonly { id: Show; label: string }[] = [
   { id: 'late', label: 'Late' },
   { id: 'approval', label: 'For approval' },
   { id: 'mine', label: 'Mine' },
@@ -39,7 +39,7 @@ export function StatusPills({ filter, counts, onChange }: FilterProps) {
 type MoreFiltersProps = FilterProps & { seesWork: boolean; departments: readonly Department[] };
 
 export function MoreFilters({ filter, counts, onChange, seesWork, departments }: MoreFiltersProps) {
-  const shows = SHOWS.filter(
+  const shows = SHOW_OPTIONS.filter(
     ({ id }) => (id !== 'mine' || seesWork) && (id !== 'approval' || counts.show.approval > 0 || filter.show === 'approval'),
   );
   const { department } = filter;

@@ -1,4 +1,4 @@
-import { REASON_NEEDED } from '../../printing/send-dialog.tsx';
+import { GO_AHEAD_REASON_TEXT } from '../../printing/send-dialog.tsx';
 import type { RefusalWords } from '../../words/refusal.ts';
 
 export type ReportWay = 'print' | 'save' | 'whatsapp' | 'in-person';
@@ -25,7 +25,7 @@ export const PROBLEMS: RefusalWords = {
   TEST_SPLIT: 'Two computers worked on the same test. Ask an approver to choose which work to keep, then try again.',
   PDF_UNAVAILABLE: 'PDFs cannot be made on this computer: the app’s PDF files are missing. Reinstall the app.',
   PRINT_FAILED: 'The report could not be printed or opened. Choose Send report › As PDF and print the file.',
-  GO_AHEAD_REASON_REQUIRED: REASON_NEEDED,
+  GO_AHEAD_REASON_REQUIRED: GO_AHEAD_REASON_TEXT,
 };
 
 /** The error codes that mean that the panel shows outdated data. The report must then be loaded again. */

@@ -7,7 +7,7 @@ import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from '../entry/blind-typing.ts';
-import { refusedWords } from '../entry/entry-check.ts';
+import { describeRefusedValue } from '../entry/entry-check.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
@@ -74,7 +74,7 @@ export function useConfirmAndSubmitRun({
     if (chosen.length === 0) return 'Nothing to submit. Tick rows with Space on the patient, or type every value of a row.';
     for (const { row, check } of chosen) {
       const [refused] = check().refused;
-      if (refused) return `${row.dayNumber} ${refused.param.name} ${refusedWords(refused)}. Put it right, then submit.`;
+      if (refused) return `${row.dayNumber} ${refused.param.name} ${describeRefusedValue(refused)}. Put it right, then submit.`;
     }
     const untyped = chosen.find(({ check }) => !check().typed);
     return untyped ? `${untyped.row.dayNumber} has no value typed. Untick it, or type its values.` : null;

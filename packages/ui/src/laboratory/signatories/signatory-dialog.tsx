@@ -7,7 +7,7 @@ type SignatoryDialogProps = PatientInvoiceReportSignatoryFormProps & {
   setup: ReportSetup;
   departments: readonly UsedDepartment[];
   canChange: boolean;
-  /** True while "Retire" or "Bring back" is being saved. The form has its own state for this. */
+  /** True while "Retire" or "Bring back" is being saved. The form keeps track of its own saves. */
   busy: boolean;
   onRetire: () => void;
   onBringBack: () => void;

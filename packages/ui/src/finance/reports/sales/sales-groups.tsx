@@ -14,7 +14,10 @@ type Group = SalesLine & { figures: SalesFigures };
 
 type Figure = Pick<TableColumn<Group>, 'header' | 'tint' | 'priority'> & {
   of: (figures: SalesFigures) => number;
-  /** Whether "Net" is calculated from this figure. If such a figure has money in it, it is shown together with the others. */
+  /**
+   * Whether "Net" is calculated from this figure. All such figures that aren't zero are shown or hidden together, so that the
+   * visible ones add up.
+   */
   isPartOfNet?: boolean;
 };
 
