@@ -94,7 +94,7 @@ describe('a test', () => {
       param(`P${index}`, `P ${index}`, { fixedNote: `Note ${index}` }),
     );
     const above = parametersAbove > 0 ? [testOf('A', parametersAbove)] : [];
-    const pages = layout([...above, item(copiedTest('T', 'Test', 'BIO', all), released({}, [signer]))]);
+    const pages = layout([...above, item(copiedTest('T', 'Test', 'BIO', all), released({}, [signer], { remark: 'Seen.' }))]);
     expect(pages).toHaveLength(pageCount);
     const boxOf = (text: string) => pages[0]?.boxes.filter(isText).find(box => box.text === text) ?? expect.fail();
     const note = boxOf('Note 0');
@@ -180,6 +180,13 @@ test.each<[string, ReportTestInput[], Partial<ReportInput>, string]>([
   const pages = layout(tests, more);
   expect(pages).toHaveLength(1);
   expect(pages.map(page => bodyOf(page).at(-1))).toEqual([end]);
+});
+
+test('the end line moves up into the gaps above it if it would otherwise need a new page', () => {
+  const pages = layout([testOf('A', 29, { version: released({}, [signer], { remark: 'Seen.' }) })]);
+  expect(pages).toHaveLength(1);
+  const topOf = (line: string) => pages[0]?.boxes.filter(isText).find(({ text }) => text === line)?.y ?? expect.fail();
+  expect(topOf('End of Report')).toBeGreaterThan(topOf('Remark: Seen.') + evenMeasure.lineHeight('regular', 7.5));
 });
 
 test('if the end line needs a new page, the signatories are printed on that page too', () => {

@@ -8,11 +8,16 @@ import { HEIGHT_TOLERANCE, splitBlock } from './split-block.ts';
 import {
   departmentHeading,
   endBlock,
+  PARAMETER_GAP,
   SMALL_PRINT_INDENTED,
   SMALL_PRINT_WITH_GAP,
   type SmallPrintLook,
+  TEST_GAP,
   testBlocks,
 } from './test-blocks.ts';
+
+/** How far the last line of a report can move up. A gap as between two parameters stays above it. */
+const END_GAPS = 2 * TEST_GAP - PARAMETER_GAP;
 
 export interface PlacedBlock {
   block: ReportBlock;
@@ -71,7 +76,7 @@ function planned(model: ReportModel, measure: TextMeasure, geometry: PageGeometr
     for (const test of department.tests) pages.placeWhole(testBlocks(test, sampledAt, measure, smallPrint));
   }
   if (model.departments.length === 0) pages.start(null);
-  pages.placeWhole([endBlock(model, measure)]);
+  pages.placeEnd(endBlock(model, measure));
   return pages.pages;
 }
 
@@ -105,6 +110,13 @@ class PagePlan {
     }
     if (!this.#fits(height)) this.#continue();
     for (const block of blocks) this.#put(block);
+  }
+
+  /** Places the last line of the report. It moves up into the gaps above it if it would otherwise need a page of its own. */
+  placeEnd(end: ReportBlock): void {
+    const missing = end.height - this.#space();
+    if (missing > 0 && missing <= END_GAPS) this.#cursor -= missing;
+    this.placeWhole([end]);
   }
 
   /**
