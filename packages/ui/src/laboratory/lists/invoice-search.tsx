@@ -54,7 +54,7 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
       <ListSearch {...search} placeholder="Search by invoice no., name or phone" open={open} selectsOnEnter={isLetter} />
       <Notice tone="done">
         {isUnopened &&
-          `Enter opens an invoice by its number only if exactly one invoice of ${day ? shortDay(day) : 'today'} has it. Press ↓ to ${rows.length === 1 ? 'open this one' : 'choose one'}.`}
+          `Enter opens an invoice by its number only if exactly one invoice of ${day ? shortDay(day) : 'today'} has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}
       </Notice>
     </>
   );
