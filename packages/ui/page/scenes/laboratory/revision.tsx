@@ -4,7 +4,7 @@ import { Button, DetailPane, Mailbox } from '@orvane/ui-kit';
 import { useRef } from 'react';
 import { RevisionDialog } from '../../../src/laboratory/entry/revision-dialog.tsx';
 import type { Leave } from '../../../src/saving/use-leave-warning.ts';
-import { BLOOD_COUNT, labTestView, record, result, URINE } from '../../made-up-bench.ts';
+import { BLOOD_COUNT, copiedTest, labTestView, parameter, record, result, URINE } from '../../made-up-bench.ts';
 import { at } from '../../made-up-invoices.ts';
 import { idOf } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
@@ -84,6 +84,20 @@ export const Released = scene(RELEASED);
 /** A computer that isn't updated yet has released a text without its end. */
 export const WithoutEnd = scene(
   labTestView(1, URINE, { state: { stage: 'released', results: [result('MICRO', 'No casts… [end missing]')], version: 1 } }),
+);
+
+const BIOPSY = copiedTest('HPE', 'Biopsy', [parameter('MICRO', 'Microscopy', { resultType: 'text' })]);
+const MICROSCOPY = 'No atypia in this section. '.repeat(18);
+export const LongText = scene(
+  labTestView(1, BIOPSY, {
+    state: {
+      stage: 'released',
+      results: [result('MICRO', MICROSCOPY)],
+      versions: [version(1, { results: [result('MICRO', MICROSCOPY)] })],
+      version: 1,
+    },
+    previous: { MICRO: { value: MICROSCOPY, releasedAt: at('10:00', '2026-10-12') } },
+  }),
 );
 
 export const NotReleased = scene(labTestView(1, BLOOD_COUNT, { state: { stage: 'submitted' } }));

@@ -191,6 +191,12 @@ test.each([
   await scene.getByRole('dialog', { name: `Send ${shortCode} of R1-007 back` }).waitFor();
 });
 
+test('a long previous text is shown below the value, where it has room', async () => {
+  const scene = await open('LongPreviousText');
+  const row = scene.getByRole('row', { name: /High-grade lesion/ });
+  expect((await row.boundingBox())?.height).toBeLessThan(250);
+});
+
 test('a test that was changed on two computers can’t be approved, but the others can', async () => {
   const scene = await open('TwoComputers');
   await scene.getByText('This test was worked on two computers.').waitFor();

@@ -7,7 +7,7 @@ import { FlagTag } from '../entry/flag-tag.tsx';
 import { ReferenceCell } from '../entry/reference-cell.tsx';
 import { UnitCell } from '../entry/unit-cell.tsx';
 import { flagOf, isCritical, markWords } from '../entry/value-marks.ts';
-import { isFindingsText, type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
+import { isFindingsText, isLongText, SEE_BELOW, type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { referenceFor } from '../lab-text.ts';
 import { evaluateSubmittedValues, isNumber, unchecked } from './judged-values.ts';
@@ -96,6 +96,7 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
   const { param, value, mark, isEndMissing, calculatedOverride, notes } = entry;
   const critical = isCritical(entry);
   const isWide = isFindingsText(param, reference);
+  const isPreviousBelow = isWide && previous !== undefined && isLongText(previous.value);
   const tone = critical ? 'text-warn' : isFlaggedMark(mark) ? 'text-late' : undefined;
   return (
     // The cells are aligned at the top. Unit, reference and flag are then level with the value, not with the notes below it.
@@ -118,6 +119,11 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
             {note}
           </p>
         ))}
+        {isPreviousBelow && (
+          <p className="mt-1 text-small whitespace-pre-line text-muted">
+            Previous: {previous.value} ({dateOf(previous.releasedAt)})
+          </p>
+        )}
       </Td>
       {!isWide && (
         <>
@@ -128,7 +134,11 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
       <Td className={classes(isFlaggedMark(mark) && 'font-bold text-warn')}>
         <Flag entry={entry} saysNotChecked={saysNotChecked} />
       </Td>
-      <Before previous={previous} unit={param.unit} dateOf={dateOf} />
+      {isPreviousBelow ? (
+        <Td className="text-small text-muted">{SEE_BELOW}</Td>
+      ) : (
+        <Before previous={previous} unit={param.unit} dateOf={dateOf} />
+      )}
     </tr>
   );
 }

@@ -13,7 +13,7 @@ import { UnitCell } from './unit-cell.tsx';
 import { useValueTyping, type ValueControl } from './use-value-typing.ts';
 import { flagOf, isCritical, markWords, shownMark, trendArrow } from './value-marks.ts';
 import { valueNotes } from './value-notes.ts';
-import { isFindingsText } from './values-table.tsx';
+import { isFindingsText, isLongText, SEE_BELOW } from './values-table.tsx';
 
 export type ParameterRowProps = {
   /** The id of the test on this invoice, not of the test in the catalog. */
@@ -40,6 +40,8 @@ export type ParameterRowProps = {
 const HOW_CALCULATED =
   'Worked out from the other results. Press F9 to type a value yourself, and F9 again to go back to the worked-out one. The approver can see a typed value.';
 
+const EARLIER_TEXT = 'mt-1 text-small wrap-anywhere whitespace-pre-line text-muted';
+
 /**
  * A table row with the field for one value. Also shows whether the value is too high or too low, and the patient's previous
  * value.
@@ -62,6 +64,9 @@ export function ParameterRow(props: ParameterRowProps) {
   const lines = valueNotes(entry, editable ? 'Typed over the calculation (F9 gives it back)' : null);
   const hasLines = lines.length > 0 || asking !== undefined;
   const isWide = isFindingsText(param, reference);
+  const isReleasedBelow = isWide && released !== undefined && released.trim() !== '';
+  const isPreviousBelow = isWide && previous !== undefined && isLongText(previous.value);
+  const before = previous && <Before entry={entry} previous={previous} timeZone={timeZone} />;
   return (
     <>
       <tr className={ground}>
@@ -73,7 +78,8 @@ export function ParameterRow(props: ParameterRowProps) {
             </span>
           )}
         </Td>
-        {released !== undefined && (
+        {isReleasedBelow && <Td className="text-small text-muted">{SEE_BELOW}</Td>}
+        {released !== undefined && !isReleasedBelow && (
           <Td end className={classes('font-mono wrap-anywhere tabular-nums', isChanged && 'text-muted line-through')}>
             {released.trim() === '' ? '—' : released}
           </Td>
@@ -95,6 +101,8 @@ export function ParameterRow(props: ParameterRowProps) {
             aria-invalid={entry.problem !== null || undefined}
             aria-describedby={hasLines ? linesId : undefined}
           />
+          {isReleasedBelow && <p className={EARLIER_TEXT}>Released: {released}</p>}
+          {isPreviousBelow && <p className={EARLIER_TEXT}>{before}</p>}
         </Td>
         {!isWide && (
           <>
@@ -105,7 +113,7 @@ export function ParameterRow(props: ParameterRowProps) {
         <Td>
           <Flag entry={entry} showNoCheck={showNoCheck} />
         </Td>
-        <Td className="text-small text-muted">{previous && <Before entry={entry} previous={previous} timeZone={timeZone} />}</Td>
+        <Td className="text-small text-muted">{isPreviousBelow ? SEE_BELOW : before}</Td>
       </tr>
       {hasLines && (
         <tr className={ground}>

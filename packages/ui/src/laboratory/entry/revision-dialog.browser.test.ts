@@ -117,6 +117,12 @@ test('a text without its end must be completed before a revision is released', a
   await value(scene, 'Microscopy').and(scene.locator(':focus')).waitFor();
 });
 
+test('a long released text and a long previous text are shown below the field, where they have room', async () => {
+  const scene = await openScene('laboratory/revision/LongText');
+  const row = scene.getByRole('row', { name: /^Microscopy/ });
+  expect((await row.boundingBox())?.height).toBeLessThan(600);
+});
+
 test('a test that is not released can’t be revised, and only “Back” is offered', async () => {
   const scene = await openScene('laboratory/revision/NotReleased');
   await scene.getByText('This one is submitted: enter its results instead.').waitFor();

@@ -29,6 +29,15 @@ export type ValuesTableProps = {
 export const isFindingsText = ({ resultType, unit }: EvaluatedEntry['param'], reference: string): boolean =>
   resultType === 'text' && unit === '' && reference === '';
 
+/**
+ * Whether an earlier text is too long for a narrow column such as "Previous". In the row of a findings text, it is then shown below
+ * the value.
+ */
+export const isLongText = (text: string): boolean => text.length > 60;
+
+/** Stands in a narrow column if its text is shown below the value. */
+export const SEE_BELOW = 'See below';
+
 /** The table of a test's values, in report order. */
 export function ValuesTable({ label, columns, least, entry: { parameters, evaluated }, children }: ValuesTableProps) {
   return (
