@@ -64,7 +64,7 @@ export function ParameterRow(props: ParameterRowProps) {
   const lines = valueNotes(entry, editable ? 'Typed over the calculation (F9 gives it back)' : null);
   const hasLines = lines.length > 0 || asking !== undefined;
   const isWide = isFindingsText(param, reference);
-  const isReleasedBelow = isWide && released !== undefined && released.trim() !== '';
+  const isReleasedBelow = isWide && released !== undefined && isLongText(released);
   const isPreviousBelow = isWide && previous !== undefined && isLongText(previous.value);
   const before = previous && <Before entry={entry} previous={previous} timeZone={timeZone} />;
   return (
