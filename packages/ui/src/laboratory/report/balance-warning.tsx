@@ -31,6 +31,10 @@ export function BalanceWarning(props: BalanceWarningProps) {
   const { balanceDuePaise, waitingDiscountPaise, on, what, onGoAhead, onCancel, onDraft = reportToNobody } = props;
   const payablePaise = balanceDuePaise - waitingDiscountPaise;
   const onTakePatientPayment = payablePaise > 0 ? props.onTakePatientPayment : undefined;
+  const remedy =
+    waitingDiscountPaise === 0
+      ? 'Take the payment first'
+      : `${payablePaise > 0 ? 'Take the payment and wait' : 'Wait'} for the approval`;
   const [isGoing, setGoing] = useState(false);
   const [typed, setTyped] = useState('');
   const reason = typed.trim();
@@ -84,8 +88,7 @@ export function BalanceWarning(props: BalanceWarningProps) {
         </p>
       )}
       <p>
-        {payablePaise > 0 ? 'Take the payment first' : 'Wait for the approval'}, or give a reason to {what} anyway. The reason is
-        recorded.
+        {remedy}, or give a reason to {what} anyway. The reason is recorded.
       </p>
       {isGoing ? (
         <form onSubmit={goAhead} className="grid gap-3">
