@@ -175,8 +175,11 @@ export function MailboxList(props: MailboxListProps) {
     // is meant for the skipped row.
     const expected = step?.(id => takes(id) || !openedRows.current.has(id));
     const isAtEnd = target === undefined || (target === focused && !isStandIn);
-    // If a search has found only the open record, the user may still expect the next row of the whole list.
-    const isOnlyFound = isAtEnd && drawn.length === 1 && Boolean(findSearchBox(list.current)?.value.trim());
+    // If a search has found only the record that was opened last, the user may still expect the next row of the whole list. But in
+    // the search box, ↓ is pressed to reach the found row.
+    const search = findSearchBox(list.current);
+    const isSearched = search != null && search.value.trim() !== '' && search !== document.activeElement;
+    const isOnlyFound = isSearched && isAtEnd && drawn.length === 1 && ownRow !== undefined;
     if (leadsAlong(event) && (drawn.length === 0 || target !== expected || isOnlyFound)) ignoreTypingAfterFailedArrow();
     if (drawn.length === 0 || !step) return false;
     event.preventDefault();

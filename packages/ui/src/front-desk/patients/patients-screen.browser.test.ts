@@ -64,6 +64,15 @@ test('after a search is emptied, the arrows don’t open patients from its old r
   expect(await shownName(scene)).toBe(found);
 });
 
+test('whoever presses ↓ and Enter after a search for one patient gets no notice', async () => {
+  const scene = await open('Desk');
+  await scene.getByLabel('Search patients').fill('Bindu');
+  await row(scene, 'Unni').waitFor({ state: 'detached' });
+  for (const key of ['Enter', 'ArrowDown', 'Enter']) await scene.keyboard.press(key);
+  expect(await scene.getByText('Your last keys or clicks may not have been used.').count()).toBe(0);
+  expect(await shownName(scene)).toContain('Bindu Thomas');
+});
+
 test('a full list says that there may be more patients', async () => {
   const scene = await open('Desk');
   const footer = scene.getByText(/^\d+ patients/);

@@ -54,6 +54,13 @@ test('a search hides the open run, and later shows it again without moving the f
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
+test('a run that a search has found opens with Tab, ↓ and Enter', async () => {
+  const scene = await openByRun();
+  await scene.getByRole('searchbox', { name: 'Search runs' }).fill('FBS');
+  for (const key of ['Tab', 'ArrowDown', 'Enter']) await scene.keyboard.press(key);
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+});
+
 test('if Enter is pressed twice by accident in the search, the next value typed is the first patient’s', async () => {
   const scene = await openByRun({ clockAt: '2026-11-08T07:00:00Z' });
   await scene.getByRole('searchbox', { name: 'Search runs' }).fill('cbc');
