@@ -576,6 +576,18 @@ test('if several invoices are chosen while values are being saved, the last one 
   expect((await scene.calls('reportDraft')).at(-1)).not.toEqual([true]);
 });
 
+test('an invoice chosen while the last test of another one is being submitted opens', async () => {
+  const scene = await openScene('laboratory/by-heart/Enter');
+  await list(scene).getByRole('button', { name: 'R1-005' }).click();
+  await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  await scene.getByRole('textbox', { name: 'Glucose' }).fill('92');
+  await scene.answerLate(300);
+  await scene.keyboard.press('Control+Enter');
+  await list(scene).getByRole('button', { name: 'R1-002' }).click();
+  await patient(scene, 'Patient 2');
+  expect(await scene.calls('submit')).toHaveLength(1);
+});
+
 test('an invoice stays open until the user says whether its report printed, even after a double click elsewhere', async () => {
   const scene = await open('Enter', { held: ['printReport'] });
   await scene.getByRole('button', { name: /^All/ }).click();
