@@ -175,11 +175,8 @@ export function MailboxList(props: MailboxListProps) {
     // is meant for the skipped row.
     const expected = step?.(id => takes(id) || !openedRows.current.has(id));
     const isAtEnd = target === undefined || (target === focused && !isStandIn);
-    // If a search has found only the record that was opened last, the user may still expect the next row of the whole list. But in
-    // the search box, ↓ is pressed to reach the found row.
-    const search = findSearchBox(list.current);
-    const isSearched = search != null && search.value.trim() !== '' && search !== document.activeElement;
-    const isOnlyFound = isSearched && isAtEnd && drawn.length === 1 && ownRow !== undefined;
+    // If a search has found only the record that was opened last, the user may still expect the next row of the whole list.
+    const isOnlyFound = isAtEnd && drawn.length === 1 && ownRow !== undefined && hasLeftSearch(list.current);
     if (leadsAlong(event) && (drawn.length === 0 || target !== expected || isOnlyFound)) ignoreTypingAfterFailedArrow();
     if (drawn.length === 0 || !step) return false;
     event.preventDefault();
@@ -265,6 +262,12 @@ export function MailboxList(props: MailboxListProps) {
       </SteadyRows>
     </ul>
   );
+}
+
+/** Whether the search box contains text, but no longer has the focus. In the box, ↓ is pressed only to reach a found row. */
+function hasLeftSearch(list: HTMLElement | null): boolean {
+  const search = findSearchBox(list);
+  return search != null && search.value.trim() !== '' && search !== document.activeElement;
 }
 
 type HeadingLineProps = {

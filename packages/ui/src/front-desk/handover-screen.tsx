@@ -80,7 +80,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   });
   function openFromSearch(id: string) {
     // Enter in the empty search box goes to the open invoice. But if another invoice has just opened by itself, the user probably
-    // meant the one before.
+    // meant the previous invoice.
     if (query === '' && hasJustOpenedFirst()) ignoreTypingUntilNoticeClosed();
     else choose(id, 'pointer');
   }

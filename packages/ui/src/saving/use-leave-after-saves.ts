@@ -60,7 +60,7 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
   async function goOn(action: Action): Promise<boolean> {
     const { leaves, losesTyping } = latestRules.current;
     const saves = savesToWaitFor(leaves(action));
-    // If the user has typed more during the saves, waiting for them doesn't help. The user is then asked at once.
+    // If the user has typed more during the saves, the new text isn't saved by them. So the user is asked at once, without waiting.
     const isInVain = losesTyping(action) && saves.every(({ isTypedOn }) => isTypedOn);
     if (saves.length === 0 || isInVain) return goOrAsk(action, ignoreTypingAfterNothingOpened);
 

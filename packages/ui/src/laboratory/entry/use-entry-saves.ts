@@ -57,13 +57,13 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
    */
   function correctSavedBeginnings() {
     const { first, lastSaved } = chain.current;
+    const { entries, evaluated } = latest.current;
     const before = mapResultsByCode(first.results);
     const isBeginning = ({ code, value }: ResultEntry) =>
-      isTooLong(latest.current.entries.get(code)?.value ?? '') && value !== before.get(code)?.value;
+      isTooLong(entries.get(code)?.value ?? '') && value !== before.get(code)?.value;
     if (!lastSaved.results.some(isBeginning)) return null;
     const results = lastSaved.results.flatMap(result => {
       const { code } = result;
-      const { entries, evaluated } = latest.current;
       const [typed, param] = [entries.get(code), evaluated.get(code)?.param];
       if (!typed || !param || !isBeginning(result)) return result;
       const cut = cutLongValue(param, typed);
