@@ -23,6 +23,15 @@ const KEY_STORE: readonly Need[] = [
   { package: 'gnome-keyring', isMet: program('gnome-keyring-daemon') },
 ];
 
+/** The names of the program that receives documents for the printers. It may be outside the users' PATH. */
+export const PRINT_SERVICE = ['cupsd', '/usr/sbin/cupsd'];
+/** The tests of the print dialog need a screen, a printer and a keyboard of their own. */
+const PRINTING: readonly Need[] = [
+  { package: 'xvfb', isMet: program('Xvfb') },
+  { package: 'cups-daemon', isMet: () => findProgram(PRINT_SERVICE) !== undefined },
+  { package: 'xdotool', isMet: program('xdotool') },
+];
+
 /** The script that checks the code's imports gets the list of source files from git. */
 const GIT: Need = { package: 'git', isMet: program('git') };
 
@@ -54,6 +63,18 @@ export function installSystemPackages({ withKeyStore, forChecks = false }: { wit
     if (!BROWSER.isMet()) fail(NO_BROWSER);
   }
   if (forChecks && mayInstall && !QUICK_BROWSER.isMet()) install([QUICK_BROWSER.package]);
+}
+
+/**
+ * Installs what the tests of the print dialog need, and returns the packages that are still missing. These tests only run on
+ * Linux.
+ */
+export function installForPrinting(): readonly string[] {
+  const missing = () => PRINTING.filter(need => !need.isMet()).map(need => need.package);
+  if (process.platform !== 'linux' || missing().length === 0) return [];
+  const mayInstall = process.getuid?.() === 0 && findProgram(['apt-get']) !== undefined;
+  if (mayInstall && !install(missing()) && aptGet('update')) install(missing());
+  return missing();
 }
 
 /** Whether the package for the key store can be loaded. It needs a library that a new Windows installation lacks. */

@@ -8,6 +8,9 @@ import { driveWindow } from '../driven-window.ts';
 
 const started: ChildProcess[] = [];
 
+/** Ends this program when the test file has ended, even if a test failed. */
+export const endAfterTests = (program: ChildProcess): void => void started.push(program);
+
 /** Ends every application that a test file started, so that a failed test leaves nothing running. */
 export function endApplications(): void {
   for (const child of started.splice(0)) child.kill('SIGKILL');

@@ -2,7 +2,7 @@
 // uses the first computer's window.
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { type ComputerOptions, setUpTestComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
-import { demoId } from '../lab-server/src/demo/index.ts';
+import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask } from './at-work.ts';
 
 export const staff = (username: string): string => demoId('staff', username);
@@ -21,9 +21,16 @@ interface Billing {
   isWaiting?: boolean;
 }
 
+/** A result value of a test that has only one: the value's code, and what was entered. */
+export type SingleValue = readonly [code: string, value: string];
+
 export interface Desk extends TestComputer {
   /** Bills the tests in `billing.codes` for a new patient. It also collects the samples, unless `billing.isWaiting` is set. */
   bill(name: string, billing: Billing): Promise<Billed>;
+  /** Enters one value for each billed test, and submits all of them. */
+  submit(billed: Billed, ...values: readonly SingleValue[]): Promise<void>;
+  /** Does the same, and then approves the tests on the computer with the window. */
+  release(billed: Billed, ...values: readonly SingleValue[]): Promise<void>;
   /** Syncs both computers, so that each has the other's changes. */
   share(): Promise<void>;
 }
@@ -39,8 +46,41 @@ export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = {
     if (!found) throw new Error(`The lab does not sell ${code}`);
     return { kind: found.kind, itemId: found.itemId, priority: 'routine' as const, tags: [] };
   }
+  async function share() {
+    await desk.sync.runOnce();
+    await ask(work.page, 'syncNow');
+    await desk.sync.runOnce();
+  }
+  async function submit({ labTestIds }: Billed, ...values: readonly SingleValue[]) {
+    const faiz = await desk.as(staff('faiz'));
+    const tests = [];
+    for (const [index, labTestId] of labTestIds.entries()) {
+      const [code, value] = values[index] ?? [];
+      if (!code || value === undefined) throw new Error('A test has no value');
+      const { state } = await desk.lab.test(faiz, labTestId);
+      const { id } = await desk.lab.save(faiz, {
+        labTestId,
+        expectedLatestId: state.latestId,
+        results: [{ code, value, calculatedOverride: false, markOverride: null }],
+        remark: '',
+      });
+      tests.push({ labTestId, expectedLatestId: id });
+    }
+    await desk.lab.submit(faiz, { tests });
+    await share();
+  }
   return {
     ...desk,
+    share,
+    submit,
+    async release(billed, ...values) {
+      await submit(billed, ...values);
+      const tests = billed.labTestIds.map(async labTestId => {
+        const { state } = await ask(work.page, 'test', labTestId);
+        return { labTestId, expectedLatestId: state.latestId };
+      });
+      await ask(work.page, 'approve', await Promise.all(tests), DEMO_PASSWORD);
+    },
     async bill(name, { codes, phone, isPaid = false, isWaiting = false }) {
       const { patientId } = await desk.registerPatient.execute(meera, aPatient({ name, phone: phone ?? null }));
       const { patientInvoiceId, balanceDuePaise } = await desk.invoicing.place(meera, {
@@ -65,11 +105,6 @@ export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = {
         await desk.lab.collect(meera, { labTestIds, collectedBy: staff('jomon'), collectedAt: clock.now().toISOString() });
       }
       return { patientInvoiceId, labTestIds };
-    },
-    async share() {
-      await desk.sync.runOnce();
-      await ask(work.page, 'syncNow');
-      await desk.sync.runOnce();
     },
   };
 }

@@ -18,26 +18,6 @@ beforeAll(async () => {
 
 const value = (code: string, text: string) => ({ code, value: text, calculatedOverride: false, markOverride: null });
 
-/** Enters one value for each test on the other computer, and submits all of them. */
-async function handIn({ labTestIds }: Billed, ...results: readonly [code: string, text: string][]) {
-  const faiz = await desk.as(staff('faiz'));
-  const tests = [];
-  for (const [index, labTestId] of labTestIds.entries()) {
-    const [code, text] = results[index] ?? [];
-    if (!code || text === undefined) throw new Error('A test has no value');
-    const { state } = await desk.lab.test(faiz, labTestId);
-    const { id } = await desk.lab.save(faiz, {
-      labTestId,
-      expectedLatestId: state.latestId,
-      results: [value(code, text)],
-      remark: '',
-    });
-    tests.push({ labTestId, expectedLatestId: id });
-  }
-  await desk.lab.submit(faiz, { tests });
-  await desk.share();
-}
-
 const held = (labTestId: string) => ask(work.page, 'test', labTestId);
 
 /** Types the password in the open dialog. */
@@ -52,8 +32,8 @@ it('releases the tests that an approver signed for, and sends the others back to
   const { page } = work;
   const asha = await desk.bill('Asha Pillai', { codes: ['FBS', 'TSH'] });
   const baiju = await desk.bill('Baiju Varghese', { codes: ['FBS'] });
-  await handIn(asha, ['GLUF', '92'], ['TSH', '11.4']);
-  await handIn(baiju, ['GLUF', '940']);
+  await desk.submit(asha, ['GLUF', '92'], ['TSH', '11.4']);
+  await desk.submit(baiju, ['GLUF', '940']);
   await page.getByRole('button', { name: /^Approve(, \d+)?$/ }).click();
   await page.getByText('3 tests waiting').waitFor();
 
@@ -99,8 +79,8 @@ it('never saves a password that is being typed when another approver is faster',
     await desk.bill('Fathima Beevi', { codes: ['FBS'] }),
     await desk.bill('Gopan Nair', { codes: ['FBS'] }),
   ];
-  await handIn(first, ['GLUF', '91']);
-  await handIn(second, ['GLUF', '97']);
+  await desk.submit(first, ['GLUF', '91']);
+  await desk.submit(second, ['GLUF', '97']);
   await page.getByRole('button', { name: /^Choose FBS of/ }).focus();
   await lookUp(page);
   await page.keyboard.press('a');
@@ -127,15 +107,6 @@ it('never saves a password that is being typed when another approver is faster',
   expect(await held(second.labTestIds[0] ?? '')).toMatchObject({ state: { stage: 'submitted', sentBackNote: null } });
 });
 
-/** Enters, submits and releases these values without using the screens. */
-async function release(billed: Billed, ...results: readonly [code: string, text: string][]) {
-  await handIn(billed, ...results);
-  const seen = await Promise.all(
-    billed.labTestIds.map(async labTestId => ({ labTestId, expectedLatestId: (await held(labTestId)).state.latestId })),
-  );
-  await ask(work.page, 'approve', seen, DEMO_PASSWORD);
-}
-
 const handovers = async ({ patientInvoiceId }: Billed) => (await ask(work.page, 'getPatientInvoice', patientInvoiceId)).handovers;
 
 async function openReport(name: string) {
@@ -153,7 +124,7 @@ let celin: Billed;
 it('records a report as printed only once a user confirms that it was printed', async () => {
   const { page } = work;
   celin = await desk.bill('Celin Jose', { codes: ['FBS', 'TSH'], phone: '+91 98470-12345', isPaid: true });
-  await release(celin, ['GLUF', '92'], ['TSH', '2.4']);
+  await desk.release(celin, ['GLUF', '92'], ['TSH', '2.4']);
   const panel = await openReport('Celin Jose');
   const print = panel.getByRole('button', { name: 'P Print report' });
   await print.click();
@@ -216,8 +187,8 @@ it('says after a revision that the report handed over is outdated, and sends the
 it('holds back a report while money is due, until it is paid or a user gives a reason', async () => {
   const { page } = work;
   const [dinu, elsy] = [await desk.bill('Dinu Raj', { codes: ['FBS'] }), await desk.bill('Elsy Paul', { codes: ['FBS'] })];
-  await release(dinu, ['GLUF', '88']);
-  await release(elsy, ['GLUF', '95']);
+  await desk.release(dinu, ['GLUF', '88']);
+  await desk.release(elsy, ['GLUF', '95']);
   const panel = await openReport('Dinu Raj');
   await panel.getByRole('button', { name: 'P Print report' }).click();
   const warning = page.getByRole('dialog', { name: 'Balance due' });
@@ -256,8 +227,8 @@ it('sends the report of one test early, and releases the other at once after app
   const { page } = work;
   const haritha = await desk.bill('Haritha Das', { codes: ['FBS', 'TSH'], phone: '98470 54321' });
   const [fbs = '', tsh = ''] = haritha.labTestIds;
-  await release({ ...haritha, labTestIds: [fbs] }, ['GLUF', '88']);
-  await handIn({ ...haritha, labTestIds: [tsh] }, ['TSH', '2.4']);
+  await desk.release({ ...haritha, labTestIds: [fbs] }, ['GLUF', '88']);
+  await desk.submit({ ...haritha, labTestIds: [tsh] }, ['TSH', '2.4']);
   const panel = await openReport('Haritha Das');
   await panel.getByText('The report says it is partial.').waitFor();
   await panel.getByRole('button', { name: 'Send report' }).click();

@@ -130,13 +130,22 @@ describe('the page', () => {
     },
   );
 
-  it('blocks the search, windows, help, text cursor and task list of the browser', async () => {
+  it('blocks the search, printing, windows, help, text cursor and task list of the browser', async () => {
     const { page } = app;
     await page.evaluate(
       "stopped = 0; addEventListener('keydown', event => setTimeout(() => (stopped += event.defaultPrevented)))",
     );
     const search = ['Control+F', 'Control+G', 'F3'];
-    const windows = ['Control+N', 'Control+Shift+N', 'Control+T', 'Control+H', 'Control+J', 'Control+U', 'Control+Shift+O'];
+    const windows = [
+      'Control+P',
+      'Control+N',
+      'Control+Shift+N',
+      'Control+T',
+      'Control+H',
+      'Control+J',
+      'Control+U',
+      'Control+Shift+O',
+    ];
     const keys = [...search, ...windows, 'F1', 'F7', 'Shift+Escape'];
     for (const key of keys) await page.keyboard.press(key);
     await expect.poll(() => page.evaluate('stopped')).toBe(keys.length);

@@ -8,6 +8,7 @@ import type { Protocol } from 'devtools-protocol';
 import { Connection, Session } from './connection.ts';
 import { keepOnlyFirstWindowOpen } from './lock-down.ts';
 import { blockSessionAndCrashFiles, CRASH_FOLDER, writeBrowserPreferences } from './preferences.ts';
+import { Printing } from './printing.ts';
 import { findProgram } from './programs.ts';
 
 /** The browsers that can show the window, by operating system. All of them use the same debugging protocol. */
@@ -71,6 +72,8 @@ const LATE_TIMERS = 'IntensiveWakeUpThrottling';
 const FLAGS = [
   '--remote-debugging-pipe',
   `--app=${EMPTY_PAGE}`,
+  // Switches off the browser's keys and menu items for printing the page, opening windows and searching the web.
+  '--force-app-mode',
   // On Linux, this keeps the desktop from grouping the window with the user's own browser windows.
   '--class=Orvane',
   '--no-first-run',
@@ -133,6 +136,7 @@ export interface Browser {
   /** The page in the application's window, and its id in the browser. */
   readonly page: Session;
   readonly pageId: string;
+  readonly printing: Printing;
   /** Resolves when the browser's process has ended for any reason. */
   readonly ended: Promise<void>;
 }
@@ -213,5 +217,6 @@ function launch(command: string, { profileFolder, debugPort }: BrowserSettings, 
     child.on('error', () => resolve());
   });
   ended.then(() => connection.close());
-  return { connection, session: new Session(connection), ended };
+  const session = new Session(connection);
+  return { connection, session, printing: new Printing(session, connection), ended };
 }

@@ -26,8 +26,12 @@ export interface Desktop {
    * throw, but return errors to the page.
    */
   onRequest(answer: (request: WindowRequest) => Promise<unknown>): void;
-  readonly printSession: PrintSession;
 
+  /**
+   * Prints a PDF with a dialog over the window's page. The dialog closes without printing when `end` aborts or the application
+   * quits. If another print dialog is still open, this one opens after it.
+   */
+  showPrintDialog(pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding>;
   /**
    * Returns the chosen path, or undefined if the user cancelled. The dialog is cancelled when `end` aborts or the application
    * quits.
@@ -103,23 +107,11 @@ export interface MainWindow {
   onClosed(hook: () => void): void;
 }
 
-/** The shared session of all print windows. It stores nothing on the disk and loads only addresses that its filter accepts. */
-export interface PrintSession {
-  allowOnly(filter: (url: string) => boolean): void;
-  openWindow(): PrintWindow;
-}
-
-/** A hidden window that loads one PDF and opens the system's print dialog. */
-export interface PrintWindow {
-  readonly isClosed: boolean;
-  load(url: string): Promise<void>;
-  onFrameLoaded(hook: () => void): void;
-  print(): Promise<PrintAnswer>;
-  close(): void;
-}
-
-/** The result of a print dialog. The reason is "cancelled" if the user cancelled. */
-export type PrintAnswer = { success: true } | { success: false; reason: string };
+/**
+ * How a print dialog ended. "unclear" means that the document may have been printed, because the dialog didn't tell. "not-shown"
+ * means that no dialog could be opened.
+ */
+export type PrintEnding = 'printed' | 'cancelled' | 'unclear' | 'not-shown';
 
 interface FileQuestion {
   /** The type of file, as the dialog shows it to the user. */

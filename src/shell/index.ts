@@ -7,7 +7,6 @@ import { APP_NAME, findOrCreateBrowserFolder, findOrCreateFolders, isPackagedAt 
 import { openMainWindow } from './main-window.ts';
 import { openLink, openPath, showInFolder } from './outside.ts';
 import { answerScreenshotRequests } from './pictures.ts';
-import { printSession } from './print-session.ts';
 import { createSafeStorage } from './safe-storage.ts';
 import { claimSingleInstance } from './single-instance.ts';
 
@@ -60,7 +59,6 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     appName: APP_NAME,
     folders,
     safeStorage: createSafeStorage(),
-    printSession,
     claimSingleInstance: onSecondStart => claimSingleInstance(folders.userData, onSecondStart),
 
     // The browser takes the longest to start, so it starts while the database is being opened.
@@ -83,6 +81,11 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     },
     onRequest: answerer.resolve,
 
+    async showPrintDialog(pdf, end) {
+      if (!browser || !hasDisplay()) return 'not-shown';
+      const { printing, page } = await browser;
+      return printing.print(page, pdf, untilQuit(end));
+    },
     showSaveDialog: (question, end) => showSaveDialog(question, untilQuit(end)),
     showOpenDialog: (question, end) => showOpenDialog(question, untilQuit(end)),
     openPath,

@@ -1,16 +1,21 @@
 import type { Browser } from './browser.ts';
 import type { Session } from './connection.ts';
-import { buildPageFileResponse, ORIGIN, PAGE_URL } from './page-files.ts';
+import { buildPageFileResponse, buildPdfResponse, ORIGIN, PAGE_URL, PRINTED_PDF_URL } from './page-files.ts';
+import { isPrintDialog } from './print-dialog.ts';
 
 /**
- * Blocks the network and all pages except the application's own page. This page receives no files before `prepared` has resolved.
+ * Blocks the network and all pages except the application's own page and, in a frame, the PDF that is being printed. The page
+ * receives no files before `prepared` has resolved.
  */
-export function lockDownWebContents({ page, pageId }: Browser, pageFolder: string, prepared: Promise<unknown>): void {
+export function lockDownWebContents({ page, pageId, printing }: Browser, pageFolder: string, prepared: Promise<unknown>): void {
   page.on('Fetch.requestPaused', async ({ requestId, request, resourceType, frameId }) => {
     // The browser accepts some addresses that Node can't parse, such as a host name with a space. `url` is then null, and the
     // request is blocked.
     const url = URL.parse(request.url);
     const isDocument = resourceType === 'Document';
+    if (isDocument && url?.href === PRINTED_PDF_URL && frameId !== pageId && printing.pdf) {
+      return page.post('Fetch.fulfillRequest', { requestId, ...buildPdfResponse(printing.pdf) });
+    }
     const isOwn = url?.origin === ORIGIN && (!isDocument || (url.pathname === '/' && frameId === pageId));
     // If a page is blocked with "Aborted", the window keeps showing the current page. Any other reason would replace it with an
     // error page.
@@ -36,13 +41,16 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
 
 /**
  * Closes every page that opens after the first one, which is the application's window. The browser's developer tools stay open if
- * `devTools` is true.
+ * `devTools` is true. `Printing` closes print dialogs that aren't wanted.
  */
 export function keepOnlyFirstWindowOpen(browser: Session, devTools: boolean): void {
   let window: string | undefined;
-  browser.on('Target.attachedToTarget', ({ targetInfo: { targetId, type, url } }) => {
+  browser.on('Target.attachedToTarget', ({ targetInfo }) => {
+    const { targetId, type, url } = targetInfo;
     if (type === 'page') window ??= targetId;
-    const isAllowed = targetId === window || (devTools && url.startsWith('devtools:'));
+    // Closing a frame would close the whole window. `lockDownWebContents` decides what frames may load.
+    const isInWindow = targetId === window || type === 'iframe';
+    const isAllowed = isInWindow || isPrintDialog(targetInfo) || (devTools && url.startsWith('devtools:'));
     if (!isAllowed) browser.post('Target.closeTarget', { targetId });
   });
 }

@@ -6,6 +6,7 @@ import { lockDownWebContents } from './lock-down.ts';
 import { closeContextMenuOnNavigation } from './open-menu.ts';
 import { PAGE_URL } from './page-files.ts';
 import { connectPageRequests } from './page-requests.ts';
+import { connectWindowKeys } from './window-keys.ts';
 
 /** Loads the application into the empty page with which the browser has started. */
 export async function openMainWindow(
@@ -22,6 +23,7 @@ export async function openMainWindow(
     page.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
     page.send('Page.enable'),
     closeContextMenuOnNavigation(browser),
+    connectWindowKeys(browser),
     connectPageRequests(page, browser.pageId, settings.bridgeScript, ({ channel, payload, isMainFrame }) =>
       answer({ channel, payload, sender: { window, isMainFrame } }),
     ),
@@ -41,7 +43,7 @@ class BrowserWindow implements MainWindow {
 
   constructor(browser: Browser) {
     this.#browser = browser;
-    const { page, pageId, session } = browser;
+    const { page, pageId, session, printing } = browser;
     // The load event also comes from the empty first page, which must be ignored.
     let isOwn = false;
     page.on('Page.frameNavigated', ({ frame }) => {
@@ -52,7 +54,11 @@ class BrowserWindow implements MainWindow {
     });
     // The browser's dialog asks whether to leave the page. It is answered immediately, because an open dialog would stop the
     // timer that locks idle computers. Except for `reload`, the answer is no, and the page itself asks users about unsaved work.
-    page.on('Page.javascriptDialogOpening', () => page.post('Page.handleJavaScriptDialog', { accept: this.#isReloading }));
+    page.on('Page.javascriptDialogOpening', () => {
+      page.post('Page.handleJavaScriptDialog', { accept: this.#isReloading });
+      // The page waits for the end of a print before it lets the window close.
+      printing.closeDialogs();
+    });
     // On some systems, the browser keeps running after its last window has closed.
     session.on('Target.detachedFromTarget', ({ targetId }) => {
       if (targetId === pageId) session.post('Browser.close');

@@ -7,6 +7,8 @@ import type { Protocol } from 'devtools-protocol';
  */
 export const ORIGIN = 'https://orvane.invalid';
 export const PAGE_URL = `${ORIGIN}/`;
+/** The address of the PDF that is being printed. */
+export const PRINTED_PDF_URL = `${ORIGIN}/printed.pdf`;
 
 const CONTENT_TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -21,13 +23,17 @@ const CONTENT_TYPES: Record<string, string> = {
   '.ttf': 'font/ttf',
 };
 
-/** The page may load only its own files. Pictures may also come from records or from files that the user chose. */
+/**
+ * The page may load only its own files. Pictures may also come from records or from files that the user chose. The only frame is
+ * for the PDF that is being printed.
+ */
 const CONTENT_SECURITY_POLICY = [
   "default-src 'none'",
   "script-src 'self'",
   "style-src 'self'",
   "font-src 'self'",
   "img-src 'self' data: blob:",
+  `frame-src ${PRINTED_PDF_URL}`,
   "base-uri 'none'",
   "form-action 'none'",
   "frame-ancestors 'none'",
@@ -36,11 +42,10 @@ const CONTENT_SECURITY_POLICY = [
 /** Keeps the page from opening the browser's dialogs for sharing a monitor or choosing a device. */
 const PERMISSIONS_POLICY = ['display-capture', 'usb', 'serial', 'hid', 'bluetooth'].map(name => `${name}=()`).join(', ');
 
+type PageResponse = Omit<Protocol.Fetch.FulfillRequestRequest, 'requestId'>;
+
 /** Returns the response to a request from the window: a file of the built page, or status 404. */
-export async function buildPageFileResponse(
-  folder: string,
-  url: URL,
-): Promise<Omit<Protocol.Fetch.FulfillRequestRequest, 'requestId'>> {
+export async function buildPageFileResponse(folder: string, url: URL): Promise<PageResponse> {
   const path = join(folder, decodeURIComponent(url.pathname === '/' ? '/index.html' : url.pathname));
   const type = CONTENT_TYPES[extname(path)];
   const content = type && path.startsWith(folder + sep) ? await readFile(path).catch(() => undefined) : undefined;
@@ -56,3 +61,12 @@ export async function buildPageFileResponse(
     body: content.toString('base64'),
   };
 }
+
+export const buildPdfResponse = (pdf: Uint8Array): PageResponse => ({
+  responseCode: 200,
+  responseHeaders: [
+    { name: 'content-type', value: 'application/pdf' },
+    { name: 'cache-control', value: 'no-store' },
+  ],
+  body: Buffer.from(pdf).toString('base64'),
+});

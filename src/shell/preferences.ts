@@ -23,15 +23,19 @@ const PREFERENCES = {
   },
   translate: { enabled: false },
   search: { suggest_enabled: false },
-  // The back end does all printing and creates all files, so the browser must do neither. A page saved by the browser could
-  // contain patients' data.
+  // The back end creates all files, so the browser must not. A page saved by the browser could contain patients' data.
   download_restrictions: ALL_DOWNLOADS,
-  printing: { enabled: false },
+  // Only the back end opens print dialogs. The browser's own commands for it are switched off by the flag `--force-app-mode`.
+  printing: { enabled: true },
   // Blocks addresses such as `mailto:`, which would start another program. The allowed addresses are loaded by the browser
-  // itself, and `lockDownWebContents` checks them.
+  // itself, and `lockDownWebContents` checks them. The browser's PDF viewer is a `chrome-extension:`, and the preview in its print
+  // dialog a `chrome-untrusted:` page.
   policy: {
     url_blocklist: ['*'],
-    url_allowlist: ['http://*', 'https://*', 'file://*', 'data:*', 'blob:*', 'about:*', 'chrome://*', 'devtools://*'],
+    url_allowlist: [
+      ...['http://*', 'https://*', 'file://*', 'data:*', 'blob:*', 'about:*', 'chrome://*', 'devtools://*'],
+      ...['chrome-extension://*', 'chrome-untrusted://*'],
+    ],
   },
 };
 

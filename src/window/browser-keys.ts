@@ -1,9 +1,9 @@
 // Disables browser shortcuts that make no sense in this window. The browser's search would show the last search text even on the
-// lock screen. The other shortcuts open new windows, help, the task manager or caret browsing.
+// lock screen. The other shortcuts print the page, or open new windows, help, the task manager or caret browsing.
 import { physicalKeyOf } from '@orvane/ui-kit';
 
 const ALONE = ['F1', 'F3', 'F7'];
-const WITH_CTRL = ['KeyF', 'KeyG', 'KeyH', 'KeyJ', 'KeyN', 'KeyO', 'KeyT', 'KeyU'];
+const WITH_CTRL = ['KeyF', 'KeyG', 'KeyH', 'KeyJ', 'KeyN', 'KeyO', 'KeyP', 'KeyT', 'KeyU'];
 
 function isBrowsers(event: KeyboardEvent): boolean {
   const place = physicalKeyOf(event);

@@ -1,5 +1,8 @@
-/** `opened` means that the document was opened in the system's PDF viewer, which doesn't report whether it was printed. */
-export type PrintOutcome = 'printed' | 'cancelled' | 'opened';
+/**
+ * How printing ended. `opened` means that the document was opened in the system's PDF viewer, which doesn't report whether it was
+ * printed. `unclear` means the same for the print dialog, for example after the user has saved the document as a PDF.
+ */
+export type PrintOutcome = 'printed' | 'cancelled' | 'opened' | 'unclear';
 
 /**
  * The result of printing a document. `confirmId` identifies the document if the user must be asked later whether it was printed.

@@ -1,5 +1,5 @@
-// Remembers documents that were opened in a PDF viewer or prepared for a WhatsApp chat. Only the user knows whether a document
-// was then printed or sent, so they must confirm it. Unconfirmed documents are forgotten when the application ends.
+// Remembers documents of which only the user knows whether they were printed, or sent in a WhatsApp chat. The user must confirm
+// this. Unconfirmed documents are forgotten when the application ends.
 import { randomUUID } from 'node:crypto';
 import type { HandoverInput } from '@orvane/application';
 import { DAY_MS, DomainError, hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';

@@ -19,8 +19,8 @@ afterAll(async () => {
 
 const PHONE = '919876543210';
 const REASON = 'Pays tomorrow';
-const VIEWER = { print: { success: false, reason: 'no answer' } } as const;
-const CANCELLED = { print: { success: false, reason: 'cancelled' }, saves: false } as const;
+const VIEWER = { print: 'not-shown' } as const;
+const CANCELLED = { print: 'cancelled', saves: false } as const;
 const confirmId = expect.any(String);
 
 /** An invoice, and the ids of its released tests. */
@@ -66,6 +66,16 @@ it.each<[string, Way]>([
       desk: VIEWER,
       give: printReport,
       said: { outcome: 'opened', opened: { confirmId } },
+      recorded: null,
+      later: { ...report, how: 'printed' },
+    },
+  ],
+  [
+    'a report whose print dialog does not tell whether it printed',
+    {
+      desk: { print: 'unclear' },
+      give: printReport,
+      said: { outcome: 'unclear', opened: { confirmId } },
       recorded: null,
       later: { ...report, how: 'printed' },
     },
@@ -127,7 +137,7 @@ it.each<[string, Way]>([
   const { api, day, desktop } = lab;
   const handovers = async () => (await api.getPatientInvoice(day.patientInvoiceId)).handovers;
   const before = await handovers();
-  Object.assign(desktop, { print: { success: true }, saves: true }, desk);
+  Object.assign(desktop, { print: 'printed', saves: true }, desk);
 
   const given = await give(api, day.patientInvoiceId, [day.tests.printing.labTestId]);
   expect(given.said).toEqual(said);
@@ -145,7 +155,7 @@ it('gives out nothing after the user was locked out, neither while a file is mad
   const ready: Ready = [day.patientInvoiceId, [day.tests.printing.labTestId]];
   const handovers = async () => (await api.getPatientInvoice(day.patientInvoiceId)).handovers;
   const before = await handovers();
-  Object.assign(desktop, { print: { success: true }, saves: 'undecided', asked: 0, given: [], links: [] });
+  Object.assign(desktop, { print: 'printed', saves: 'undecided', asked: 0, given: [], links: [] });
 
   const open = api.saveReport(...ready, REASON);
   await expect.poll(() => desktop.asked).toBe(1);
@@ -173,7 +183,7 @@ it('creates no file for a report that may not be given out', async () => {
   expect(desktop.given).toHaveLength(before);
 });
 
-it('names a print after its day and time, and a file after the patient and the version', async () => {
+it('names a file for the PDF viewer after its day and time, and a saved file after the patient and the version', async () => {
   const { api, day, desktop } = lab;
   const { patientInvoiceId, tests } = day;
   const { patientInvoice } = await api.getPatientInvoice(patientInvoiceId);
@@ -182,7 +192,7 @@ it('names a print after its day and time, and a file after the patient and the v
   await api.revise(labTestId, { expectedLatestId, results, remark: '', reason: REASON, secret: DEMO_PASSWORD });
 
   desktop.given.length = 0;
-  Object.assign(desktop, { print: { success: true }, saves: true });
+  Object.assign(desktop, { print: 'not-shown', saves: true });
   await api.printReport(patientInvoiceId, [tests.printing.labTestId], REASON);
   await api.saveReport(patientInvoiceId, [tests.printing.labTestId], REASON);
   await api.saveReport(patientInvoiceId, [tests.printing.labTestId, labTestId, labTestId], REASON);
@@ -220,7 +230,7 @@ describe('a statement made for another lab', () => {
   const print = async () => {
     const { api, desktop } = lab;
     desktop.given.length = 0;
-    desktop.print = { success: true };
+    desktop.print = 'printed';
     await api.printTable(statement, null);
     return desktop.given.at(-1)?.bytes ?? new Uint8Array();
   };

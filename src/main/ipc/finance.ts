@@ -10,7 +10,6 @@ import {
 import { PERMISSION_SETS, type Permission } from '@orvane/domain';
 import type { finance as financeRequests } from '@orvane/requests';
 import { exportFileName } from '@orvane/templates';
-import { printUnlessUserLeft } from './giving-documents.ts';
 import { createDocumentContext, stamped, tablePdf } from './made-documents.ts';
 import {
   correctEntrySchema,
@@ -172,6 +171,6 @@ export const financeRows: Rows<typeof financeRequests> = {
   }),
   reportPrintTable: lab(exportSchema, tableReaders, 'write', async ({ report }, core, ctx, _, frame) => {
     const desk = await createDocumentContext(core, ctx, frame);
-    return { outcome: await printUnlessUserLeft(desk, await tablePdf(desk, stamped(desk, report)), report.title) };
+    return { outcome: await desk.output.print(await tablePdf(desk, stamped(desk, report)), report.title, desk.leaving) };
   }),
 };

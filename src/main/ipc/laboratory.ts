@@ -9,7 +9,7 @@ import {
 import { PERMISSION_SETS } from '@orvane/domain';
 import type { laboratory } from '@orvane/requests';
 import { checkGoAhead, chosenTests, prepareReport, reportOnScreen, reportSetupOrNone } from '../pdf/document-pages.ts';
-import { printed, printUnlessUserLeft, saved, sent } from './giving-documents.ts';
+import { printed, saved, sent } from './giving-documents.ts';
 import { createDocumentContext, makeReport, reportGiven, SAMPLE_TITLE, sampleReportPdf } from './made-documents.ts';
 import { saveEquipmentSchema } from './payloads/catalog.ts';
 import {
@@ -179,7 +179,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     const desk = await createDocumentContext(core, ctx, frame);
     const made = await makeReport(desk, outgoing);
     // If `handOver` is false, the printed report stays in the lab, so it isn't recorded as given to the patient.
-    if (handOver === false) return { outcome: await printUnlessUserLeft(desk, made.pdf, made.title) };
+    if (handOver === false) return { outcome: await desk.output.print(made.pdf, made.title, desk.leaving) };
     return printed(desk, made);
   }),
   reportSave: lab(reportOutSchema, reportPrinters, 'write', async (outgoing, core, ctx, _, frame) => {
@@ -202,7 +202,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
   ),
   reportPrintSample: lab(noPayload, settings, 'write', async (_, core, ctx, __, frame) => {
     const desk = await createDocumentContext(core, ctx, frame);
-    return { outcome: await printUnlessUserLeft(desk, await sampleReportPdf(desk), SAMPLE_TITLE) };
+    return { outcome: await desk.output.print(await sampleReportPdf(desk), SAMPLE_TITLE, desk.leaving) };
   }),
   whatsappSent: lab(confirmSchema, patientInvoicePrinters, 'write', ({ confirmId }, core, ctx, permissions, frame) =>
     frame.confirmations.confirm({ how: 'whatsapp', confirmId, actorId: ctx.actorId, permissions }, given =>

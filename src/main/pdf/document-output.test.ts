@@ -51,12 +51,7 @@ function outputOf(answers: (string | undefined)[] = []) {
   };
   const desktop: DocumentDesktop = {
     folders: folders(),
-    printSession: {
-      allowOnly: () => {},
-      openWindow: () => {
-        throw new Error('not here');
-      },
-    },
+    showPrintDialog: async () => 'not-shown',
     openPath: async () => '',
     showSaveDialog: async question => {
       questions.push(question);

@@ -25,15 +25,15 @@ export interface DocumentOutput extends Renderer {
 
 export type DocumentDesktop = Pick<
   Desktop,
-  'folders' | 'printSession' | 'openPath' | 'showSaveDialog' | 'showOpenDialog' | 'showInFolder' | 'openLink'
+  'folders' | 'showPrintDialog' | 'openPath' | 'showSaveDialog' | 'showOpenDialog' | 'showInFolder' | 'openLink'
 >;
 
 export function createDocumentOutput(desktop: DocumentDesktop, log: Pick<Log, 'info'>): DocumentOutput {
-  const { folders, printSession: session, openPath, showInFolder, openLink } = desktop;
+  const { folders, showPrintDialog, openPath, showInFolder, openLink } = desktop;
   const now = () => new Date();
   const renderer = createRenderer(FONTS);
   const printer = createPdfPrinter({
-    session,
+    showPrintDialog,
     openPath,
     dir: printDir(folders),
     now,

@@ -1,12 +1,13 @@
+import { once } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { PrintAnswer, PrintWindow } from '../../shell/index.ts';
+import type { PrintEnding } from '../../shell/index.ts';
 import { createPdfPrinter, PRINT_WAIT_MS } from './printer.ts';
 
 const PDF = Buffer.from('%PDF-made up');
+const STAYING = new AbortController().signal;
 
 let dir: string;
 beforeEach(() => {
@@ -17,158 +18,88 @@ afterEach(() => {
   rmSync(join(dir, '..'), { recursive: true });
 });
 
-/** A fake print window that loads at once. The test decides how its print dialog ends. */
-class FakeWindow implements PrintWindow {
-  isClosed = false;
-  url = '';
-  readonly dialog = Promise.withResolvers<PrintAnswer>();
-  asked = false;
-  async load(url: string) {
-    this.url = url;
-  }
-  onFrameLoaded(hook: () => void) {
-    hook();
-  }
-  print() {
-    this.asked = true;
-    return this.dialog.promise;
-  }
-  close() {
-    this.isClosed = true;
-  }
-}
-
-function setUp({ openPath = async () => '', window = () => new FakeWindow() as PrintWindow } = {}) {
-  const windows: FakeWindow[] = [];
+/** A printer whose dialogs end in the given ways. Without an ending, a dialog stays open until the printer closes it. */
+function setUp({ endings = [] as PrintEnding[], viewerProblem = '' } = {}) {
   const notes: string[] = [];
   const opened: string[] = [];
-  let allows = (_url: string) => false;
   const printer = createPdfPrinter({
-    session: {
-      allowOnly: filter => {
-        allows = filter;
-      },
-      openWindow: () => {
-        const made = window();
-        if (made instanceof FakeWindow) windows.push(made);
-        return made;
-      },
+    async showPrintDialog(pdf, end) {
+      expect(pdf).toBe(PDF);
+      const ending = endings.shift();
+      if (ending) return ending;
+      if (!end.aborted) await once(end, 'abort');
+      return 'cancelled';
     },
-    openPath: path => {
+    openPath: async path => {
       opened.push(path);
-      return openPath();
+      return viewerProblem;
     },
     dir,
     now: () => new Date(),
     note: note => notes.push(note),
   });
-  const dialogOf = async (index: number) => {
-    await vi.waitFor(() => expect(windows[index]?.asked).toBe(true), 20_000);
-    return windows[index] as FakeWindow;
-  };
-  return { printer, windows, notes, opened, dialogOf, allows: (url: string) => allows(url) };
+  return { printer, notes, opened };
 }
 
-describe('a print', () => {
-  it.each([
-    [{ success: true }, 'printed', 'printed through the print dialog.'],
-    [{ success: false, reason: 'cancelled' }, 'cancelled', 'cancelled in the print dialog.'],
-    [{ success: false, reason: 'Print job canceled' }, 'cancelled', 'cancelled in the print dialog.'],
-  ] as const)('for which the dialog returns %o is %s, and its file is deleted', async (answer, outcome, note) => {
-    const { printer, dialogOf, notes, opened, allows } = setUp();
-    const print = printer.print(PDF);
-    const window = await dialogOf(0);
-    expect(readFileSync(fileURLToPath(window.url))).toEqual(PDF);
-    expect(allows(window.url)).toBe(true);
-    expect(allows('file:///etc/passwd')).toBe(false);
+it.each([
+  ['printed', 'printed through the print dialog.'],
+  ['cancelled', 'cancelled in the print dialog.'],
+  ['unclear', 'the print dialog closed without telling whether it printed.'],
+] as const)('a print whose dialog ends as %s opens no PDF viewer and leaves no file', async (ending, note) => {
+  const { printer, notes, opened } = setUp({ endings: [ending] });
+  expect(await printer.print(PDF, 'R1-007', STAYING)).toBe(ending);
+  expect([notes, opened]).toEqual([[note], []]);
+  expect(() => readdirSync(dir)).toThrow('ENOENT');
+});
 
-    window.dialog.resolve(answer);
-    expect(await print).toBe(outcome);
-    expect(notes).toEqual([note]);
-    expect([readdirSync(dir), opened, window.isClosed, allows(window.url)]).toEqual([[], [], true, false]);
-  });
-
-  it.each([
-    ['Invalid printer settings', 'print failed: Invalid printer settings'],
-    ['/home/anna/report.pdf', 'print failed: unknown'],
-    ['x'.repeat(81), 'print failed: unknown'],
-  ])('that fails with the reason %j is opened in the system’s PDF viewer', async (reason, why) => {
-    const { printer, dialogOf, notes, opened } = setUp();
-    const print = printer.print(PDF);
-    (await dialogOf(0)).dialog.resolve({ success: false, reason });
-    expect(await print).toBe('opened');
-    expect(notes).toEqual([`opened in the system PDF viewer (${why}).`]);
-    expect(opened).toEqual(readdirSync(dir).map(name => join(dir, name)));
-  });
-
-  it.each([
-    [
-      'cannot be made',
-      () => {
-        throw new Error('no window');
-      },
-    ],
-    ['cannot load it', () => Object.assign(new FakeWindow(), { load: () => Promise.reject(new Error('blocked')) })],
-  ])('whose window %s fails only if the PDF viewer fails too', async (_, window) => {
-    const { printer, notes } = setUp({ window, openPath: async () => 'no application' });
-    await expect(printer.print(PDF)).rejects.toMatchObject({ code: 'PRINT_FAILED' });
-    expect(notes).toEqual([
-      'opened in the system PDF viewer (the print window could not show it).',
-      'the system PDF viewer could not open it either.',
-    ]);
-    expect(readdirSync(dir)).toHaveLength(1);
-  });
-
+describe('without a print dialog', () => {
   it.each([
     ['R1-007 report 14.32', ['R1-007 report 14.32 (2).pdf', 'R1-007 report 14.32.pdf']],
     ['../../R1/007', ['....R1007 (2).pdf', '....R1007.pdf']],
-  ])('with the title %j gets this file name, even if another print has the same title', async (name, files) => {
-    const { printer, dialogOf } = setUp();
-    const prints = [printer.print(PDF, name), printer.print(PDF, name)];
+  ])('a PDF with the title %j is opened in the viewer under this name, even if the name is taken', async (title, files) => {
+    const { printer, notes, opened } = setUp({ endings: ['not-shown', 'not-shown'] });
+    for (const _ of files) expect(await printer.print(PDF, title, STAYING)).toBe('opened');
     expect(readdirSync(dir).sort()).toEqual(files);
-    for (const index of [0, 1]) (await dialogOf(index)).dialog.resolve({ success: true });
-    expect(await Promise.all(prints)).toEqual(['printed', 'printed']);
+    expect(opened.sort()).toEqual(files.map(name => join(dir, name)));
+    expect(readFileSync(opened[0] ?? '')).toEqual(PDF);
+    expect(notes[0]).toBe('opened in the system PDF viewer (no print dialog could be shown).');
   });
 
-  it('is cancelled if nobody answers the dialog for too long', async () => {
-    vi.useFakeTimers();
-    const { printer, windows } = setUp();
-    const print = printer.print(PDF);
-    await vi.advanceTimersByTimeAsync(PRINT_WAIT_MS - 1);
-    expect(windows[0]?.isClosed).toBe(false);
-    await vi.advanceTimersByTimeAsync(1);
-    expect(await print).toBe('cancelled');
-    expect([windows[0]?.isClosed, readdirSync(dir)]).toEqual([true, []]);
-  });
-
-  it('continues even if the window never reports that it shows the PDF', async () => {
-    vi.useFakeTimers();
-    const { printer, windows } = setUp({ window: () => Object.assign(new FakeWindow(), { onFrameLoaded: () => {} }) });
-    const print = printer.print(PDF);
-    await vi.advanceTimersByTimeAsync(5_000);
-    windows[0]?.dialog.resolve({ success: true });
-    expect(await print).toBe('printed');
+  it('printing fails if the viewer can’t open the PDF either', async () => {
+    const { printer, notes } = setUp({ endings: ['not-shown'], viewerProblem: 'no application' });
+    await expect(printer.print(PDF, '', STAYING)).rejects.toMatchObject({ code: 'PRINT_FAILED' });
+    expect(notes.at(-1)).toBe('the system PDF viewer could not open it either.');
   });
 });
 
-describe('when the application closes', () => {
-  it('every print that is still waiting is cancelled', async () => {
-    const { printer, dialogOf, notes } = setUp();
-    const prints = [printer.print(PDF), printer.print(PDF), printer.print(PDF)];
-    (await dialogOf(1)).dialog.resolve({ success: true });
-    expect(await prints[1]).toBe('printed');
-    printer.cancelAll();
-    expect(await Promise.all(prints)).toEqual(['cancelled', 'printed', 'cancelled']);
-    expect(notes.at(-1)).toBe('the app closed while the print dialog was open; counted as cancelled.');
-    expect(readdirSync(dir)).toEqual([]);
+describe('an open print dialog is closed, and its print counts as cancelled,', () => {
+  it('if nobody answers it for too long', async () => {
+    vi.useFakeTimers();
+    const { printer, notes } = setUp();
+    const ended = vi.fn();
+    const print = printer.print(PDF, '', STAYING).finally(ended);
+    await vi.advanceTimersByTimeAsync(PRINT_WAIT_MS - 1);
+    expect(ended).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1);
+    expect(await print).toBe('cancelled');
+    expect(notes).toEqual(['no answer from the print dialog in time; counted as cancelled.']);
   });
 
-  it('a print that has only just started opens no dialog', async () => {
-    const { printer, windows } = setUp();
-    const print = printer.print(PDF);
+  it('if the user leaves, even before the dialog opens', async () => {
+    const { printer, notes, opened } = setUp({ endings: [] });
+    const leaving = new AbortController();
+    const print = printer.print(PDF, '', leaving.signal);
+    leaving.abort();
+    expect([await print, await printer.print(PDF, '', leaving.signal)]).toEqual(['cancelled', 'cancelled']);
+    expect(notes[1]).toBe('the user left before the print dialog was answered; counted as cancelled.');
+    expect(opened).toEqual([]);
+  });
+
+  it('if the application closes', async () => {
+    const { printer, notes } = setUp();
+    const prints = [printer.print(PDF, '', STAYING), printer.print(PDF, '', STAYING)];
     printer.cancelAll();
-    expect(await print).toBe('cancelled');
-    await new Promise(setImmediate);
-    expect(windows[0]).toMatchObject({ isClosed: true, asked: false });
+    expect(await Promise.all(prints)).toEqual(['cancelled', 'cancelled']);
+    expect(notes[1]).toBe('the app closed while the print dialog was open; counted as cancelled.');
   });
 });

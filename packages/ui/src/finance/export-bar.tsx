@@ -19,10 +19,11 @@ const PROBLEMS: RefusalWords = {
 
 type Outcome = Awaited<ReturnType<Bridge['printTable']>>['outcome'];
 
-/** The message after printing. A PDF that was opened in the viewer hasn't been printed yet. */
+/** The message after printing. Nobody is asked whether a table was printed, because this isn't recorded. */
 const PRINTED: Record<Outcome, string | null> = {
   printed: 'Sent to the printer.',
   opened: 'Opened in the computer’s PDF viewer. Print it from there.',
+  unclear: 'The print dialog has closed. Look at the printer.',
   cancelled: null,
 };
 

@@ -1,10 +1,8 @@
 import type { Bridge, PrintedDocument, SentDocument } from '@orvane/requests';
+import { useIgnorePressesWhile } from '@orvane/ui-kit';
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
 
-/**
- * An invoice that is being printed. Kept until the outcome is known. If it was opened in a PDF viewer, the user is asked whether
- * it was printed.
- */
+/** An invoice that is being printed. Kept until the outcome is known, for which the user may have to be asked. */
 type BegunPrint = { outcome: Promise<PrintedDocument>; onSettled: () => void };
 
 type InvoicesOut = {
@@ -25,10 +23,14 @@ const InvoicesOutContext = createContext<InvoicesOut | null>(null);
  */
 export function OngoingInvoiceDeliveriesProvider({ children }: { children: ReactNode }) {
   const [prints, setPrints] = useState<ReadonlyMap<string, BegunPrint>>(new Map());
+  /** How many print dialogs are open or about to open. Keys that are pressed before a dialog opens are probably meant for it. */
+  const [dialogs, setDialogs] = useState(0);
+  useIgnorePressesWhile(dialogs > 0);
   const print = useCallback<InvoicesOut['print']>((api, patientInvoiceId) => {
     const outcome = api.printPatientInvoice(patientInvoiceId);
-    // Errors are shown on the screen with the invoice. This handler only prevents an "unhandled rejection".
-    outcome.catch(() => {});
+    setDialogs(count => count + 1);
+    // Errors are shown on the screen with the invoice. The empty handler only prevents an "unhandled rejection".
+    outcome.catch(() => {}).finally(() => setDialogs(count => count - 1));
     const begun: BegunPrint = {
       outcome,
       onSettled: () => setPrints(prints => new Map([...prints].filter(([, one]) => one !== begun))),

@@ -30,6 +30,8 @@ const PROBLEMS: RefusalWords = {
 type PrintedQuestionProps = {
   /** The document's name in messages, such as "invoice R1-081126-0900-001". */
   what: string;
+  /** Whether the document was opened in the computer's PDF viewer because no print dialog could be shown. */
+  isInViewer: boolean;
   /** Records that the document was printed. If that fails, the question "Did it print?" stays open. */
   onPrinted: () => Promise<unknown>;
   onNotPrinted: () => void;
@@ -37,8 +39,8 @@ type PrintedQuestionProps = {
   takesFocus?: boolean;
 };
 
-/** Asks whether a document was printed. The application can't know, because the computer's PDF viewer prints it. */
-export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = true }: PrintedQuestionProps) {
+/** Asks whether a document was printed, if the print dialog didn't tell or the computer's PDF viewer prints it. */
+export function PrintedQuestion({ what, isInViewer, onPrinted, onNotPrinted, takesFocus = true }: PrintedQuestionProps) {
   const { busy, problem, run } = useAttempt(PROBLEMS, { words: 'Still recording that it printed.' });
   const yes = useRef<HTMLButtonElement>(null);
   const { isWaiting } = useContext(GoOnContext);
@@ -93,7 +95,9 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
         </Button>
       </FormFoot>
       <QuestionText>
-        {what.charAt(0).toUpperCase() + what.slice(1)} opened in the computer’s PDF viewer. Print it from there.
+        {isInViewer
+          ? `${what.charAt(0).toUpperCase() + what.slice(1)} opened in the computer’s PDF viewer. Print it from there.`
+          : `The print dialog didn’t say whether ${what} was printed. Look at the printer.`}
       </QuestionText>
       {problem && <Notice tone="problem">{problem}</Notice>}
     </Surface>

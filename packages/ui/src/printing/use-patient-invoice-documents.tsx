@@ -42,6 +42,8 @@ const PROBLEMS = {
 
 const PRINTED = 'Printed the invoice.';
 
+type Opened = NonNullable<PrintedDocument['opened']>;
+
 export type PatientInvoiceDocuments = {
   /** Menu items for printing, saving and sending. Empty while the user is asked whether an invoice was printed or sent. */
   items: readonly RowMenuItem[];
@@ -82,14 +84,14 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   const out = useOngoingInvoiceDeliveries();
   const begun = out.printOf(patientInvoiceId);
   const [before] = useState(begun);
-  /** The invoice that was opened in the PDF viewer for printing, until the user says whether it was printed. */
-  const [inViewer, setInViewer] = useState<{ print: typeof begun; opened: NonNullable<PrintedDocument['opened']> }>();
+  /** The print whose outcome is unknown, until the user says whether the invoice was printed. */
+  const [asked, setAsked] = useState<{ print: typeof begun; opened: Opened; isInViewer: boolean }>();
   function end(words: string) {
     begun?.onSettled();
     setMessage(words);
   }
   const showOutcome = useEffectEvent((print: NonNullable<typeof begun>, { outcome, opened }: PrintedDocument) => {
-    if (opened) setInViewer({ print, opened });
+    if (opened) setAsked({ print, opened, isInViewer: outcome === 'opened' });
     else end(outcome === 'printed' ? PRINTED : 'Printing was cancelled. Nothing was recorded.');
   });
   const showRefusal = useEffectEvent((print: NonNullable<typeof begun>, error: unknown) => {
@@ -134,11 +136,12 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
 
   const what = `invoice ${number}`;
   const question =
-    begun && inViewer?.print === begun ? (
+    begun && asked?.print === begun ? (
       <PrintedQuestion
         what={what}
+        isInViewer={asked.isInViewer}
         onPrinted={async () => {
-          await api.confirmPrinted(inViewer.opened);
+          await api.confirmPrinted(asked.opened);
           end(PRINTED);
         }}
         onNotPrinted={() => end('Not printed. Nothing was recorded.')}

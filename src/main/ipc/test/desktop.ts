@@ -4,11 +4,10 @@ import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
-import type { PrintAnswer, PrintWindow } from '../../../shell/index.ts';
+import type { PrintEnding } from '../../../shell/index.ts';
 import { createDocumentOutput, type DocumentOutput } from '../../pdf/index.ts';
 
-/** A file that was printed, saved or sent. */
+/** A file that was printed, saved or sent. Printed documents have no name, unless they are opened in the PDF viewer. */
 export interface GivenFile {
   readonly name: string;
   readonly bytes: Uint8Array;
@@ -18,11 +17,8 @@ export interface TestDesktop {
   output: DocumentOutput;
   /** The folder that the save dialog suggests. */
   documents: string;
-  /**
-   * The result of the print dialog, which the automated test can set. If printing fails, the document is opened in the system's
-   * PDF viewer.
-   */
-  print: PrintAnswer;
+  /** How the print dialog ends, which the automated test can set. */
+  print: PrintEnding;
   /**
    * How the save dialog ends. If true, the file is saved under the suggested name. If false, the dialog is cancelled. If
    * "undecided", it stays open until the back end closes it.
@@ -45,18 +41,18 @@ export function createFakeDesktop(): TestDesktop {
   mkdirSync(folders.documents);
 
   const give = (path: string) => void desktop.given.push({ name: basename(path), bytes: readFileSync(path) });
-  const printWindow = (): PrintWindow => ({
-    isClosed: false,
-    load: async url => give(fileURLToPath(url)),
-    onFrameLoaded: hook => hook(),
-    print: async () => desktop.print,
-    close() {},
-  });
   const output = createDocumentOutput(
     {
       folders,
-      printSession: { allowOnly() {}, openWindow: printWindow },
-      openPath: async () => '',
+      async showPrintDialog(pdf, end) {
+        if (end.aborted) return 'cancelled';
+        if (desktop.print !== 'not-shown') desktop.given.push({ name: '', bytes: pdf });
+        return desktop.print;
+      },
+      async openPath(path) {
+        give(path);
+        return '';
+      },
       async showSaveDialog({ proposedPath }, end) {
         if (end.aborted) return undefined;
         desktop.asked++;
@@ -80,7 +76,7 @@ export function createFakeDesktop(): TestDesktop {
   const desktop: TestDesktop = {
     output,
     documents: folders.documents,
-    print: { success: true },
+    print: 'printed',
     saves: true,
     asked: 0,
     picked: undefined,

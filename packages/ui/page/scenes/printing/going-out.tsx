@@ -9,6 +9,7 @@ function Question({ api, note, onNotPrinted }: SceneLinks & { onNotPrinted?: () 
   return (
     <PrintedQuestion
       what="the report of R1-007"
+      isInViewer
       onPrinted={async () => {
         await api.confirmPrinted({ confirmId: 'print' });
         note('printed');

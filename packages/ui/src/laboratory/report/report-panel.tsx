@@ -93,6 +93,7 @@ function Panel(props: ReportPanelProps) {
         return (
           <PrintedQuestion
             what={giving.name}
+            isInViewer={question.isInViewer}
             onPrinted={() => giving.printed(question.opened)}
             onNotPrinted={giving.notPrinted}
           />

@@ -13,7 +13,7 @@ type Opened = NonNullable<PrintedDocument['opened']>;
 /** The question that is shown in place of the report until the user answers it. */
 type ReportQuestion =
   | { kind: 'money owed'; way: ReportWay }
-  | { kind: 'printed'; opened: Opened }
+  | { kind: 'printed'; opened: Opened; isInViewer: boolean }
   | {
       kind: 'sent';
       reason: string | null;
@@ -89,8 +89,9 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     async print(reason: string | null) {
       const { outcome, opened } = await api.printReport(patientInvoiceId, [...chosen], reason, handsOver);
       if (outcome === 'cancelled') setMessage('Printing was cancelled. Nothing was recorded.');
-      else if (opened) ask({ kind: 'printed', opened });
+      else if (opened) ask({ kind: 'printed', opened, isInViewer: outcome === 'opened' });
       else if (outcome === 'opened') setMessage(`Opened ${copy}`);
+      else if (outcome === 'unclear') setMessage(`Look at the printer for ${copy}`);
       else if (handsOver) onDone(`Printed ${name}.`);
       else setMessage(`Printed ${copy}`);
     },

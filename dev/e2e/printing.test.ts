@@ -1,0 +1,110 @@
+// Prints with the browser's real dialog, on a screen and a printer that only this test uses.
+import { join } from 'node:path';
+import { beforeAll, describe, expect, inject, it } from 'vitest';
+import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
+import { type AtWork, ask, lookUp, openAtWork } from './at-work.ts';
+import { type Billed, type Desk, openDesk } from './desk.ts';
+import { filesHolding } from './files-holding.ts';
+import { openScreenWithPrinter, type ScreenWithPrinter } from './screen-with-printer.ts';
+
+/** The address of the application's page. */
+const OWN = 'https://orvane.invalid/';
+
+describe.runIf(inject('canPrint'))('the print dialog', () => {
+  let screen: ScreenWithPrinter;
+  let work: AtWork;
+  let desk: Desk;
+  let celin: Billed;
+  beforeAll(async () => {
+    screen = await openScreenWithPrinter();
+    work = await openAtWork('rekha', { env: screen.env });
+    desk = await openDesk(work);
+    celin = await desk.bill('Celin Jose', { codes: ['FBS'], isPaid: true });
+    const dinu = await desk.bill('Dinu Raj', { codes: ['FBS'], isPaid: true });
+    for (const billed of [celin, dinu]) await desk.release(billed, ['GLUF', '92']);
+    await openReport();
+    return () => desk.close();
+  });
+
+  async function openReport(name = 'Celin Jose') {
+    const { page } = work;
+    await page.getByRole('button', { name: 'Front desk', exact: true }).click();
+    await page.getByRole('button', { name: 'Reports', exact: true }).click();
+    await page.getByRole('list', { name: 'Reports' }).getByRole('button', { name }).click();
+    await page.getByRole('button', { name: 'P Print report' }).waitFor();
+  }
+
+  /** The addresses of the browser's pages and frames. The preview in a print dialog is a frame. */
+  async function addresses(): Promise<string[]> {
+    const session = await work.browser.newBrowserCDPSession();
+    const { targetInfos } = await session.send('Target.getTargets', { filter: [{ type: 'page' }, { type: 'iframe' }] });
+    await session.detach();
+    return targetInfos.map(({ url }) => url).sort((a, b) => Number(b === OWN) - Number(a === OWN));
+  }
+  const hasPreview = async () => (await addresses()).some(url => url.startsWith('chrome-untrusted://print/'));
+  async function openDialog() {
+    await work.page.bringToFront();
+    screen.press('p');
+    await expect.poll(hasPreview).toBe(true);
+  }
+  const handovers = async () => (await ask(work.page, 'getPatientInvoice', celin.patientInvoiceId)).handovers;
+
+  it('records nothing if it is cancelled', async () => {
+    await openDialog();
+    screen.press('Escape');
+    await work.page.getByText('Printing was cancelled. Nothing was recorded.').waitFor();
+    expect([await handovers(), screen.printed()]).toEqual([[], []]);
+    expect(await addresses()).toEqual([OWN]);
+  });
+
+  it('is followed by a question if the document may have been printed in the system’s own dialog', async () => {
+    const { page } = work;
+    await openDialog();
+    screen.press('ctrl+shift+p');
+    // The preview has closed, but the system's dialog still needs the PDF.
+    await expect.poll(addresses).toEqual([OWN, expect.stringMatching(/^chrome-extension:/), `${OWN}printed.pdf`]);
+    await lookUp(page);
+    screen.press('Escape');
+    await page
+      .getByText(/^The print dialog didn’t say whether the report of A-\d+ was printed\. Look at the printer\.$/)
+      .waitFor();
+    expect(await addresses()).toEqual([OWN]);
+    await page.getByRole('button', { name: /^Not printed/ }).click();
+    expect(await handovers()).toEqual([]);
+  });
+
+  it('does not open for the screen itself', async () => {
+    screen.press('ctrl+p', 'ctrl+shift+p');
+    await work.page.waitForTimeout(2000);
+    expect(await addresses()).toEqual([OWN]);
+  });
+
+  it('closes without printing when the application is locked', async () => {
+    const { page } = work;
+    await openDialog();
+    await ask(page, 'lock').catch(() => {}); // the page may reload before it gets the response
+    await page.getByRole('heading', { name: 'Locked' }).waitFor();
+    expect(await addresses()).toEqual([OWN]);
+    await ask(page, 'login', 'rekha', DEMO_PASSWORD);
+    await page.reload();
+    await openReport();
+    expect([await handovers(), screen.printed()]).toEqual([[], []]);
+  });
+
+  it('prints, and records this at once', async () => {
+    await openDialog();
+    screen.press('Return');
+    await work.page.getByText(/^Printed the report of A-\d+\.$/).waitFor();
+    expect(await handovers()).toMatchObject([{ how: 'printed' }]);
+    await expect.poll(() => screen.printed().map(pdf => pdf.subarray(0, 5).toString())).toEqual(['%PDF-']);
+    expect(filesHolding(join(work.userData, 'window'), 'Celin')).toEqual([]);
+  });
+
+  it('closes with the window', async () => {
+    await openReport('Dinu Raj');
+    await openDialog();
+    work.page.close({ runBeforeUnload: true }).catch(() => {}); // fails if the window has closed already
+    expect(await work.ended).toBe(0);
+    expect(screen.printed()).toHaveLength(1);
+  });
+});

@@ -1,0 +1,58 @@
+// A screen and a printer that only a test uses. Nothing appears on the computer's own screen, and its own printers print nothing.
+import { execFileSync, spawn } from 'node:child_process';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { inject, vi } from 'vitest';
+import { findProgram } from '../../src/shell/programs.ts';
+import { PRINT_SERVICE } from '../system-packages.ts';
+import { endAfterTests } from './application.ts';
+
+export interface ScreenWithPrinter {
+  /** The environment variables of a program that uses this screen and this printer. */
+  env: NodeJS.ProcessEnv;
+  /** Presses keys one after another. `xdotool` names them, such as "Return" and "ctrl+p". */
+  press(...keys: string[]): void;
+  /** The documents that were printed, with the oldest first. */
+  printed(): Buffer[];
+}
+
+export async function openScreenWithPrinter(): Promise<ScreenWithPrinter> {
+  const screen = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '1320x900x24'], { stdio: ['ignore', 'pipe', 'ignore'] });
+  endAfterTests(screen);
+  const number = await new Promise<string>(resolve => screen.stdout.setEncoding('utf8').once('data', resolve));
+  const printer = await startPrinter();
+  const env = { DISPLAY: `:${number.trim()}`, WAYLAND_DISPLAY: undefined, CUPS_SERVER: printer.socket };
+  return {
+    env,
+    press(...keys) {
+      for (const key of keys) execFileSync('xdotool', ['key', key], { env: { ...process.env, ...env } });
+    },
+    printed: () => {
+      const documents = readdirSync(printer.jobs).filter(name => name.startsWith('d'));
+      return documents.sort().map(name => readFileSync(join(printer.jobs, name)));
+    },
+  };
+}
+
+/** Starts a print service that keeps all its files in a folder of its own, and only accepts jobs through a socket there. */
+async function startPrinter(): Promise<{ socket: string; jobs: string }> {
+  const folder = mkdtempSync(join(inject('dataFolders'), 'printer-'));
+  const socket = join(folder, 'socket');
+  const jobs = join(folder, 'jobs');
+  for (const name of ['jobs', 'temporary', 'state', 'cache']) mkdirSync(join(folder, name));
+  const write = (name: string, lines: readonly string[]) => {
+    writeFileSync(join(folder, name), `${lines.join('\n')}\n`);
+    return join(folder, name);
+  };
+  const folders = [`ServerRoot ${folder}`, `StateDir ${folder}/state`, `CacheDir ${folder}/cache`, `RequestRoot ${jobs}`];
+  const logs = ['AccessLog', 'ErrorLog', 'PageLog'].map(name => `${name} ${folder}/${name}`);
+  const files = write('files.conf', ['FileDevice Yes', `TempDir ${folder}/temporary`, ...folders, ...logs]);
+  const open = ['<Location />', 'Order allow,deny', 'Allow all', '</Location>'];
+  const settings = write('service.conf', [`Listen ${socket}`, 'Browsing Off', 'PreserveJobFiles Yes', ...open]);
+  const printer = ['DeviceURI file:///dev/null', 'State Idle', 'Accepting Yes'];
+  write('printers.conf', ['<DefaultPrinter LabPrinter>', ...printer, '</DefaultPrinter>']);
+
+  endAfterTests(spawn(findProgram(PRINT_SERVICE) ?? '', ['-f', '-c', settings, '-s', files], { stdio: 'ignore' }));
+  await vi.waitUntil(() => existsSync(socket), { timeout: 10_000 });
+  return { socket, jobs };
+}

@@ -1,0 +1,106 @@
+import { once } from 'node:events';
+import { setTimeout as wait } from 'node:timers/promises';
+import { type Connection, Session } from './connection.ts';
+import type { PrintEnding } from './desktop.ts';
+import { PRINTED_PDF_URL } from './page-files.ts';
+import { isPrintDialog, PrintDialog } from './print-dialog.ts';
+
+/** How long a print dialog may take to open, in milliseconds. */
+const LONGEST_OPENING_MS = 8000;
+
+const PRINT_IN_FRAME = `{
+  const frame = document.createElement('iframe');
+  frame.src = '${PRINTED_PDF_URL}';
+  frame.hidden = true;
+  frame.addEventListener('load', () => frame.contentWindow.print());
+  document.body.append(frame);
+  getComputedStyle(document.documentElement).colorScheme;
+}`;
+const REMOVE_FRAME = `document.querySelector('iframe[src="${PRINTED_PDF_URL}"]')?.remove()`;
+
+/**
+ * Prints PDFs with the browser's own print dialog. The browser can only print what a page shows, so the application's page loads
+ * the PDF into a hidden frame.
+ */
+export class Printing {
+  readonly #browser: Session;
+  readonly #connection: Connection;
+  /** The open dialogs, by their session in the browser. */
+  readonly #dialogs = new Map<string, PrintDialog>();
+  #lastPrint: Promise<unknown> = Promise.resolve();
+  /** Receives the dialog of the running print. Other dialogs are closed, since they would print the application's page. */
+  #onOpened: ((dialog: PrintDialog) => void) | undefined;
+  #pdf: Uint8Array | undefined;
+
+  constructor(browser: Session, connection: Connection) {
+    this.#browser = browser;
+    this.#connection = connection;
+    browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      if (!isPrintDialog(targetInfo)) return;
+      const dialog = new PrintDialog(new Session(connection, sessionId), targetInfo.targetId);
+      this.#dialogs.set(sessionId, dialog);
+      if (this.#onOpened) this.#onOpened(dialog);
+      else dialog.close();
+      this.#onOpened = undefined;
+    });
+    browser.on('Target.detachedFromTarget', ({ sessionId }) => {
+      this.#dialogs.get(sessionId)?.onClosed();
+      this.#dialogs.delete(sessionId);
+    });
+  }
+
+  /** The PDF that is being printed. The page may load it into a frame, and nothing else. */
+  get pdf(): Uint8Array | undefined {
+    return this.#pdf;
+  }
+
+  closeDialogs(): void {
+    for (const dialog of this.#dialogs.values()) dialog.close();
+  }
+
+  /** Prints a PDF, after the dialogs of earlier prints have closed. The browser can show only one dialog. */
+  print(page: Session, pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding> {
+    const print = this.#lastPrint.then(() => (end.aborted ? 'cancelled' : this.#showDialog(page, pdf, end)));
+    // A print fails if the window closes, which doesn't matter for the next one.
+    this.#lastPrint = print.catch(() => {});
+    return print;
+  }
+
+  async #showDialog(page: Session, pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding> {
+    const aborted = once(end, 'abort').then(() => 'cancelled' as const);
+    const opened = new Promise<PrintDialog>(resolve => {
+      this.#onOpened = resolve;
+    });
+    this.#pdf = pdf;
+    const colourScheme = page.send('Runtime.evaluate', { expression: PRINT_IN_FRAME }).then(({ result }) => result.value);
+    colourScheme.catch(() => {}); // fails if the window has closed
+    const answered = Promise.race([opened, wait(LONGEST_OPENING_MS, null)]).then(async dialog => {
+      if (!dialog) return 'not-shown';
+      dialog.setColourScheme(await colourScheme);
+      return this.#endingOf(dialog);
+    });
+    const ending = await Promise.race([answered, aborted]);
+    this.#onOpened = undefined;
+    this.#pdf = undefined;
+    this.closeDialogs();
+    // Without the frame, the PDF can't be printed any more, even if the system's own dialog is still open.
+    page.post('Runtime.evaluate', { expression: REMOVE_FRAME });
+    return ending;
+  }
+
+  async #endingOf(dialog: PrintDialog): Promise<PrintEnding> {
+    const ending = await dialog.ending;
+    if (ending !== 'system-dialog') return ending;
+    await this.#waitForSystemDialog();
+    return 'unclear';
+  }
+
+  /** While the system's own dialog is open, the process that draws the PDF doesn't respond. */
+  async #waitForSystemDialog(): Promise<void> {
+    const { targetInfos } = await this.#browser.send('Target.getTargets', { filter: [{ type: 'iframe' }] });
+    const viewer = targetInfos.find(({ url }) => url === PRINTED_PDF_URL);
+    if (!viewer) return;
+    const { sessionId } = await this.#browser.send('Target.attachToTarget', { targetId: viewer.targetId, flatten: true });
+    await new Session(this.#connection, sessionId).send('Runtime.evaluate', { expression: '0' });
+  }
+}
