@@ -345,6 +345,20 @@ test('typing into the clicked amount box replaces the total, even if the total h
   expect(await amount.inputValue()).toBe('300');
 });
 
+test.each(['Control+Enter', 'Control+P'])('typing replaces a payment that was refused after %s', async save => {
+  const scene = await openForAsha();
+  await addItems(scene, 'TSH');
+  const amount = scene.getByLabel('Amount received');
+  await amount.focus();
+  await scene.keyboard.type('500');
+  await scene.hold('placePatientInvoice');
+  await scene.keyboard.press(save);
+  await scene.refuse('placePatientInvoice', 'PATIENT_PAYMENT_EXCEEDS_BALANCE');
+  await scene.getByText('The payments add up to more than the invoice. Lower one of them.').waitFor();
+  await scene.keyboard.type('90');
+  expect(await amount.inputValue()).toBe('90');
+});
+
 test('without a payment mode, no amount can be typed and the whole total stays due', async () => {
   const scene = await openScene(FOR_ASHA, { held: ['invoicingSetup'] });
   const paymentModes = COUNTER_SETUP.paymentModes.map(mode => ({ ...mode, hidden: true }));
