@@ -286,6 +286,19 @@ test('shortcuts pressed in a dialog neither save the invoice nor print the page'
   await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('+ Add (Alt + D)');
 });
 
+test('typing replaces a discount that was already given', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'TSH');
+  for (const percent of ['1', '5']) {
+    await scene.keyboard.press('Alt+D');
+    await scene.getByRole('dialog').waitFor();
+    await scene.keyboard.type(percent);
+    await scene.keyboard.press('Enter');
+    await scene.getByRole('button', { name: `Discount: ${percent}%, change` }).waitFor();
+    await lookUp(scene);
+  }
+});
+
 test('a discount is sent with its reason and its note', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');
