@@ -79,6 +79,22 @@ describe('a refusal', () => {
   });
 });
 
+test('only a request that can not have reached the server is marked as unsent', async () => {
+  const isUnsent = (options: Partial<typeof server.options>) =>
+    new HttpAuthGateway({ ...server.options, ...options }).pickLab('session', ID).catch(error => error.isUnsent);
+  server.answer = response => response.destroy();
+  expect(await isUnsent({})).toBe(false);
+  server.answer = () => {};
+  expect(await isUnsent({ timeoutMs: 200 })).toBe(false);
+
+  const closed = await startScriptedServer();
+  closed.close();
+  const { port } = new URL(closed.options.baseUrl);
+  // "localhost" may have several addresses.
+  for (const host of ['127.0.0.1', 'localhost', 'lab.invalid'])
+    expect(await isUnsent({ baseUrl: `http://${host}:${port}` })).toBe(true);
+});
+
 test.each([
   ['is not JSON', undefined],
   ['has no token', { status: 'ok', profile: PROFILE }],

@@ -57,10 +57,21 @@ export async function fetchFromLabServer(
   const url = new URL(route, baseUrl);
   try {
     return await fetch(url, init);
-  } catch {
+  } catch (error) {
     // The original error is left out, because it may quote a header with a token.
-    throw new AccessError('OFFLINE');
+    throw new AccessError('OFFLINE', hasFailedToConnect(error));
   }
+}
+
+/** Whether a request failed before there was a connection to send it. `fetch` reports this in the error's cause. */
+function hasFailedToConnect(error: unknown): boolean {
+  const cause = error instanceof Error ? error.cause : null;
+  // If the server has several addresses, there is one error for each.
+  const causes: unknown[] = cause instanceof AggregateError ? cause.errors : [cause];
+  return causes.every(
+    one =>
+      isObject(one) && (one.syscall === 'connect' || one.syscall === 'getaddrinfo' || one.code === 'UND_ERR_CONNECT_TIMEOUT'),
+  );
 }
 
 /** Sends a request with this computer's token, and with the user's token if there is one. */
@@ -69,7 +80,7 @@ export async function sendRequestAsComputer(options: ComputerOptions, request: L
   try {
     computerToken = await options.getLabComputerToken();
   } catch {
-    throw new AccessError('OFFLINE');
+    throw new AccessError('OFFLINE', true);
   }
   return fetchFromLabServer(options, request, {
     'x-lab-computer-token': computerToken,

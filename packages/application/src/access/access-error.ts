@@ -19,10 +19,13 @@ export type AccessErrorCode =
 export class AccessError extends Error {
   override readonly name = 'AccessError';
   readonly code: AccessErrorCode;
+  /** True if there was no connection, so that the server can't have received the request. */
+  readonly isUnsent: boolean;
 
-  constructor(code: AccessErrorCode) {
+  constructor(code: AccessErrorCode, isUnsent = false) {
     super(code);
     this.code = code;
+    this.isUnsent = isUnsent;
   }
 }
 

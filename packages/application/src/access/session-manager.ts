@@ -379,7 +379,9 @@ export class SessionManager {
 
 /** Whether the server may have processed a request in spite of this error. */
 const mayHaveWorked = (error: unknown): boolean =>
-  isAccessError(error, 'OFFLINE') || (error instanceof DomainError && error.code === 'SERVER_ERROR');
+  error instanceof AccessError
+    ? error.code === 'OFFLINE' && !error.isUnsent
+    : error instanceof DomainError && error.code === 'SERVER_ERROR';
 
 function refuseUnlessPin(pin: string): void {
   if (!PIN.test(pin)) throw new AccessError('INVALID_PIN');

@@ -147,13 +147,14 @@ describe('a request to the lab’s server', () => {
   });
 
   test.each([
-    ['the server refuses another lab', OTHER_LAB, 'NO_LAB_ACCESS'],
-    ['the connection is lost while the open lab is chosen again', LAB, 'OFFLINE'],
-  ] as const)('stays possible if %s, also after a lock', async (_, labId, code) => {
+    ['the server refuses another lab', OTHER_LAB, new AccessError('NO_LAB_ACCESS')],
+    ['another lab is chosen without a connection', OTHER_LAB, new AccessError('OFFLINE', true)],
+    ['the connection is lost while the open lab is chosen again', LAB, new AccessError('OFFLINE')],
+  ])('stays possible if %s, also after a lock', async (_, labId, error) => {
     const { sessions } = desk;
     await desk.loginOnline(ASHA);
-    desk.gateway.pickLab = () => Promise.reject(new AccessError(code));
-    expect(await outcomeOf(sessions.pickLab(labId))).toBe(code);
+    desk.gateway.pickLab = () => Promise.reject(error);
+    expect(await outcomeOf(sessions.pickLab(labId))).toBe(error.code);
     sessions.lock();
     await sessions.unlockWithPassword(ASHA.staffId, ASHA.password);
     expect(await outcomeOf(sessions.authenticated(async () => {}))).toBe('ok');

@@ -101,18 +101,20 @@ export function joinTexts(texts: readonly (string | null | undefined)[], separat
 
 export interface BuiltReport {
   title: string;
-  /** The text below the title. By default it is the lab's name and the period. */
+  /** The text below the title. By default it is the lab's name, the period and the note. */
   subtitle?: string;
+  /** Explains the figures, such as what they leave out. Keep it short, because long subtitles are cut off. */
+  note?: string | undefined;
   letterhead?: boolean;
   sections: TabularSection[];
 }
 
 /** Builds a table report. Long texts are cut, since a single text above its limit would make the whole report invalid. */
-export function build(meta: TableMeta, { title, subtitle, letterhead = false, sections }: BuiltReport): TabularReport {
+export function build(meta: TableMeta, { title, note, subtitle, letterhead = false, sections }: BuiltReport): TabularReport {
   const { generatedAt, generatedBy, labName, period } = meta;
   return {
     title,
-    subtitle: fitText(subtitle ?? joinTexts([labName, period]), TABLE_SUBTITLE_MAX),
+    subtitle: fitText(subtitle ?? joinTexts([labName, period, note]), TABLE_SUBTITLE_MAX),
     generatedAt,
     generatedBy,
     letterhead,

@@ -83,7 +83,8 @@ export function statementSummaryGroups(summary: Summary): SummaryGroup[] {
   ];
 }
 
-export function collectionStatementTable(statement: CollectionStatement, meta: TableMeta): TabularReport {
+/** `note` is printed below the title. */
+export function collectionStatementTable(statement: CollectionStatement, meta: TableMeta, note?: string): TabularReport {
   const { summary, counts, removals } = statement;
   const timeOf = (instant: string) => formatDateTime(instant, meta.timeZone ?? DEFAULT_TIME_ZONE);
   const sections = [
@@ -95,7 +96,7 @@ export function collectionStatementTable(statement: CollectionStatement, meta: T
   ];
   if (counts.length > 0) sections.push(cashCounts(counts, timeOf));
   if (removals.length > 0) sections.push(cashRemoved(removals, timeOf));
-  return build(meta, { title: 'Collection statement', sections });
+  return build(meta, { title: 'Collection statement', note, sections });
 }
 
 type TimeOf = (instant: string) => string;

@@ -38,7 +38,7 @@ export function dayBookTable(report: DayBookReport, meta: TableMeta, closed?: Cl
   if (voided.length > 0) sections.push(voidedEntries(voided));
   return build(meta, {
     title: 'Day book',
-    ...(closed && { subtitle: joinTexts([meta.labName, meta.period, closingNote(closed)]) }),
+    note: closed && closingNote(closed),
     sections,
   });
 }

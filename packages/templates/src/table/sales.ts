@@ -11,7 +11,7 @@ import {
 } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
-import { amount, build, count, joinTexts, left, right, type SummedColumn, summedSection, type TableMeta } from './build.ts';
+import { amount, build, count, left, right, type SummedColumn, summedSection, type TableMeta } from './build.ts';
 import { percentOf } from './formats.ts';
 
 /** All money that was collected, before refunds are subtracted. */
@@ -28,10 +28,15 @@ function figureOf(total: SalesFigures) {
     right(`${label} (Rs)`, 2, ({ figures }) => formatPaise(paiseOf(figures)), formatPaise(paiseOf(total)));
 }
 
-export function salesTable({ groups, total }: SalesSummary, meta: TableMeta): TabularReport {
+/** An invoice with two tags is in two groups, so the sum of the groups isn't the total. */
+export const SALES_BY_TAG_NOTE = 'The total counts every invoice once, also those with several tags or none';
+
+/** `note` is printed below the title. */
+export function salesTable({ groups, total }: SalesSummary, meta: TableMeta, note?: string): TabularReport {
   const figure = figureOf(total);
   return build(meta, {
     title: 'Sales summary',
+    note,
     sections: [
       summedSection(null, groups, [
         left('Group', 3, group => group.label, 'Total'),
@@ -82,19 +87,18 @@ export function collectionByDayTable({ groups, total }: SalesSummary, meta: Tabl
   const fitting = columns.filter(column => !leftOut.includes(column));
   return build(meta, {
     title: 'Collection by day',
-    subtitle: joinTexts([
-      meta.labName,
-      meta.period,
-      // Keep this text short. It stands after the lab's name on the same line, and long lines are cut off.
-      'Pending is what was owed when each day closed; its total, when the last day closed',
-    ]),
+    note: 'Pending is what was owed when each day closed; its total, when the last day closed',
     sections: [summedSection(null, groups, fitting)],
   });
 }
 
+export const SALES_BY_DOCTOR_NOTE =
+  'Invoices and gross include cancelled ones; net does not, but includes service charge and tax';
+
 export function patientInvoiceDoctorTable(report: PatientInvoiceDoctorReport, meta: TableMeta): TabularReport {
   return build(meta, {
     title: 'Sales by doctor',
+    note: SALES_BY_DOCTOR_NOTE,
     sections: [
       summedSection(null, report, [
         left('Doctor', 4, row => row.patientInvoiceDoctor, 'Total'),
@@ -152,11 +156,7 @@ export function departmentSalesTable({ rows, discountPaise }: DepartmentSales, m
   const withCost = rows.some(({ costPaise }) => costPaise !== null);
   return build(meta, {
     title: 'Sales by department',
-    subtitle: joinTexts([
-      meta.labName,
-      meta.period,
-      `Prices as billed; invoice discounts of ${formatPaise(discountPaise)} are not on any line`,
-    ]),
+    note: `Prices as billed; invoice discounts of ${formatPaise(discountPaise)} are not on any line`,
     sections: [
       summedSection(null, rows, [
         left(

@@ -118,7 +118,7 @@ test('closing the window by keyboard asks first if there is unsaved text, even o
   expect(await scene.calls('closed')).toEqual([[]]);
 });
 
-test('logging out asks first if there is unsaved text', async () => {
+test('logging out asks first if there is unsaved text, and says where it is', async () => {
   const scene = await open('Manager');
   const logOut = async () => {
     await press(scene, 'Anjali Varkala');
@@ -129,7 +129,13 @@ test('logging out asks first if there is unsaved text', async () => {
   await logOut();
   await press(scene, 'Stay here');
   expect(await note(scene, 'Invoices').inputValue()).toBe('CBC');
+  await press(scene, 'Patients');
   await logOut();
+  await scene.getByText('What you have typed in Invoices will be lost.').waitFor();
+  await press(scene, 'Stay here');
+  await note(scene, 'Patients').fill('Asha');
+  await logOut();
+  await scene.getByText('What you have typed here and in Invoices will be lost.').waitFor();
   expect(await scene.calls('onLogout')).toEqual([]);
   await press(scene, 'Log out and lose it');
   expect(await scene.calls('onLogout')).toEqual([[]]);

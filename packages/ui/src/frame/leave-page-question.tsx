@@ -15,7 +15,8 @@ const WORDS = {
 export function LeavePageQuestion({ steps: { asked, answer } }: { steps: Steps }) {
   const { title, goOn } = WORDS[asked?.to ?? 'place'];
   const isSaving = Boolean(asked?.underWay);
-  const hasDraft = asked?.losesTyping ?? false;
+  const lostTyping = asked?.lostTyping ?? [];
+  const hasDraft = lostTyping.length > 0;
   const losesTyping = hasDraft && !isSaving;
   return (
     <LossQuestion
@@ -29,7 +30,7 @@ export function LeavePageQuestion({ steps: { asked, answer } }: { steps: Steps }
       {isSaving && <p>{asked?.underWay}</p>}
       {isSaving && hasDraft && <p>{MAY_BE_LOST}</p>}
       {asked && !isSaving && !hasDraft && <p>{SAVING_ENDED}</p>}
-      {losesTyping && <p>What you have typed here will be lost.</p>}
+      {losesTyping && <p>What you have typed {lostTyping.join(' and ')} will be lost.</p>}
     </LossQuestion>
   );
 }

@@ -2,7 +2,7 @@ import { isFocusLost, useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Menu } from '../menu/menu.ts';
-import { makesInvoices, type ScreenId } from '../menu/screen-table.ts';
+import { makesInvoices, SCREEN_LABELS, type ScreenId } from '../menu/screen-table.ts';
 import type { OpenTarget, PickedPatient } from '../menu/shell-link.ts';
 import { blurFocusedField } from '../saving/blur-focused-field.ts';
 import type { OpenRows } from '../saving/open-rows.ts';
@@ -258,10 +258,14 @@ export function usePageNavigation(input: StepsInput) {
     /** The name of the page that wasn't opened because a save was refused. */
     unopened,
     /**
-     * The action that the open dialog asks the user to confirm, or null if no dialog is open. `losesTyping` says whether the
-     * action would discard unsaved text. `underWay` contains the messages about slow saves that are still running.
+     * The action that the open dialog asks the user to confirm, or null if no dialog is open. `lostTyping` says where the action
+     * would discard unsaved text, such as "in Invoices". `underWay` contains the messages about slow saves that are still running.
      */
-    asked: asked && { to: asked.to, losesTyping: losesTyping(asked), underWay },
+    asked: asked && {
+      to: asked.to,
+      lostTyping: typingLostBy(asked).map(holder => (holder === shown ? 'here' : `in ${SCREEN_LABELS.invoices}`)),
+      underWay,
+    },
     answer(goesOn: boolean) {
       // Closes the dialog before the action runs, so that the dialog doesn't take the focus from the new page.
       flushSync(() => setAsked(null));

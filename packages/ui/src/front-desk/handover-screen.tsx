@@ -76,7 +76,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     id: row.id,
     isInView: line !== null && inView(line, view),
     first: query === '' && refusedIn === null ? items[0]?.id : undefined,
-    open: async id => noteLeaving(await row.moveTo(id, () => row.open(id, false))),
+    leave: async (nextId, go) => noteLeaving(await row.moveTo(nextId, go)),
+    open: id => row.open(id, false),
   });
   function openFromSearch(id: string) {
     // Enter in the empty search box goes to the open invoice. But if another invoice has just opened by itself, the user probably

@@ -260,6 +260,22 @@ test.each(['click', 'ArrowDown'])('the next report opens by %s only once the ans
   await pane.getByRole('heading', { name: 'Lakshmi Iyer' }).waitFor();
 });
 
+test('no report opens by itself if the user leaves its view while the last answer is being saved', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  await scene.getByRole('button', { name: 'P Print report' }).click();
+  const yes = scene.getByRole('button', { name: 'Y Yes, it printed' });
+  await yes.waitFor();
+  await scene.hold('confirmPrinted');
+  await lookUp(scene);
+  await yes.click();
+  await view(scene, 'Handed over').click();
+  await view(scene, 'To hand over').click();
+  await scene.answer('confirmPrinted', undefined);
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  await patient(scene, 'Thomas Kurian');
+});
+
 test('the Down key opens the next report while the printed one is reloaded', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();

@@ -1,4 +1,4 @@
-import { LOOKS_UP_MS } from '@orvane/ui-kit';
+import { LOOKS_UP_MS, useLatest } from '@orvane/ui-kit';
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { HandoverView } from './handover-views.ts';
 
@@ -10,6 +10,8 @@ type ChosenView = {
   isInView: boolean;
   /** The id of the first invoice in the list. Undefined if none may open now. */
   first: string | undefined;
+  /** Leaves the open invoice, which may first wait for its saves, and then calls `go`. */
+  leave: (nextId: string, go: () => void) => void;
   open: (id: string) => void;
 };
 
@@ -17,7 +19,7 @@ type ChosenView = {
  * If the user chooses a view that doesn't list the open invoice, opens the first invoice of that view. Otherwise the user could
  * print the report of a patient who isn't in the list.
  */
-export function useOpenFirstOfView({ view, id, isInView, first, open }: ChosenView) {
+export function useOpenFirstOfView({ view, id, isInView, first, leave, open }: ChosenView) {
   /**
    * The open invoice, and the view that listed it last. If the invoice leaves this view, it stays open, for example when its
    * report is handed over. `view` is null if the invoice was open before a reload and no view has listed it since.
@@ -28,14 +30,20 @@ export function useOpenFirstOfView({ view, id, isInView, first, open }: ChosenVi
   if (isNew || (isInView && last.view !== view)) setLast({ id, view });
   const isOfOtherView = !isNew && !isInView && last.view !== view;
 
-  const openedAt = useRef(Number.NEGATIVE_INFINITY);
-  const openFirst = useEffectEvent((id: string) => {
-    openedAt.current = performance.now();
-    open(id);
-  });
   // After a reload, no other invoice opens by itself, because the user could mistake it for the one that was open before.
   const isReloaded = last.view === null && view === firstView;
   const next = isOfOtherView && !isReloaded ? first : undefined;
+  const latestNext = useLatest(next);
+
+  const openedAt = useRef(Number.NEGATIVE_INFINITY);
+  const openFirst = useEffectEvent((id: string) =>
+    leave(id, () => {
+      // The user may have chosen another view while the open invoice was being saved.
+      if (latestNext.current !== id) return;
+      openedAt.current = performance.now();
+      open(id);
+    }),
+  );
   // A layout effect opens the invoice before the view is painted.
   useLayoutEffect(() => {
     if (next !== undefined) openFirst(next);

@@ -1,10 +1,15 @@
+import { ThisComputerContext } from '../../../src/access/this-computer.ts';
 import { CashDrawerCountScreen } from '../../../src/finance/cash/cash-drawer-count-screen.tsx';
 import { CASH_ANSWERS, COUNTER_STAFF } from '../../made-up-cash.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
 const screenFor = (may: { canCount: boolean; canRemove: boolean; canSeeStatement: boolean }) =>
   function Screen({ api, shell }: SceneLinks) {
-    return <CashDrawerCountScreen {...may} api={api} shell={shell} viewerId={COUNTER_STAFF[0]?.id ?? ''} />;
+    return (
+      <ThisComputerContext value={{ computerName: 'FRONT-1' }}>
+        <CashDrawerCountScreen {...may} api={api} shell={shell} viewerId={COUNTER_STAFF[0]?.id ?? ''} />
+      </ThisComputerContext>
+    );
   };
 
 const ALL = { canCount: true, canRemove: true, canSeeStatement: true };

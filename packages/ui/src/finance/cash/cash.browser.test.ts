@@ -160,7 +160,7 @@ test('a count that did not match is marked as new until the user opens the page 
   }
 });
 
-test('today’s statement shows the names of people, and a copy printed later says when it was loaded', async () => {
+test('today’s statement shows the names of people, and a copy printed later says when and for which computer', async () => {
   // At the lab it is 1 am on 8 November.
   const scene = await openScene('finance/cash/Evening', { clockAt: '2026-11-07T19:30:00Z' });
   await press(scene, 'Show today’s statement');
@@ -176,7 +176,7 @@ test('today’s statement shows the names of people, and a copy printed later sa
   await press(scene, 'Print');
   const [[report, period] = []] = await scene.calls('printTable');
   expect([report, period]).toEqual([
-    expect.objectContaining({ subtitle: expect.stringMatching(/^08-Nov-2026, as read at 1:0\d am/) }),
+    expect.objectContaining({ subtitle: expect.stringMatching(/^08-Nov-2026, as read at 1:0\d am - FRONT-1 only$/) }),
     { from: '2026-11-08', to: '2026-11-08' },
   ]);
   expect(JSON.stringify(report)).toContain('Suresh Panicker');

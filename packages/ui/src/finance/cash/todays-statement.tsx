@@ -3,7 +3,8 @@ import type { CollectionStatement } from '@orvane/contracts';
 import { calendarDate, rangeInstants } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, isFocusLost, Notice, sideButton } from '@orvane/ui-kit';
-import { useEffect, useRef, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
+import { ThisComputerContext } from '../../access/this-computer.ts';
 import { PageActionsProvider, usePageActions } from '../../look/page-slots.tsx';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
@@ -74,6 +75,7 @@ type PanelProps = {
 export function TodayCollectionStatement({ api, read, problem, timeZone }: PanelProps) {
   const actions = usePageActions();
   const staff = useStaff(api);
+  const { computerName } = useContext(ThisComputerContext);
   const panel = useRef<HTMLElement>(null);
   // Scrolls to the statement, which appears below the ledger and may be out of view.
   useEffect(() => {
@@ -99,6 +101,7 @@ export function TodayCollectionStatement({ api, read, problem, timeZone }: Panel
             period={{ from: read.day, to: read.day }}
             timeZone={timeZone}
             readAt={read.readAt}
+            computerName={computerName}
           />
         </PageActionsProvider>
       )}

@@ -55,6 +55,21 @@ test('an expense can be entered by keyboard and is saved once, and a refused sav
   expect([await scene.getByRole('dialog').count(), (await scene.calls('reportDraft')).at(-1)]).toEqual([0, [false]]);
 });
 
+test('if a payment names no vendor from the list, the next keys choose one', async () => {
+  const scene = await openScene('finance/day-book/OneDay');
+  await press(scene, 'Add an entry for 08-Nov-2026');
+  await scene.keyboard.type('malabar');
+  await box(scene, 'Category').selectOption('Paid to vendors');
+  await box(scene, 'Amount (₹)').fill('350');
+  await box(scene, 'Paid by').press('Enter');
+  await scene.getByText('For this category, choose the vendor it was paid to.').waitFor();
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Linked to vendor').waitFor();
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ vendorId: expect.any(String), amountPaise: 35_000 }]]);
+});
+
 test('without a connection the day book shows this computer’s entries, until a later read reaches the server', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await row(scene, `Not sent yet · ${UNSENT}`).waitFor();

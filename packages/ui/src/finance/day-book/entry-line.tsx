@@ -15,7 +15,7 @@ import {
   submitOnEnter,
   TextField,
 } from '@orvane/ui-kit';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { SuggestField } from '../../look/suggest-field.tsx';
 import { useChange } from '../../records/use-change.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -39,6 +39,9 @@ const PAYEE_MAX = 120;
 /** The key of the built-in category whose entries must name a vendor. */
 const VENDORS_KEY = 'vendors';
 const CASH = 'cash';
+
+/** The refusals that the user corrects in the box "Paid to". */
+const PAYEE_PROBLEMS: readonly string[] = [ENTRY_PROBLEMS.PAYEE_REQUIRED, ENTRY_PROBLEMS.VENDOR_REQUIRED];
 
 const drawerText = (kind: EntryInput['kind']) => (kind === 'income' ? 'Into the drawer' : 'From the drawer');
 
@@ -110,11 +113,15 @@ export function EntryLine(props: EntryLineProps) {
     return day < EARLIEST_DAY ? ENTRY_PROBLEMS.LONG_AGO : null;
   }
 
+  const payeeBox = useRef<HTMLInputElement>(null);
   function save() {
     if (busy) return;
     const amountPaise = parseRupees(fields.amount);
     const refusal = refusalOf(amountPaise);
-    if (refusal) return setProblem(refusal);
+    if (refusal) {
+      if (PAYEE_PROBLEMS.includes(refusal)) payeeBox.current?.focus();
+      return setProblem(refusal);
+    }
     run(undefined, () =>
       onSave({
         kind,
@@ -157,6 +164,7 @@ export function EntryLine(props: EntryLineProps) {
               label={kind === 'income' ? 'Received from' : 'Paid to'}
               maxLength={PAYEE_MAX}
               suggestions={suggestions}
+              ref={payeeBox}
               data-autofocus=""
               value={fields.payee}
               onChange={payee => setFields(now => updatePayeeVendorAndCategory(now, payee, setup, vendors))}

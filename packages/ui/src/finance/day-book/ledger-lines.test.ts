@@ -26,7 +26,7 @@ test('every line has its own key, an entry’s key doesn’t depend on other lin
   expect(keys).toEqual(expect.arrayContaining(keysOf(late, late, expense('tea'))));
 });
 
-test('a day shows no balances if a corrected line keeps its place, since balances follow the server’s order', () => {
+test('if a corrected line keeps its place, only this line and newer ones of its day lose their balance', () => {
   const places = createEmptyPlaces();
   const spent = (details: string, balancePaise: number) => ({ ...expense(details), balancePaise });
   const shown = (lines: ReturnType<typeof spent>[], voided: string[] = []) =>
@@ -41,7 +41,13 @@ test('a day shows no balances if a corrected line keeps its place, since balance
       [],
       places,
     ).map(({ line, balancePaise }) => `${line.details} ${balancePaise}`);
-  expect(shown([spent('gas', -2), spent('tea', -3)])).toEqual(['tea -3', 'gas -2', 'rent -1']);
+  expect(shown([spent('milk', -2), spent('gas', -3), spent('tea', -4)])).toEqual(['tea -4', 'gas -3', 'milk -2', 'rent -1']);
   places.corrected.set('more gas', 'gas');
-  expect(shown([spent('tea', -2), spent('more gas', -9)], ['gas'])).toEqual(['tea 0', 'more gas 0', 'gas 0', 'rent -1']);
+  expect(shown([spent('milk', -2), spent('tea', -3), spent('more gas', -9)], ['gas'])).toEqual([
+    'tea 0',
+    'more gas 0',
+    'milk -2',
+    'gas 0',
+    'rent -1',
+  ]);
 });

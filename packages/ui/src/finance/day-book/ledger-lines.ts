@@ -46,8 +46,7 @@ export type LedgerLine = Row &
 
 /**
  * Returns the lines of the day book, which lists the lab's income and expenses by day, the newest day first. A line that is
- * voided or corrected while the list is open keeps its place. The day's lines may then be in a different order than on the
- * server. In that case they are shown without balances, because each balance is the total up to its line.
+ * voided or corrected while the list is open keeps its place.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,
@@ -79,9 +78,19 @@ export function ledgerLines(
         ({ key }) => key,
         ({ kind }) => kind === 'voided',
       );
-      const isInOrder = placed.filter(({ kind }) => kind === 'server').every(({ line }, at) => line === newestFirst[at]?.line);
-      return isInOrder ? placed : placed.map(one => ({ ...one, balancePaise: 0 }));
+      return removeWrongBalances(placed, newestFirst);
     });
+}
+
+/**
+ * Removes the balances that are wrong because a corrected line has kept its place. The server lists this line as the newest of its
+ * day, and each balance is the total up to its line. So the corrected line and newer ones lose their balance.
+ */
+function removeWrongBalances(shown: readonly LedgerLine[], newestFirst: readonly LedgerLine[]): LedgerLine[] {
+  const sent = shown.filter(({ kind }) => kind === 'server');
+  const oldestMoved = sent.findLastIndex(({ line }, at) => line !== newestFirst[at]?.line);
+  const wrong = new Set(sent.slice(0, oldestMoved + 1));
+  return shown.map(one => (wrong.has(one) ? { ...one, balancePaise: 0 } : one));
 }
 
 /** Gives each line its own key. A server may return two lines for one entry on the same day, and both must be shown. */

@@ -155,6 +155,22 @@ test('at every window width, the visible parts of the net sales add up to the ne
   }
 });
 
+test.each([
+  ['By tag', 'The total counts every invoice once, also those with several tags or none'],
+  ['By doctor', 'Invoices and gross include cancelled ones; net does not, but includes service charge and tax'],
+])('the sales %s say on the screen and on paper why the figures don’t add up', async (view, note) => {
+  const scene = await openReports();
+  await choose(scene, 'Sales');
+  await tab(scene, view);
+  await scene.getByText(`${note}.`).waitFor();
+  await scene.hold('printTable');
+  await scene.getByRole('button', { name: 'Print' }).click();
+  expect(await scene.calls('printTable')).toMatchObject([[{ subtitle: `01-Nov-2026 to 21-Nov-2026 - ${note}` }, MONTH]]);
+  await scene.answer('printTable', { outcome: 'printed' });
+  await tab(scene, 'By channel');
+  await scene.getByText(`${note}.`).waitFor({ state: 'detached' });
+});
+
 test('a response for days that are no longer selected is ignored', async () => {
   const scene = await openReports();
   await choose(scene, 'Turnaround');

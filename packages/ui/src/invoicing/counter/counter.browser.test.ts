@@ -286,6 +286,19 @@ test('shortcuts pressed in a dialog neither save the invoice nor print the page'
   await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('+ Add (Alt + D)');
 });
 
+test('typing replaces a discount that was already given', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'TSH');
+  for (const percent of ['1', '5']) {
+    await scene.keyboard.press('Alt+D');
+    await scene.getByRole('dialog').waitFor();
+    await scene.keyboard.type(percent);
+    await scene.keyboard.press('Enter');
+    await scene.getByRole('button', { name: `Discount: ${percent}%, change` }).waitFor();
+    await lookUp(scene);
+  }
+});
+
 test('a discount is sent with its reason and its note', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');
@@ -343,6 +356,20 @@ test('typing into the clicked amount box replaces the total, even if the total h
   await expect.poll(() => amount.inputValue()).toBe('750');
   await scene.keyboard.type('300');
   expect(await amount.inputValue()).toBe('300');
+});
+
+test.each(['Control+Enter', 'Control+P'])('typing replaces a payment that was refused after %s', async save => {
+  const scene = await openForAsha();
+  await addItems(scene, 'TSH');
+  const amount = scene.getByLabel('Amount received');
+  await amount.focus();
+  await scene.keyboard.type('500');
+  await scene.hold('placePatientInvoice');
+  await scene.keyboard.press(save);
+  await scene.refuse('placePatientInvoice', 'PATIENT_PAYMENT_EXCEEDS_BALANCE');
+  await scene.getByText('The payments add up to more than the invoice. Lower one of them.').waitFor();
+  await scene.keyboard.type('90');
+  expect(await amount.inputValue()).toBe('90');
 });
 
 test('without a payment mode, no amount can be typed and the whole total stays due', async () => {

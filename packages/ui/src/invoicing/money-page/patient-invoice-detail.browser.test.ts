@@ -92,6 +92,17 @@ test('a missing or too high amount is not sent, and an amount stays typed after 
   expect(await scene.calls('reportDraft')).not.toContainEqual([true]);
 });
 
+test('typing replaces an amount that is more than the balance due, once Enter was pressed', async () => {
+  const scene = await open('Owing');
+  await scene.getByRole('button', { name: 'Take payment (P)' }).click();
+  const amount = scene.getByLabel('Amount to take');
+  await lookUp(scene);
+  await scene.keyboard.type('500');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('90');
+  expect(await amount.inputValue()).toBe('90');
+});
+
 test('without a cash drawer, a warning is shown before cash is taken', async () => {
   const scene = await open('WithoutDrawer');
   await scene.getByRole('button', { name: 'Take payment (P)' }).click();

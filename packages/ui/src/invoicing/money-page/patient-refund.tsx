@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { useDraft } from '../../saving/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
+import { REPLACED_BY_TYPING } from '../replaced-by-typing.ts';
 import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useSendIfBalanceUnchanged } from './typed-money.tsx';
 
 type PatientRefundProps = TypedMoneyProps & {
@@ -51,7 +52,7 @@ export function PatientRefund(props: PatientRefundProps) {
         value={amount}
         data-autofocus={refundDuePaise > 0 ? undefined : ''}
         onChange={event => setTyped(event.target.value)}
-        onFocus={event => event.target.select()}
+        {...REPLACED_BY_TYPING}
       />
       {isOverLimit && <Notice tone="problem">An admin can refund this. Your limit is {formatRupees(limitPaise)}.</Notice>}
       {paise !== null && paise > refundDuePaise && (

@@ -37,7 +37,7 @@ export function PerformanceView({ kind, ...props }: SalesViewProps & { kind: Per
 type LinesProps = Pick<ReportProps, 'api' | 'range' | 'timeZone' | 'shell'> & { performance: Performance };
 
 function Lines({ performance, ...report }: LinesProps) {
-  const { heading, figures, rows } = performance;
+  const { heading, figures, rows, note } = performance;
   const totals = figures.map(({ header, isMoney, total }) => [header, isMoney ? totalCell(total) : total]);
   return (
     <SalesTableWithInvoices
@@ -49,6 +49,7 @@ function Lines({ performance, ...report }: LinesProps) {
         label: 'Total',
         cells: { ...Object.fromEntries(totals), share: rows.length > 0 && <SharePercent share={1} /> },
       }}
+      note={note}
       openName={({ name }) => `Open ${name}`}
     />
   );

@@ -2,7 +2,7 @@
 import type { ClientReport, PatientInvoiceDoctorReport, TabularReport, TestReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { clientTable, patientInvoiceDoctorTable, type TableMeta, testTable } from '@orvane/templates/table';
+import { clientTable, patientInvoiceDoctorTable, SALES_BY_DOCTOR_NOTE, type TableMeta, testTable } from '@orvane/templates/table';
 import type { DayRange } from '../../report-days.ts';
 import type { SalesLine } from './sales-table-with-invoices.tsx';
 
@@ -26,6 +26,8 @@ export interface Performance {
   rows: readonly (SalesLine & { values: readonly number[] })[];
   /** Each row's share (in percent) is calculated from one column. This is the index of that column in `figures`. */
   shareAt: number;
+  /** Explains the figures. */
+  note: string | undefined;
   table: (meta: TableMeta) => TabularReport;
 }
 
@@ -36,6 +38,7 @@ interface Kind<Row> {
   amounts: Readonly<Record<string, (row: Row) => number>>;
   minor: readonly string[];
   share: string;
+  note?: string;
   table: (report: Row[], meta: TableMeta) => TabularReport;
 }
 
@@ -51,6 +54,7 @@ const BY_DOCTOR: Kind<PatientInvoiceDoctorReport[number]> = {
   },
   minor: ['Tests', 'Gross', 'Discount'],
   share: 'Net',
+  note: SALES_BY_DOCTOR_NOTE,
   table: patientInvoiceDoctorTable,
 };
 
@@ -86,7 +90,7 @@ const BY_TEST: Kind<TestReport[number]> = {
 };
 
 function measure<Row extends { patientInvoiceIds: string[] }>(kind: Kind<Row>, report: Row[]): Performance {
-  const { heading, name, counts, amounts, minor, share, table } = kind;
+  const { heading, name, counts, amounts, minor, share, note, table } = kind;
   const measures = [...Object.entries(counts), ...Object.entries(amounts)];
   return {
     heading,
@@ -104,6 +108,7 @@ function measure<Row extends { patientInvoiceIds: string[] }>(kind: Kind<Row>, r
       patientInvoiceIds: row.patientInvoiceIds,
     })),
     shareAt: measures.findIndex(([header]) => header === share),
+    note,
     table: meta => table(report, meta),
   };
 }

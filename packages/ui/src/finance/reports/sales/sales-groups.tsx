@@ -1,5 +1,5 @@
 import type { SalesFigures, SalesQuery } from '@orvane/contracts';
-import { collectedPaise, salesTable } from '@orvane/templates/table';
+import { collectedPaise, SALES_BY_TAG_NOTE, salesTable } from '@orvane/templates/table';
 import type { TableColumn } from '@orvane/ui-kit';
 import { count } from '../../../words/count.ts';
 import { OWED, totalCell } from '../../money-cells.tsx';
@@ -59,12 +59,12 @@ export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQu
   const { api, range, timeZone, shell } = props;
   const { data, problem, reload } = useSalesReport(props, days => api.salesSummary({ ...days, groupBy }));
   if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
-  // An invoice with two tags is in two groups, so the sum of the groups would be too high. The server's total counts it once.
   const { groups, total } = data;
+  const note = groupBy === 'tag' ? SALES_BY_TAG_NOTE : undefined;
   const totals = FIGURES.map(({ header, of }) => [header, totalCell(of(total))]);
   return (
     <>
-      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => salesTable(data, meta)} />
+      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => salesTable(data, meta, note)} />
       <SalesTableWithInvoices
         api={api}
         range={range}
@@ -74,6 +74,7 @@ export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQu
         columns={columnsOf(total)}
         rows={groups.map(({ label, ...group }) => ({ ...group, name: label }))}
         totals={{ label: 'Sales total', cells: { group: 'Total', ...Object.fromEntries(totals) } }}
+        note={note}
         openName={({ name, patientInvoiceIds }) => `Open ${count(patientInvoiceIds.length, 'invoice', 'invoices')} of ${name}`}
       />
     </>

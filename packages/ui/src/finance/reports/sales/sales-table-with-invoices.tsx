@@ -15,12 +15,14 @@ type OpeningLinesProps<Line> = Pick<ReportProps, 'api' | 'range' | 'timeZone' | 
   columns: readonly TableColumn<Line>[];
   rows: readonly Line[];
   totals: TableTotals;
+  /** Explains the figures, below the table. */
+  note?: string | undefined;
   /** Returns the accessible name of a row's "Open" button. */
   openName: (line: Line) => string;
 };
 
 /** A table of sales. A row's "Open" button lists its invoices below the table. */
-export function SalesTableWithInvoices<Line extends SalesLine>({ openName, rows, ...props }: OpeningLinesProps<Line>) {
+export function SalesTableWithInvoices<Line extends SalesLine>({ openName, rows, note, ...props }: OpeningLinesProps<Line>) {
   const [openKey, setOpenKey] = useState<string | null>(null);
   const open = rows.find(({ key }) => key === openKey);
   const { label, columns, totals, ...behind } = props;
@@ -49,6 +51,7 @@ export function SalesTableWithInvoices<Line extends SalesLine>({ openName, rows,
         )}
         empty="No invoices in these days."
       />
+      {note && <p className="text-small text-muted">{note}.</p>}
       {open && (
         <Section title={`Invoices of ${open.name}`}>
           <PatientInvoicesBehind {...behind} patientInvoiceIds={open.patientInvoiceIds} />
