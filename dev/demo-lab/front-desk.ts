@@ -2,11 +2,11 @@
 // own commands.
 import type { CounterContext, PatientInvoiceDraft } from '@orvane/application';
 import { openTestStore } from '../../src/core/db/testing.ts';
-import type { Fetch } from '../../src/core/sync/http.ts';
 import { composeComputer, enrol } from '../../src/core/sync/test/enrol.ts';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
+import { fetchPlain } from '../lab-server/test/administrator.ts';
 import { MINUTE, type PastTime, type Step, step } from './past-time.ts';
 import { PATIENTS, type Visit } from './people.ts';
 import { plausibleResults } from './plausible-results.ts';
@@ -25,13 +25,6 @@ export type Fate =
   | 'cancelled';
 
 const APPROVER = 'rekha';
-
-/** Requests uncompressed responses. The server runs in this same process, so compression would only take time. */
-const fetchPlain: Fetch = (url, init) => {
-  const headers = new Headers(init?.headers);
-  headers.set('accept-encoding', 'identity');
-  return fetch(url, { ...init, headers });
-};
 
 export type FrontDesk = Awaited<ReturnType<typeof openFrontDesk>>;
 
@@ -202,16 +195,16 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     as,
     reportOf,
     /**
-     * Simulates a patient's visit, `visit.minute` minutes after the lab opens. `visit.fate` says how far the work on the invoice
-     * gets, such as "handed over".
+     * Simulates a patient's visit, `visit.minute` minutes after `begin`. `visit.fate` says how far the work on the invoice gets,
+     * such as "handed over". If `minuteMs` is less than a minute, the visit and the work on it take less time.
      */
-    visit: (visit: Visit, morning: number): Step => ({
-      at: morning + visit.minute * MINUTE,
+    visit: (visit: Visit, begin: number, minuteMs = MINUTE): Step => ({
+      at: begin + visit.minute * minuteMs,
       async take() {
         const { patientInvoiceId, paidPaise } = await place(visit);
-        let at = morning + visit.minute * MINUTE;
+        let at = begin + visit.minute * minuteMs;
         return workOn(patientInvoiceId, visit, paidPaise).map(([minutes, work]) => {
-          at += minutes * MINUTE;
+          at += minutes * minuteMs;
           return step(at, work);
         });
       },
