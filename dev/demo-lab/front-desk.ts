@@ -162,7 +162,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
         desk.lab.approve(await as(APPROVER), { tests: await seen(patientInvoiceId), secret: DEMO_PASSWORD });
       steps.push([20, approve]);
     }
-    if (fate === 'handed over') steps.push([40, () => giveReport(patientInvoiceId)]);
+    if (['handed over', 'revised'].includes(fate)) steps.push([40, () => giveReport(patientInvoiceId)]);
     if (fate === 'revised') steps.push([35, () => reviseFirst(patientInvoiceId)]);
     if (lateReason) steps.push([6 * 60, () => explainFirst(patientInvoiceId, lateReason)]);
     return steps;

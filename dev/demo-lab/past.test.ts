@@ -23,7 +23,9 @@ test('all of today’s visits have taken place, and all clocks are back in the p
   const today = server.lab.log.entries.filter(({ occurredAt }) => occurredAt > '2026-11-25T02:30');
   const howMany = (wanted: string) => today.filter(({ type }) => type === wanted).length;
   expect(howMany('PatientInvoiceIssued')).toBe(TODAYS_VISITS.length + 1);
-  expect(howMany('PatientInvoiceHandedOver')).toBe(TODAYS_VISITS.filter(({ fate }) => fate === 'handed over').length);
+  expect(howMany('PatientInvoiceHandedOver')).toBe(
+    TODAYS_VISITS.filter(({ fate }) => ['handed over', 'revised'].includes(fate)).length,
+  );
   expect(server.lab.now()).toBe(NOW.toISOString());
   const { audit, log } = server.lab;
   for (const times of [audit, log.entries].map(entries => entries.map(({ receivedAt }) => receivedAt))) {

@@ -204,7 +204,7 @@ export const TODAYS_VISITS: Visit[] = [
   { minute: 5, name: 'Celin Punnapra', items: ['CBC', 'TFT'], fate: 'handed over' },
   { minute: 24, name: 'Sasi Kayamkulam', items: ['PT', 'RFT'], fate: 'handed over', ...client('Pampa Valley Hospital') },
   { minute: 52, name: 'Omana Mararikulam', items: ['HBA1C', 'CREAT'], fate: 'handed over', ...doctor('Dr Hana Edakkad') },
-  { minute: 81, name: 'Vijayan Arookutty', items: ['LIPID', 'LFT'], fate: 'handed over' },
+  { minute: 81, name: 'Vijayan Arookutty', items: ['LIPID', 'LFT'], fate: 'revised' },
   { minute: 118, name: 'Reshma Cherthala', items: ['TSH', 'CBC'], fate: 'ready', ...doctor('Dr Sherin Ponnani') },
   { minute: 140, name: 'Madhavi Karumadi', items: ['RFT'], fate: 'ready', paid: 'half' },
   { minute: 151, name: 'Thankamma Edathua', items: ['PT'], fate: 'sample rejected' },
