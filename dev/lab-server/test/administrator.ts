@@ -52,7 +52,7 @@ export async function openDesk(
       authorization: `Bearer ${token}`,
       [APP_VERSION_HEADER]: APP_VERSION,
     };
-    const answer = await fetchPlain(server.url + path, {
+    const answer = await fetchPlain(new URL(server.url + path), {
       method,
       headers,
       body: body === undefined ? null : JSON.stringify(body),
