@@ -17,6 +17,7 @@ export type Fate =
   | 'collected'
   | 'half entered'
   | 'submitted'
+  | 'sent back'
   | 'ready'
   | 'handed over'
   | 'revised'
@@ -126,6 +127,11 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     if (first) await desk.lab[how](await as('faiz'), { labTestId: first.labTestId, reason });
   }
 
+  async function sendFirstBack(patientInvoiceId: string, note: string): Promise<void> {
+    const [first] = await seen(patientInvoiceId);
+    if (first) await desk.lab.sendBack(await as(APPROVER), { labTestId: first.labTestId, note });
+  }
+
   async function explainFirst(patientInvoiceId: string, reason: string): Promise<void> {
     const [first] = await seen(patientInvoiceId);
     if (first) await desk.lab.sloBreachReason(await as('lekha'), { labTestId: first.labTestId, reason });
@@ -151,12 +157,13 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     if (fate === 'sample rejected') steps.push([30, () => endFirst(patientInvoiceId, 'reject', 'Clotted sample')]);
     if (fate === 'not done') steps.push([30, () => endFirst(patientInvoiceId, 'notDone', 'Reagent out of stock')]);
     if (fate === 'half entered') steps.push([45, () => enter(patientInvoiceId, 1)]);
-    if (['submitted', 'ready', 'handed over', 'revised'].includes(fate)) {
+    if (['submitted', 'sent back', 'ready', 'handed over', 'revised'].includes(fate)) {
       steps.push(
         [benchMinutes, () => enter(patientInvoiceId)],
         [5, async () => desk.lab.submit(await as('lekha'), { tests: await seen(patientInvoiceId) })],
       );
     }
+    if (fate === 'sent back') steps.push([15, () => sendFirstBack(patientInvoiceId, 'Please count the platelets again')]);
     if (['ready', 'handed over', 'revised'].includes(fate)) {
       const approve = async () =>
         desk.lab.approve(await as(APPROVER), { tests: await seen(patientInvoiceId), secret: DEMO_PASSWORD });

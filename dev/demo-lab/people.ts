@@ -210,7 +210,7 @@ export const TODAYS_VISITS: Visit[] = [
   { minute: 151, name: 'Thankamma Edathua', items: ['PT'], fate: 'sample rejected' },
   { minute: 163, name: 'Dinu Chennithala', items: ['CBCC'], fate: 'collected' },
   { minute: 176, name: 'Ittoop Champakulam', items: ['FULL'], fate: 'submitted', ...off(2500, 'staff') },
-  { minute: 190, name: 'Pradeep Haripad', items: ['CBC', 'CRP'], fate: 'submitted' },
+  { minute: 190, name: 'Pradeep Haripad', items: ['CBC', 'CRP'], fate: 'sent back' },
   { minute: 204, name: 'Elsy Mankombu', items: ['URE', 'LFT'], fate: 'half entered' },
   { minute: 231, name: 'Noushad Thottappally', items: ['FERR'], fate: 'collected' },
   { minute: 252, name: 'Gopan Thakazhy', items: ['CBC', 'CREAT'], fate: 'collected', ...doctor('Dr Nila Karthikappally') },
