@@ -145,9 +145,7 @@ export const VISITS: (Visit & { workingDaysBack: 1 | 2 | 3 })[] = [
   { workingDaysBack: 1, minute: 420, name: 'Madhavi Karumadi', items: ['CBC'], fate: 'handed over', by: 'divya' },
 ];
 
-/**
- * The visits of the ten days before, newest first. All of them are finished. On a Sunday, only the day's first patient comes.
- */
+/** The visits on the other ten of the last 13 days, newest day first. All are finished. On a Sunday, only the first patient comes. */
 export const EARLIER_DAYS: [name: string, ...items: string[]][][] = [
   [
     ['Pradeep Haripad', 'VITD', 'B12', 'FERR'],
@@ -224,7 +222,7 @@ export const TODAYS_VISITS: Visit[] = [
   { minute: 286, name: 'Kiran Pallathuruthy', items: ['BASIC'], fate: 'waiting', paid: 'nothing' },
 ];
 
-/** The only test that is late now. It was ordered 5 hours before the start, and should take 4. */
+/** The visit with the only test that is late now. It was ordered 5 hours before the start, and should take 4. */
 export const LATE_VISIT: Visit = {
   minute: 0,
   name: 'Haritha Nedumudi',
