@@ -2,11 +2,11 @@
 // own commands.
 import type { CounterContext, PatientInvoiceDraft } from '@orvane/application';
 import { openTestStore } from '../../src/core/db/testing.ts';
-import type { Fetch } from '../../src/core/sync/http.ts';
 import { composeComputer, enrol } from '../../src/core/sync/test/enrol.ts';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
+import { fetchPlain } from '../lab-server/test/administrator.ts';
 import { MINUTE, type PastTime, type Step, step } from './past-time.ts';
 import { PATIENTS, type Visit } from './people.ts';
 import { plausibleResults } from './plausible-results.ts';
@@ -17,6 +17,7 @@ export type Fate =
   | 'collected'
   | 'half entered'
   | 'submitted'
+  | 'sent back'
   | 'ready'
   | 'handed over'
   | 'revised'
@@ -25,13 +26,6 @@ export type Fate =
   | 'cancelled';
 
 const APPROVER = 'rekha';
-
-/** Requests uncompressed responses. The server runs in this same process, so compression would only take time. */
-const fetchPlain: Fetch = (url, init) => {
-  const headers = new Headers(init?.headers);
-  headers.set('accept-encoding', 'identity');
-  return fetch(url, { ...init, headers });
-};
 
 export type FrontDesk = Awaited<ReturnType<typeof openFrontDesk>>;
 
@@ -133,6 +127,11 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     if (first) await desk.lab[how](await as('faiz'), { labTestId: first.labTestId, reason });
   }
 
+  async function sendFirstBack(patientInvoiceId: string, note: string): Promise<void> {
+    const [first] = await seen(patientInvoiceId);
+    if (first) await desk.lab.sendBack(await as(APPROVER), { labTestId: first.labTestId, note });
+  }
+
   async function explainFirst(patientInvoiceId: string, reason: string): Promise<void> {
     const [first] = await seen(patientInvoiceId);
     if (first) await desk.lab.sloBreachReason(await as('lekha'), { labTestId: first.labTestId, reason });
@@ -158,18 +157,19 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     if (fate === 'sample rejected') steps.push([30, () => endFirst(patientInvoiceId, 'reject', 'Clotted sample')]);
     if (fate === 'not done') steps.push([30, () => endFirst(patientInvoiceId, 'notDone', 'Reagent out of stock')]);
     if (fate === 'half entered') steps.push([45, () => enter(patientInvoiceId, 1)]);
-    if (['submitted', 'ready', 'handed over', 'revised'].includes(fate)) {
+    if (['submitted', 'sent back', 'ready', 'handed over', 'revised'].includes(fate)) {
       steps.push(
         [benchMinutes, () => enter(patientInvoiceId)],
         [5, async () => desk.lab.submit(await as('lekha'), { tests: await seen(patientInvoiceId) })],
       );
     }
+    if (fate === 'sent back') steps.push([15, () => sendFirstBack(patientInvoiceId, 'Please count the platelets again')]);
     if (['ready', 'handed over', 'revised'].includes(fate)) {
       const approve = async () =>
         desk.lab.approve(await as(APPROVER), { tests: await seen(patientInvoiceId), secret: DEMO_PASSWORD });
       steps.push([20, approve]);
     }
-    if (fate === 'handed over') steps.push([40, () => giveReport(patientInvoiceId)]);
+    if (['handed over', 'revised'].includes(fate)) steps.push([40, () => giveReport(patientInvoiceId)]);
     if (fate === 'revised') steps.push([35, () => reviseFirst(patientInvoiceId)]);
     if (lateReason) steps.push([6 * 60, () => explainFirst(patientInvoiceId, lateReason)]);
     return steps;
@@ -202,16 +202,16 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     as,
     reportOf,
     /**
-     * Simulates a patient's visit, `visit.minute` minutes after the lab opens. `visit.fate` says how far the work on the invoice
-     * gets, such as "handed over".
+     * Simulates a patient's visit, `visit.minute` minutes after `begin`. `visit.fate` says how far the work on the invoice gets,
+     * such as "handed over". If `minuteMs` is less than a minute, the visit and the work on it take less time.
      */
-    visit: (visit: Visit, morning: number): Step => ({
-      at: morning + visit.minute * MINUTE,
+    visit: (visit: Visit, begin: number, minuteMs = MINUTE): Step => ({
+      at: begin + visit.minute * minuteMs,
       async take() {
         const { patientInvoiceId, paidPaise } = await place(visit);
-        let at = morning + visit.minute * MINUTE;
+        let at = begin + visit.minute * minuteMs;
         return workOn(patientInvoiceId, visit, paidPaise).map(([minutes, work]) => {
-          at += minutes * MINUTE;
+          at += minutes * minuteMs;
           return step(at, work);
         });
       },

@@ -1,17 +1,18 @@
 // Adds typical mistakes to the demo lab, such as a payment recorded twice. Each mistake raises a flag, a warning that users must
 // settle.
-import { calendarDate, DAY_MS } from '@orvane/domain';
+import { calendarDate } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
 import type { Administrator } from '../lab-server/test/administrator.ts';
 import { type Writer, writeRecord } from '../lab-server/test/write-record.ts';
 import type { FrontDesk } from './front-desk.ts';
-import { morningOf, TIME_ZONE } from './past-days.ts';
+import { morningOf, TIME_ZONE, todaysTimes, workingDaysBefore } from './past-days.ts';
 import { MINUTE, type Step, step } from './past-time.ts';
 
 export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administrator, now: Date): Step[] {
-  const yesterday = calendarDate(new Date(now.getTime() - DAY_MS), TIME_ZONE);
-  const at = (hour: number, work: () => Promise<unknown>) => step(morningOf(yesterday) + hour * 60 * MINUTE, work);
+  const [lastWorkingDay = ''] = workingDaysBefore(now);
+  const at = (hour: number, work: () => Promise<unknown>) => step(morningOf(lastWorkingDay) + hour * 60 * MINUTE, work);
+  const { begin, minuteMs } = todaysTimes(now);
   const { lab } = server;
   const atBench = (username: string): Writer => {
     const bench = lab.setup.computers.find(({ name }) => name === 'Bench');
@@ -24,11 +25,11 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
    */
   async function typeTwice(): Promise<() => void> {
     const suresh = await desk.as('suresh');
-    const twice = { labBusinessDay: yesterday, amountPaise: 90_000, note: 'Typed twice' };
+    const twice = { labBusinessDay: lastWorkingDay, amountPaise: 90_000, note: 'Typed twice' };
     const fare = { ...twice, kind: 'expense', categoryId: demoId('expense', 'travel'), payee: 'Auto fare' } as const;
     const entry = await desk.finance.recordEntry(suresh, { ...fare, modeCode: 'cash', drawer: false, vendorId: null });
     const charge = await desk.finance.recordVendorInvoice(suresh, { ...twice, vendorId: demoId('vendor', 'Malabar Reagents') });
-    const taken = { reason: 'It was there already', labBusinessDay: yesterday };
+    const taken = { reason: 'It was there already', labBusinessDay: lastWorkingDay };
     await desk.finance.voidEntry(suresh, { ...taken, target: 'voucher-entry', targetId: entry.id });
     await desk.finance.voidEntry(suresh, { ...taken, target: 'vendor-entry', targetId: charge.id });
     return () => {
@@ -46,15 +47,16 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
     const patientInvoiceId = invoices.find(({ patientName }) => patientName === name)?.patientInvoice.id ?? '';
     const [first] = (await desk.reportOf(patientInvoiceId)).tests;
     const jomon = atBench('jomon');
+    const labBusinessDay = calendarDate(lab.now(), TIME_ZONE);
     writeRecord(lab, jomon, 'LabTestSampleCollected', {
       type: 'LabTestSampleCollected',
       labTestId: first?.test.id ?? '',
-      labBusinessDay: yesterday,
+      labBusinessDay,
       after: null,
       collectedBy: jomon.staffId,
       collectedAt: lab.now(),
     });
-    const paid = { patientInvoiceId, amountPaise: 35_000, modeCode: 'upi', labBusinessDay: yesterday };
+    const paid = { patientInvoiceId, amountPaise: 35_000, modeCode: 'upi', labBusinessDay };
     writeRecord(lab, atBench('meera'), 'PatientPaymentTaken', paid);
   }
 
@@ -63,6 +65,10 @@ export function mishapSteps(server: LabServer, desk: FrontDesk, anjali: Administ
       const voidAgain = await typeTwice();
       await desk.sync.runOnce();
       voidAgain();
+    }),
+    // By now, Dinu's sample is collected.
+    step(begin + 200 * minuteMs, async () => {
+      await desk.sync.runOnce();
       await workTwice('Dinu Chennithala');
     }),
     // Divya is deactivated before her last invoice reaches the server.

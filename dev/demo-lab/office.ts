@@ -1,9 +1,11 @@
 // Creates the demo lab's office data of recent months: costs, letterheads, people and computers. Most changes are sent to the
 // server by the application's own code, so the audit log shows who made them.
+import { randomUUID } from 'node:crypto';
 import type { LetterheadDesign } from '@orvane/contracts';
 import { calendarDate, DAY_MS, type Permission } from '@orvane/domain';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
 import { publishNextVersion } from '../lab-server/src/catalog/master.ts';
+import { makeRateAddedEntry } from '../lab-server/src/costs/test-cost.ts';
 import { masterTest, toMasterContent } from '../lab-server/src/demo/catalog/master.ts';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
@@ -40,7 +42,7 @@ export function officeSteps(server: LabServer, { desk, session, anjali }: Office
       await anjali.setLabLogo(kayalLogo());
       await hireStaff(anjali);
       await buyEquipment(anjali);
-      await noteCosts(anjali, calendarDate(server.company.clock(), TIME_ZONE));
+      await noteCosts(server, anjali, calendarDate(server.company.clock(), TIME_ZONE));
       await signReports(anjali);
     }),
     daysAgo(90, () => openTownLab(desk, session)),
@@ -100,7 +102,7 @@ const OUTLAB_RUPEES = {
   CBC: 140,
 };
 
-async function noteCosts(anjali: Administrator, fromDay: string): Promise<void> {
+async function noteCosts({ lab }: LabServer, anjali: Administrator, fromDay: string): Promise<void> {
   const rows = Object.entries(OUTLAB_RUPEES).map(([shortCode, rupees]) => ({
     shortCode,
     outlab: OUTLAB,
@@ -111,11 +113,14 @@ async function noteCosts(anjali: Administrator, fromDay: string): Promise<void> 
   const random = seededRandom(5);
   const { sources = [] } = await anjali.getReportSetup();
   const ownSources = new Set(sources.filter(({ kind }) => kind === 'in-house').map(({ id }) => id));
-  for (const { id: testId, pricePaise, content, defaultSourceId } of await anjali.listCatalogTests()) {
-    if (!ownSources.has(defaultSourceId) || WITHOUT_COST.has(content.shortCode)) continue;
+  const ownRates = (await anjali.listCatalogTests()).flatMap(({ id: testId, pricePaise, content, defaultSourceId: sourceId }) => {
+    if (!ownSources.has(sourceId) || WITHOUT_COST.has(content.shortCode)) return [];
     const costPaise = Math.round((pricePaise * (0.2 + 0.25 * random())) / 100) * 100;
-    await anjali.addTestSourceRate({ testId, sourceId: defaultSourceId, costPaise, fromDay, note: null });
-  }
+    return [{ id: randomUUID(), testId, sourceId, costPaise, fromDay, note: null }];
+  });
+  // The server has no request that adds many of the lab's own costs at once, and one request for each would delay the first start.
+  const entries = ownRates.map(rate => lab.entry(makeRateAddedEntry(rate)));
+  lab.change({ testSourceRates: [...lab.setup.testSourceRates, ...ownRates] }, entries);
 }
 
 async function signReports(anjali: Administrator): Promise<void> {

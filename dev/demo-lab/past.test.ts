@@ -1,10 +1,11 @@
 import type { MoneyMonth } from '@orvane/contracts';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DAY_MS, sum } from '@orvane/domain';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { demoSetup } from '../lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
 import { type Administrator, openDesk } from '../lab-server/test/administrator.ts';
 import { addDemoHistory } from './past.ts';
-import { VISITS } from './people.ts';
+import { TODAYS_VISITS } from './people.ts';
 
 const NOW = new Date('2026-11-25T21:00:00+05:30');
 const NOVEMBER = { from: '2026-11-01', to: '2026-11-25' };
@@ -18,11 +19,13 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-test('the lab has a past of several days, and all clocks are back in the present', () => {
-  const lately = server.lab.log.entries.filter(({ occurredAt }) => occurredAt > '2026-11-21T18:30');
-  const howMany = (wanted: string) => lately.filter(({ type }) => type === wanted).length;
-  expect(howMany('PatientInvoiceIssued')).toBe(VISITS.length);
-  expect(howMany('PatientInvoiceHandedOver')).toBe(VISITS.filter(({ fate }) => fate === 'handed over').length);
+test('all of today’s visits have taken place, and all clocks are back in the present', () => {
+  const today = server.lab.log.entries.filter(({ occurredAt }) => occurredAt > '2026-11-25T02:30');
+  const howMany = (wanted: string) => today.filter(({ type }) => type === wanted).length;
+  expect(howMany('PatientInvoiceIssued')).toBe(TODAYS_VISITS.length + 1);
+  expect(howMany('PatientInvoiceHandedOver')).toBe(
+    TODAYS_VISITS.filter(({ fate }) => ['handed over', 'revised'].includes(fate)).length,
+  );
   expect(server.lab.now()).toBe(NOW.toISOString());
   const { audit, log } = server.lab;
   for (const times of [audit, log.entries].map(entries => entries.map(({ receivedAt }) => receivedAt))) {
@@ -129,11 +132,33 @@ test('some tests were late, with and without a reason, and one has no target', a
   }
 });
 
-test.each(['2027-03-01T08:03:00+05:30', '2028-02-29T23:30:00+05:30'])('a lab opened on %s has a past too', async instant => {
+test.each([
+  ['on a Monday, the first day of a month', '2027-03-01T08:03:00+05:30'],
+  ['on a Sunday evening', '2026-11-22T19:00:00+05:30'],
+  ['at night', '2026-12-03T01:00:00+05:30'],
+  ['a few minutes after midnight on 29 February', '2028-02-29T00:04:00+05:30'],
+])('a lab that is opened %s is well run, and has sales on each of the last 14 days', async (_, instant) => {
   const now = new Date(instant);
+  const today = instant.slice(0, 10);
   const young = await startLabServer({ file: null, setup: demoSetup, clock: () => now });
+  onTestFinished(() => young.close());
   await addDemoHistory(young, now);
   const someone = await (await openDesk(young)).as('anjali');
   expect((await someone.months()).map(({ status }) => status)).toEqual(['closed', 'closable', 'open']);
-  await young.close();
+
+  const { sloBreaches, byTest } = await someone.turnaround({ from: today, to: today });
+  expect(sloBreaches).toHaveLength(1);
+  expect(sum(byTest, ({ withinTarget }) => withinTarget)).toBeGreaterThan(5);
+
+  const earlier = Array.from({ length: 13 }, (_, index) => new Date(Date.parse(today) - (index + 1) * DAY_MS));
+  const salesOn = async (day: string) => (await someone.sales({ from: day, to: day, groupBy: 'none' })).total.netPaise;
+  expect(await salesOn(today)).toBeGreaterThan(0);
+  const sales = await Promise.all(
+    earlier.map(async day => ({ isSunday: day.getUTCDay() === 0, paise: await salesOn(day.toISOString().slice(0, 10)) })),
+  );
+  const [sundays = [], others = []] = [true, false].map(isSunday =>
+    sales.filter(day => day.isSunday === isSunday).map(({ paise }) => paise),
+  );
+  expect(Math.min(...sundays)).toBeGreaterThan(0);
+  expect(Math.max(...sundays)).toBeLessThan(Math.min(...others));
 });

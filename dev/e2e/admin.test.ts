@@ -137,7 +137,7 @@ it('stops a user who loses a permission while working, on every computer after i
   await page.keyboard.press('Enter');
   await page.getByRole('cell', { name: 'Complete blood count' }).waitFor();
 
-  const findItems = [() => ask(page, 'findItems', 'cbc'), () => other.api.findItems('cbc')];
+  const findItems = [() => ask(page, 'findItems', 'lipid'), () => other.api.findItems('lipid')];
   for (const find of findItems) expect(await find()).toHaveLength(1);
   const counter = server.lab.setup.roles.find(({ id }) => id === demoId('role', 'counter'));
   const permissions = counter?.permissions.filter(one => one !== 'patient-invoices.manage');

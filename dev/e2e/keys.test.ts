@@ -1,7 +1,6 @@
 // Tests lists and their records with the keyboard alone. Every key that the window shows must work.
 import { beforeAll, expect, it } from 'vitest';
 import { type AtWork, logIn, logOut, lookUp, openAtWork } from './at-work.ts';
-import { openDesk } from './desk.ts';
 
 let work: AtWork;
 beforeAll(async () => {
@@ -49,10 +48,6 @@ it('returns to the counter as it was left', async () => {
 
 it('collects one sample after another', async () => {
   const { page } = work;
-  // If the test runs at night, the demo lab has hardly any waiting patients. So two are added.
-  const desk = await openDesk(work);
-  for (const name of ['Asha Vypin', 'Ravi Vypin']) await desk.bill(name, { codes: ['CBC'], isWaiting: true });
-  await desk.share();
   await logOut(page, 'Meera Chirakkal');
   await logIn(page, 'jomon');
   await page.getByRole('region', { name: /^Collect samples/ }).waitFor();

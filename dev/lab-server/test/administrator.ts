@@ -2,7 +2,7 @@
 // server's responses.
 import { randomUUID } from 'node:crypto';
 import { APP_VERSION_HEADER, loginResponseSchema } from '@orvane/contracts';
-import { withAppVersion } from '../../../src/core/sync/http.ts';
+import { type Fetch, withAppVersion } from '../../../src/core/sync/http.ts';
 import { HttpAdminServer } from '../../../src/core/sync/http-admin-server.ts';
 import { APP_VERSION, enrol } from '../../../src/core/sync/test/enrol.ts';
 import { DEMO_PASSWORD } from '../src/demo/index.ts';
@@ -27,6 +27,13 @@ export interface Desk {
   login: (username: string, password?: string) => Promise<string>;
 }
 
+/** Requests uncompressed responses. The server runs in this same process, so compression would only take time. */
+export const fetchPlain: Fetch = (url, init) => {
+  const headers = new Headers(init?.headers);
+  headers.set('accept-encoding', 'identity');
+  return fetch(url, { ...init, headers });
+};
+
 /** Activates a new computer for the lab, so that people can log in on it. */
 export async function openDesk(
   server: LabServer,
@@ -36,7 +43,7 @@ export async function openDesk(
   const { labComputerId, labComputerToken } = await enrol(server, name, code);
   const client = new HttpAdminServer({
     baseUrl: server.url,
-    fetch: withAppVersion(fetch, APP_VERSION),
+    fetch: withAppVersion(fetchPlain, APP_VERSION),
     getLabComputerToken: () => labComputerToken,
   });
   const ask: Desk['ask'] = async (token, method, path, body) => {
@@ -45,7 +52,11 @@ export async function openDesk(
       authorization: `Bearer ${token}`,
       [APP_VERSION_HEADER]: APP_VERSION,
     };
-    const answer = await fetch(server.url + path, { method, headers, body: body === undefined ? null : JSON.stringify(body) });
+    const answer = await fetchPlain(new URL(server.url + path), {
+      method,
+      headers,
+      body: body === undefined ? null : JSON.stringify(body),
+    });
     const text = await answer.text();
     return { status: answer.status, body: text ? JSON.parse(text) : undefined };
   };

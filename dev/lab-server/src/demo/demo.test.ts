@@ -64,6 +64,27 @@ describe('the demo lab', () => {
     expect(printed('ALP', 'ALP')[1]).toContain('under 16 years (boys): 130 - 530; under 16 years (girls): 70 - 410');
   });
 
+  test.each([
+    ['CBC', 'Men: 13.0 - 17.0\nWomen: 12.0 - 15.0', '4 - 10'],
+    ['CBCC', 'Under 6 years: 11.0 - 14.0\nFrom 6 years: 11.5 - 15.5', 'Under 6 years: 5 - 16\nFrom 6 years: 5 - 13'],
+    [
+      'CBCI',
+      'Under 14 days: 14.0 - 22.0\nUnder 2 months: 11.5 - 16.5\nUnder 3 months: 9.4 - 13.0\nFrom 3 months: 11.1 - 14.1',
+      'Under 2 days: 9 - 30\nUnder 1 month: 7 - 23\nUnder 3 months: 5 - 19\nFrom 3 months: 6 - 18',
+    ],
+  ])('%s prints only the ranges of its own patients, but marks results at every age', (shortCode, haemoglobin, leucocytes) => {
+    const found = new Map(testOf(shortCode).parameters.map(one => [one.code, one]));
+    expect([found.get('HB'), found.get('TLC')]).toMatchObject([
+      { referenceText: haemoglobin, fixedNote: '' },
+      { referenceText: leucocytes, fixedNote: '' },
+    ]);
+    expect(found.get('MONO')?.referenceText).toBe('2 - 10');
+    const marks = [days(5), { value: 9, unit: 'years' } as const, GROWN_UP].map(
+      age => judged(shortCode, 'HB', { HB: '11.8' }, age).mark,
+    );
+    expect(marks).toEqual(['low', 'normal', 'low']);
+  });
+
   test('has no two rules for the same patient', () => {
     const doubled = parameters.filter(({ parameter }) => findOverlap(parameter.rules));
     expect(doubled.map(({ test, parameter }) => `${test.shortCode} ${parameter.code}`)).toEqual([]);

@@ -307,7 +307,7 @@ export const biochemistry: DemoTest[] = [
         notes: [
           {
             condition: { op: '>', value: 400 },
-            text: 'Above 400 mg/dL the calculated LDL and VLDL are not reliable: ask for a direct LDL.',
+            text: 'Above 400 mg/dL, LDL and VLDL cannot be calculated reliably.',
           },
         ],
       }),
@@ -317,6 +317,9 @@ export const biochemistry: DemoTest[] = [
       calculated('VLDL', 'VLDL cholesterol', 'mg/dL', 0, 'TG / 5', [any(null, 30)]),
       calculated('LDL', 'LDL cholesterol', 'mg/dL', 0, 'TC - HDL - TG / 5', [any(0, 109, '-18y'), any(0, 99, '18y-')], {
         referenceText: 'Optimal: < 100\nNear optimal: 100 - 129\nBorderline: 130 - 159\nHigh: ≥ 160',
+        // A note can depend only on the value above it. So this note is always printed, and the one of the triglycerides warns the
+        // people at the bench, who see only the notes that apply.
+        fixedNote: 'Calculated. Not reliable if triglycerides are above 400 mg/dL: please ask for a direct LDL.',
       }),
       calculated('NONHDL', 'Non-HDL cholesterol', 'mg/dL', 0, 'TC - HDL', [any(0, 119, '-18y'), any(0, 129, '18y-')]),
       calculated('TCHDL', 'Total to HDL cholesterol ratio', '', 1, 'TC / HDL', [any(null, 4.9)]),

@@ -9,7 +9,7 @@ import { haematology } from './haematology.ts';
 import { histopathology } from './histopathology.ts';
 import { immunoassay } from './immunoassay.ts';
 import { microbiology } from './microbiology.ts';
-import { childrenNote, referenceText } from './printed-references.ts';
+import { childrenNote, referenceText, youngReferenceText } from './printed-references.ts';
 import { serology } from './serology.ts';
 import type { DemoParameter, DemoTest } from './writing.ts';
 
@@ -36,6 +36,12 @@ const PACKAGES: { shortCode: string; name: string; rupees: number; tests: string
   { shortCode: 'DIAB', name: 'Diabetes check', rupees: 1299, tests: ['FBS', 'PPBS', 'HBA1C', 'CREAT', 'LIPID', 'UACR'] },
   { shortCode: 'FEVER', name: 'Fever profile', rupees: 1399, tests: ['CBC', 'ESR', 'MP', 'DENGUE', 'WIDAL', 'URE'] },
   {
+    shortCode: 'FEVERC',
+    name: 'Fever profile, 1 to 11 years',
+    rupees: 1399,
+    tests: ['CBCC', 'ESR', 'MP', 'DENGUE', 'WIDAL', 'URE'],
+  },
+  {
     shortCode: 'ANC',
     name: 'Antenatal profile',
     rupees: 1499,
@@ -53,8 +59,9 @@ export const testId = (shortCode: string): string => demoId('test', shortCode);
 
 const VERIFIED = { verified: true, verifiedAt: '2026-01-05T04:30:00.000Z', verifiedBy: demoId('staff', 'rekha') };
 
-function parameter(shortCode: string, written: DemoParameter, order: number): CatalogParameter {
+function parameter({ shortCode, isFor }: DemoTest, written: DemoParameter, order: number): CatalogParameter {
   const { code, name, resultType, unit, decimals, formula, options, normalOptions, rules } = written;
+  const printed = isFor === 'infants' || isFor === 'children' ? youngReferenceText(isFor, rules) : referenceText(rules);
   return {
     code,
     name,
@@ -67,10 +74,10 @@ function parameter(shortCode: string, written: DemoParameter, order: number): Ca
     method: written.method ?? '',
     methodAssumed: false,
     decimals,
-    referenceText: written.referenceText ?? referenceText(rules),
+    referenceText: written.referenceText ?? printed,
     referenceTextAssumed: false,
     formula,
-    fixedNote: [childrenNote(rules), written.fixedNote].filter(Boolean).join('\n'),
+    fixedNote: [isFor ? '' : childrenNote(rules), written.fixedNote].filter(Boolean).join('\n'),
     conditionalNotes: written.notes ?? [],
     analyteCode: analyteOf(code),
     hidden: false,
@@ -96,7 +103,7 @@ export function contentOf(departmentCode: string, written: DemoTest): CatalogTes
     preparation,
     container,
     entryOrder: null,
-    parameters: parameters.map((one, order) => parameter(shortCode, one, order)),
+    parameters: parameters.map((one, order) => parameter(written, one, order)),
   };
 }
 

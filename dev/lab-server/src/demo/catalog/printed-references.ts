@@ -1,6 +1,6 @@
-// Formats a test's reference ranges. Every report prints the adults' ranges beside the result and the children's ranges below it,
-// whatever the patient's age.
-import type { Age } from '@orvane/domain';
+// Formats a test's reference ranges. Most reports print the adults' ranges beside the result and the children's ranges below it,
+// whatever the patient's age. The blood counts have too many ranges for this, so each one prints only those of its own patients.
+import { type Age, ageInDays, band } from '@orvane/domain';
 import type { DemoRule } from './writing.ts';
 
 const GROWN_UPS = { male: 'Men', female: 'Women' } as const;
@@ -44,6 +44,30 @@ export function childrenNote(rules: readonly DemoRule[]): string {
     rule => `${rule.ageTo ? `under ${ageText(rule.ageTo)}` : ''}${rule.sex ? CHILDREN[rule.sex] : ''}: ${limits(rule)}`,
   );
   return worded.length > 0 ? `Children ${worded.join('; ')}` : '';
+}
+
+const INFANCY_ENDS = ageInDays({ value: 1, unit: 'years' });
+const CHILDHOOD_ENDS = ageInDays({ value: 12, unit: 'years' });
+const AGES = {
+  infants: { from: 0, to: INFANCY_ENDS },
+  children: { from: INFANCY_ENDS, to: CHILDHOOD_ENDS },
+};
+
+/**
+ * Returns the reference ranges for infants or children as text, one on each line: "Under 6 years: 11.0 - 14.0", then "From 6
+ * years: 11.5 - 15.5". The ranges must be the same for boys and girls.
+ */
+export function youngReferenceText(group: keyof typeof AGES, rules: readonly DemoRule[]): string {
+  const { from, to } = AGES[group];
+  const limits = limitsOf(rules);
+  const ranges = rules.filter(rule => isUnconditional(rule) && band(rule).from < to && band(rule).to > from);
+  return ranges
+    .map(rule => {
+      if (ranges.length === 1) return limits(rule);
+      if (rule.ageTo && band(rule).to < to) return `Under ${ageText(rule.ageTo)}: ${limits(rule)}`;
+      return `${rule.ageFrom ? `From ${ageText(rule.ageFrom)}` : 'All'}: ${limits(rule)}`;
+    })
+    .join('\n');
 }
 
 /** The returned function formats all ranges with the same number of decimals, such as "3.5 - 5.0". */

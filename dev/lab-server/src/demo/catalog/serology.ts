@@ -6,6 +6,7 @@ const SIGNAL = ['Negative', 'Positive'];
 const CONFIRM = 'This is a screening test: a reactive result needs a confirming test.';
 const TITRES = ['Below 1:20', '1:20', '1:40', '1:80', '1:160', '1:320', 'Above 1:320'];
 const USUAL_TITRES = ['Below 1:20', '1:20', '1:40'];
+const NO_TITRE = 'Not applicable';
 
 export const serology: DemoTest[] = [
   {
@@ -47,7 +48,18 @@ export const serology: DemoTest[] = [
     rupees: 150,
     hours: 4,
     aliases: ['VDRL'],
-    parameters: [choice('RPR', 'RPR', REACTIVE, ['Non-reactive'], { method: 'Flocculation', fixedNote: CONFIRM })],
+    parameters: [
+      choice('RPR', 'RPR', REACTIVE, ['Non-reactive'], { method: 'Flocculation', fixedNote: CONFIRM }),
+      choice(
+        'RPRTITRE',
+        'Titre, if reactive',
+        [NO_TITRE, '1:1', '1:2', '1:4', '1:8', '1:16', '1:32', '1:64', 'Above 1:64'],
+        [NO_TITRE],
+        {
+          referenceText: '',
+        },
+      ),
+    ],
   },
   {
     shortCode: 'DENGUE',
