@@ -179,6 +179,19 @@ test('each submit moves to the next test that is not submitted yet, even if it h
   expect(submitted.flat(2).map(({ labTestId }) => labTestId)).toEqual(['1 VITD', '1 FBS', '1 CBC']);
 });
 
+test('a submit moves to the next empty value, past a filled test that is not submitted yet', async () => {
+  const scene = await openPanel();
+  for (const name of ['Haemoglobin', 'Red cells', 'Packed cell volume', 'Red cell distribution width'])
+    await value(scene, name).fill('14');
+  await value(scene, 'Glucose, fasting').fill('96');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => focused(scene)).toBe('Vitamin D');
+  await scene.keyboard.type('35');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => focused(scene)).toBe('Haemoglobin');
+  expect([await value(scene, 'Haemoglobin').inputValue(), await value(scene, 'Vitamin D').inputValue()]).toEqual(['14', '35']);
+});
+
 test('after a submit, what the user types at once does not replace a value of the next test', async () => {
   const scene = await openScene('laboratory/result-entry/Filled', { clockAt: '2026-11-08T06:30:00Z' });
   await value(scene, 'Vitamin D').click();
