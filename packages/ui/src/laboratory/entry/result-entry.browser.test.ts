@@ -165,6 +165,21 @@ test('M sets a mark by hand until the value changes, and F9 switches between a t
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
 });
 
+test('what is typed on a calculated value brings the notice, and the old value is not submitted', async () => {
+  const scene = await openScene('laboratory/result-entry/Filled');
+  await value(scene, 'Packed cell volume').click();
+  await scene.keyboard.press('ArrowDown');
+  expect(await focused(scene)).toBe('Mean cell volume');
+  await scene.keyboard.type('95');
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await scene.calls('submit')).toEqual([]);
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.press('F9');
+  await scene.keyboard.type('95');
+  expect(await value(scene, 'Mean cell volume').inputValue()).toBe('95');
+});
+
 test('each submit moves to the next test that is not submitted yet, even if it has no empty value', async () => {
   const scene = await openScene('laboratory/result-entry/Filled');
   await value(scene, 'Vitamin D').click();
