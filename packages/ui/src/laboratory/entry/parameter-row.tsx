@@ -91,6 +91,7 @@ export function ParameterRow(props: ParameterRowProps) {
             label={param.name}
             value={value}
             size={fieldSize}
+            words={param.resultType === 'choice'}
             multiline={param.resultType === 'text'}
             readOnly={!editable || readOnly}
             outside={isFlaggedMark(entry.mark)}

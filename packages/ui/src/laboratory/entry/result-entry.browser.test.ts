@@ -78,6 +78,18 @@ test('the list of keys names Enter for the next value, but Tab while a remark is
   await expect.poll(() => next.innerText()).toBe('TabNext value');
 });
 
+test('a result in words is shown whole, and the box of a text grows with it', async () => {
+  const hidden = (field: HTMLElement) => [field.scrollWidth - field.clientWidth, field.scrollHeight - field.clientHeight];
+  const words = await openScene('laboratory/result-entry/Words');
+  await words.setViewportSize({ width: 1024, height: 768 });
+  for (const name of ['Malarial parasite', 'HIV 1 and 2 antibodies'])
+    await expect.poll(async () => (await value(words, name).evaluate(hidden))[0]).toBe(0);
+
+  const text = await openScene('laboratory/result-entry/StartingAtUrine');
+  await value(text, 'Microscopy').fill('No casts\n'.repeat(12));
+  await expect.poll(() => value(text, 'Microscopy').evaluate(hidden)).toEqual([0, 0]);
+});
+
 test('a value that can’t be saved keeps the focus, and keys typed on without looking are not added to it', async () => {
   const scene = await openPanel();
   await scene.keyboard.type('98.');

@@ -223,14 +223,19 @@ export function ResultEntry(props: ResultEntryProps) {
   );
 }
 
-/** Returns the same columns for every test on the screen, so that their tables line up. Text values get a wider column. */
+/**
+ * Returns the same columns for every test on the screen, so that their tables line up. Text values get a wider column. If there are
+ * values to choose from, such as "Non-reactive", the column doesn't get narrower with the window.
+ */
 function tableFor(tests: readonly ReadTest[]): TestTable {
-  const hasText = tests.some(({ view }) => view.test.parameters.some(({ resultType }) => resultType === 'text'));
+  const types = new Set(tests.flatMap(({ view }) => view.test.parameters.map(({ resultType }) => resultType)));
+  const hasText = types.has('text');
+  const widthForNumbers = types.has('choice') ? 'w-32' : 'w-32 @max-4xl:w-26';
   return {
     least: hasText ? 'min-w-160' : 'min-w-146',
     columns: [
       { heading: 'Parameter', width: 'w-56 @max-4xl:w-44 @max-3xl:w-28' },
-      { heading: 'Result', width: hasText ? 'w-54 @max-4xl:w-40' : 'w-32 @max-4xl:w-26', end: true },
+      { heading: 'Result', width: hasText ? 'w-54 @max-4xl:w-40' : widthForNumbers, end: true },
       { heading: 'Unit', width: 'w-24 @max-4xl:w-18' },
       { heading: 'Reference' },
       { heading: 'Flag', width: 'w-24' },
