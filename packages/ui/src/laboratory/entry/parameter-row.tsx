@@ -69,7 +69,7 @@ export function ParameterRow(props: ParameterRowProps) {
   const before = previous && <Before entry={entry} previous={previous} timeZone={timeZone} />;
   return (
     <>
-      <tr className={classes(ground, (isReleasedBelow || isPreviousBelow) && '*:align-top!')}>
+      <tr className={classes(ground, param.resultType === 'text' && '*:align-top!')}>
         <Td strong={critical} className="wrap-anywhere">
           {param.name}
           {param.resultType === 'calculated' && (
