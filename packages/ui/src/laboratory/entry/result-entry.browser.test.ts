@@ -78,6 +78,28 @@ test('the list of keys names Enter for the next value, but Tab while a remark is
   await expect.poll(() => next.innerText()).toBe('TabNext value');
 });
 
+test('after the last value, Tab leads to the button for a remark on each test, and then out of the tests', async () => {
+  const scene = await openPanel();
+  await value(scene, 'Red cell distribution width').press('Tab');
+  expect(await focused(scene)).toBe('Vitamin D');
+  for (const code of ['VITD', 'CBC', 'FBS']) {
+    await scene.keyboard.press('Tab');
+    expect(await focused(scene)).toBe(`Add remark for ${code}`);
+  }
+  await scene.keyboard.press('Tab');
+  expect(await scene.evaluate(() => document.activeElement?.closest('[aria-label=Entry]'))).toBeNull();
+
+  await value(scene, 'Vitamin D').press('Tab');
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.press('Shift+Tab');
+  await scene.keyboard.press('Shift+Tab');
+  expect(await focused(scene)).toBe('Vitamin D');
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('Repeated.');
+  expect(await scene.getByLabel('Remark for VITD').inputValue()).toBe('Repeated.');
+});
+
 test('a result in words is shown whole, and the box of a text grows with it', async () => {
   const hidden = (field: HTMLElement) => [field.scrollWidth - field.clientWidth, field.scrollHeight - field.clientHeight];
   const words = await openScene('laboratory/result-entry/Words');
