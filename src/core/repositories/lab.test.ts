@@ -62,9 +62,18 @@ describe('the previous result', () => {
     visit(1, 10, 13, '100');
     store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(21)));
     expect(previous(at(10))).toBeNull();
-    expect(previous(at(12))).toEqual({ value: '101', releasedAt: at(21) });
+    expect(previous(at(12))).toEqual({ value: '101', releasedAt: at(13) });
     expect(previous('2026-11-08T18:30:00+05:30')).toEqual({ value: '120', releasedAt: at(20) }); // 13:00 in UTC
     expect(previous(at(23), 'HB')).toBeNull();
+  });
+
+  test('has its newest value, with the date of its last release before the new invoice, or else of its first', () => {
+    visit(1, 10, 12, '100');
+    store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(14)));
+    store.tx.lab.addRecord(record('v2', 'o1-test', revise('v1', '102'), at(16)));
+    expect([11, 13, 15, 17].map(placed => previous(at(placed)))).toEqual(
+      [12, 12, 14, 16].map(released => ({ value: '102', releasedAt: at(released) })),
+    );
   });
 
   test('is never withdrawn or blank: the value before it is used instead', () => {

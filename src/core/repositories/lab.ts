@@ -169,7 +169,9 @@ export class SqliteLab implements LabStore {
       // The server doesn't send the time of the invoice, so the release times are compared. A revision doesn't make a result newer.
       if (onServer && Date.parse(onServer.releasedAt) > Date.parse(firstReleasedAt)) return onServer;
       const unit = this.#unitOf.get(test.id, code);
-      return { value, releasedAt: newest.releasedAt, ...(unit !== undefined && { unit }) };
+      // A revision after the new invoice corrects the value, but its date would make the result look newer than the invoice.
+      const releasedAt = versions.findLast(version => isEarlier(version.releasedAt))?.releasedAt ?? firstReleasedAt;
+      return { value, releasedAt, ...(unit !== undefined && { unit }) };
     }
     return onServer;
   }

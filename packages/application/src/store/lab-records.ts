@@ -22,5 +22,6 @@ export interface PreviousResult {
   value: string;
   /** The unit in which the value was reported. Missing in results from the lab's server. */
   unit?: string;
+  /** If the value was corrected after the new invoice was made, this is still the time of an earlier release. */
   releasedAt: string;
 }

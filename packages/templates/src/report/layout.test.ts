@@ -118,6 +118,12 @@ describe('a test', () => {
     expect(parameters).toEqual(Array.from({ length: 40 }, (_, index) => `B ${index + 1}`));
   });
 
+  it('that is longer than a page has its remark on the page of its last value, not alone above the next test', () => {
+    const pages = layout([testOf('A', 30, { version: released({}, [signer], { remark: 'Seen.' }) }), testOf('B', 2)]).map(bodyOf);
+    expect(pages[0]?.at(-1)).toBe('A 29');
+    expect(pages[1]?.slice(0, 4)).toEqual(['Biochemistry (continued)', 'A 30', 'Remark: Seen.', 'Test B']);
+  });
+
   it('with a note longer than a page is split between two lines of the note', () => {
     const note = Array.from({ length: 90 }, (_, index) => `line ${index + 1}`).join('\n');
     const content = copiedTest('N', 'Noted', 'BIO', [param('N', 'Noted', { fixedNote: note })]);

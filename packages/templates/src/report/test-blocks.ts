@@ -160,7 +160,12 @@ export function testBlocks(
   smallPrint = SMALL_PRINT_WITH_GAP,
 ): ReportBlock[] {
   const pieces = testPieces(test, departmentSampledAt, measure, smallPrint);
-  if (test.remark.trim() !== '') pieces.push(smallLine(`Remark: ${test.remark}`, 0, 'regular', measure));
+  if (test.remark.trim() !== '') {
+    // The remark is kept on the page of the test's last value. Alone at the top of the next page, it would seem to be about the
+    // test below it.
+    const remark = smallLine(`Remark: ${test.remark}`, 0, 'regular', measure);
+    pieces.push(sequence([...pieces.splice(-1), remark]));
+  }
   return pieces.map((piece, index) => block(index === pieces.length - 1 ? withGap(piece, TEST_GAP) : piece, test));
 }
 

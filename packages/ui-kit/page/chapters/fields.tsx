@@ -38,6 +38,7 @@ export function Fields() {
         <ValueField label="Sodium" size="sm" defaultValue="140" />
         <ValueField label="Urea" defaultValue="62" outside readOnly />
         <ValueField label="Creatinine" defaultValue="0.9" readOnly />
+        <ValueField label="HBsAg" words defaultValue="Non-reactive" />
         <ValueField label="Remarks" multiline defaultValue="Slightly haemolysed sample." />
       </Specimen>
       <Selects />

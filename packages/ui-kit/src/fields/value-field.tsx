@@ -16,6 +16,9 @@ export type ValueFieldProps = Omit<InputHTMLAttributes<ValueControl>, 'size'> & 
   size?: keyof typeof VALUE_SIZES;
   /** Marks the value as outside its normal range. The row must say so in words too. */
   outside?: boolean;
+  /** Set this for a value in words. It gets a narrower font than numbers, to fit into the same column. */
+  words?: boolean;
+  /** Set this for a text of several lines. The box grows with the text. */
   multiline?: boolean;
   rows?: number;
   ref?: Ref<ValueControl | null>;
@@ -26,6 +29,7 @@ export function ValueField({
   label,
   size = 'md',
   outside = false,
+  words = false,
   multiline = false,
   rows = 2,
   className,
@@ -44,7 +48,8 @@ export function ValueField({
     FIELD_RADIUS,
     VALUE_SIZES[size].text,
     colours(outside, rest.readOnly ?? false),
-    multiline ? 'min-h-20 resize-y py-1.5' : `${VALUE_SIZES[size].height} text-end font-mono font-semibold tabular-nums`,
+    words ? 'text-small!' : !multiline && 'font-mono tabular-nums',
+    multiline ? 'field-sizing-content min-h-20 resize-y py-1.5' : `${VALUE_SIZES[size].height} text-end font-semibold`,
     className,
   );
   const shared = {

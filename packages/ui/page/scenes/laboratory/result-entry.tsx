@@ -122,6 +122,26 @@ export const WithoutEnd = scene([
   }),
 ]);
 
+const MALARIA = copiedTest('MP', 'Malarial parasite', [
+  parameter('MP', 'Malarial parasite', {
+    resultType: 'choice',
+    options: ['Not seen', 'P. falciparum', 'Mixed infection'],
+    normalOptions: ['Not seen'],
+  }),
+  parameter('HIV', 'HIV 1 and 2 antibodies', {
+    resultType: 'choice',
+    options: ['Non-reactive', 'Reactive'],
+    normalOptions: ['Non-reactive'],
+  }),
+]);
+
+/** Results in words, in the narrow column for numbers. */
+export const Words = scene([
+  labTestView(1, MALARIA, {
+    state: { stage: 'in-progress', results: [result('MP', 'Mixed infection'), result('HIV', 'Non-reactive')] },
+  }),
+]);
+
 export const StartingAtUrine = scene([labTestView(1, BLOOD_COUNT), labTestView(1, URINE)], { startAt: '1 URINE' });
 
 export const Released = scene([

@@ -69,7 +69,7 @@ export function ParameterRow(props: ParameterRowProps) {
   const before = previous && <Before entry={entry} previous={previous} timeZone={timeZone} />;
   return (
     <>
-      <tr className={classes(ground, (isReleasedBelow || isPreviousBelow) && '*:align-top!')}>
+      <tr className={classes(ground, param.resultType === 'text' && '*:align-top!')}>
         <Td strong={critical} className="wrap-anywhere">
           {param.name}
           {param.resultType === 'calculated' && (
@@ -91,6 +91,7 @@ export function ParameterRow(props: ParameterRowProps) {
             label={param.name}
             value={value}
             size={fieldSize}
+            words={param.resultType === 'choice'}
             multiline={param.resultType === 'text'}
             readOnly={!editable || readOnly}
             outside={isFlaggedMark(entry.mark)}

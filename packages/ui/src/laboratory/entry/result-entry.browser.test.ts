@@ -78,6 +78,40 @@ test('the list of keys names Enter for the next value, but Tab while a remark is
   await expect.poll(() => next.innerText()).toBe('TabNext value');
 });
 
+test('after the last value, Tab leads to the button for a remark on each test, and then out of the tests', async () => {
+  const scene = await openPanel();
+  await value(scene, 'Red cell distribution width').press('Tab');
+  expect(await focused(scene)).toBe('Vitamin D');
+  for (const code of ['VITD', 'CBC', 'FBS']) {
+    await scene.keyboard.press('Tab');
+    expect(await focused(scene)).toBe(`Add remark for ${code}`);
+  }
+  await scene.keyboard.press('Tab');
+  expect(await scene.evaluate(() => document.activeElement?.closest('[aria-label=Entry]'))).toBeNull();
+
+  await value(scene, 'Vitamin D').press('Tab');
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.press('Shift+Tab');
+  await scene.keyboard.press('Shift+Tab');
+  expect(await focused(scene)).toBe('Vitamin D');
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('Repeated.');
+  expect(await scene.getByLabel('Remark for VITD').inputValue()).toBe('Repeated.');
+});
+
+test('a result in words is shown whole, and the box of a text grows with it', async () => {
+  const hidden = (field: HTMLElement) => [field.scrollWidth - field.clientWidth, field.scrollHeight - field.clientHeight];
+  const words = await openScene('laboratory/result-entry/Words');
+  await words.setViewportSize({ width: 1024, height: 768 });
+  for (const name of ['Malarial parasite', 'HIV 1 and 2 antibodies'])
+    await expect.poll(async () => (await value(words, name).evaluate(hidden))[0]).toBe(0);
+
+  const text = await openScene('laboratory/result-entry/StartingAtUrine');
+  await value(text, 'Microscopy').fill('No casts\n'.repeat(12));
+  await expect.poll(() => value(text, 'Microscopy').evaluate(hidden)).toEqual([0, 0]);
+});
+
 test('a value that can’t be saved keeps the focus, and keys typed on without looking are not added to it', async () => {
   const scene = await openPanel();
   await scene.keyboard.type('98.');
@@ -165,6 +199,21 @@ test('M sets a mark by hand until the value changes, and F9 switches between a t
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
 });
 
+test('what is typed on a calculated value brings the notice, and the old value is not submitted', async () => {
+  const scene = await openScene('laboratory/result-entry/Filled');
+  await value(scene, 'Packed cell volume').click();
+  await scene.keyboard.press('ArrowDown');
+  expect(await focused(scene)).toBe('Mean cell volume');
+  await scene.keyboard.type('95');
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await scene.calls('submit')).toEqual([]);
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.press('F9');
+  await scene.keyboard.type('95');
+  expect(await value(scene, 'Mean cell volume').inputValue()).toBe('95');
+});
+
 test('each submit moves to the next test that is not submitted yet, even if it has no empty value', async () => {
   const scene = await openScene('laboratory/result-entry/Filled');
   await value(scene, 'Vitamin D').click();
@@ -177,6 +226,19 @@ test('each submit moves to the next test that is not submitted yet, even if it h
   await expect.poll(() => scene.calls('submit')).toHaveLength(3);
   const submitted = (await scene.calls('submit')) as { labTestId: string }[][][];
   expect(submitted.flat(2).map(({ labTestId }) => labTestId)).toEqual(['1 VITD', '1 FBS', '1 CBC']);
+});
+
+test('a submit moves to the next empty value, past a filled test that is not submitted yet', async () => {
+  const scene = await openPanel();
+  for (const name of ['Haemoglobin', 'Red cells', 'Packed cell volume', 'Red cell distribution width'])
+    await value(scene, name).fill('14');
+  await value(scene, 'Glucose, fasting').fill('96');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => focused(scene)).toBe('Vitamin D');
+  await scene.keyboard.type('35');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => focused(scene)).toBe('Haemoglobin');
+  expect([await value(scene, 'Haemoglobin').inputValue(), await value(scene, 'Vitamin D').inputValue()]).toEqual(['14', '35']);
 });
 
 test('after a submit, what the user types at once does not replace a value of the next test', async () => {

@@ -20,6 +20,7 @@ import type { Leave } from '../../saving/use-leave-warning.ts';
 import { useSingleRun } from '../../saving/use-single-run.ts';
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, isEmpty, stops } from './entry-stops.ts';
+import { tabToRemarks } from './tab-to-remarks.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
 import { type GroupOf, sortTestsAndAddHeadings } from './test-stack.ts';
 import type { MoveCursor } from './use-entry-keys.ts';
@@ -81,6 +82,7 @@ export function ResultEntry(props: ResultEntryProps) {
   const { tests, problem, readAgain } = useTestsBeingEntered(api, labTestIds);
   const shown = sortTestsAndAddHeadings(tests ?? [], stack.groupOf);
   const area = useRef<HTMLElement>(null);
+  const end = useRef<HTMLSpanElement>(null);
   const sections = useRef(new Map<string, SectionHandle>());
   const { bringCursor, goOn } = useFocusNextEmptyResult(area, stack.startAt, tests === null && problem === null);
   /** The lab tests submitted since this screen was opened, in the order in which they were submitted. */
@@ -166,6 +168,7 @@ export function ResultEntry(props: ResultEntryProps) {
       ref={area}
       aria-label="Entry"
       onFocus={({ target }) => setInText(target instanceof HTMLTextAreaElement)}
+      onKeyDown={event => tabToRemarks(event, end.current)}
       className="relative flex flex-col gap-4"
     >
       <h2 className="sr-only">{tests?.[0]?.view.patient.name ?? 'Results'}</h2>
@@ -219,18 +222,24 @@ export function ResultEntry(props: ResultEntryProps) {
         {notSent && <Notice tone="problem">{notSent}</Notice>}
         {warning && <Notice tone="problem">{warning}</Notice>}
       </ActionMessageArea>
+      <span ref={end} tabIndex={-1} />
     </section>
   );
 }
 
-/** Returns the same columns for every test on the screen, so that their tables line up. Text values get a wider column. */
+/**
+ * Returns the same columns for every test on the screen, so that their tables line up. Text values get a wider column. If there are
+ * values to choose from, such as "Non-reactive", the column doesn't get narrower with the window.
+ */
 function tableFor(tests: readonly ReadTest[]): TestTable {
-  const hasText = tests.some(({ view }) => view.test.parameters.some(({ resultType }) => resultType === 'text'));
+  const types = new Set(tests.flatMap(({ view }) => view.test.parameters.map(({ resultType }) => resultType)));
+  const hasText = types.has('text');
+  const widthForNumbers = types.has('choice') ? 'w-32' : 'w-32 @max-4xl:w-26';
   return {
     least: hasText ? 'min-w-160' : 'min-w-146',
     columns: [
       { heading: 'Parameter', width: 'w-56 @max-4xl:w-44 @max-3xl:w-28' },
-      { heading: 'Result', width: hasText ? 'w-54 @max-4xl:w-40' : 'w-32 @max-4xl:w-26', end: true },
+      { heading: 'Result', width: hasText ? 'w-54 @max-4xl:w-40' : widthForNumbers, end: true },
       { heading: 'Unit', width: 'w-24 @max-4xl:w-18' },
       { heading: 'Reference' },
       { heading: 'Flag', width: 'w-24' },

@@ -174,8 +174,8 @@ const KEYS = [
 const columnsFor = (releasedOn: string): ValuesColumn[] => [
   { heading: 'Parameter', width: 'w-36 @max-2xl:w-28' },
   { heading: `Released ${releasedOn}`, width: 'w-20 @max-2xl:w-18', end: true },
-  { heading: 'Revised', width: 'w-28 @max-2xl:w-26', end: true },
-  { heading: 'Unit', width: 'w-18' },
+  { heading: 'Revised', width: 'w-28', end: true },
+  { heading: 'Unit', width: 'w-18 @max-2xl:w-16' },
   { heading: 'Reference' },
   { heading: 'Flag', width: 'w-24' },
   { heading: 'Previous', width: 'w-22 @max-2xl:w-18' },

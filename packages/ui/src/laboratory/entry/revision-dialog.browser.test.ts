@@ -120,7 +120,7 @@ test('a text without its end must be completed before a revision is released', a
 test('a long released text and a long previous text are shown below the field, where they have room', async () => {
   const scene = await openScene('laboratory/revision/LongText');
   const row = scene.getByRole('row', { name: /^Microscopy/ });
-  expect((await row.boundingBox())?.height).toBeLessThan(600);
+  expect((await row.boundingBox())?.height).toBeLessThan(900);
 });
 
 test('a test that is not released can’t be revised, and only “Back” is offered', async () => {

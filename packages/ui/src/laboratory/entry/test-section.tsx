@@ -164,6 +164,9 @@ export function TestSection(props: TestSectionProps) {
                 size="sm"
                 variant="text"
                 aria-label={`Add remark for ${shortCode}`}
+                // Tab leads to this button only after the last value (`tabToRemarks`), unless the test has no values.
+                tabIndex={test.parameters.length > 0 ? -1 : undefined}
+                data-adds-remark
                 onClick={() => setRemark('just opened')}
               >
                 + Add remark

@@ -54,8 +54,8 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     } else {
       entry.endTyping();
       if (move(field, by, way)) return event.preventDefault();
-      // There is no further field. For Tab, the browser moves the focus out of the test's values. The other keys leave the focus
-      // where it is.
+      // There is no further field. For Tab, `tabToRemarks` or the browser moves the focus on. The other keys leave the focus where
+      // it is.
       if (way === 'tab') return;
       event.preventDefault();
       if (by === 1) guardAgainstBlindTyping();

@@ -1,6 +1,6 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
 import { guardAgainstBlindTyping } from './blind-typing.ts';
-import { findEmptyOrFirstField, focusStop, isEmpty } from './entry-stops.ts';
+import { findEmptyOrFirstField, focusStop, isEmpty, stops } from './entry-stops.ts';
 import { useFocusRequest } from './use-entry-focus-request.ts';
 
 /** Moves the focus while results are entered. The focus starts in the lab test `startAt`, or else in the first empty value. */
@@ -13,7 +13,8 @@ export function useFocusNextEmptyResult(area: RefObject<HTMLElement | null>, sta
 
   /**
    * Call this before reloading a test. After the reload, the focus moves to the first empty value. If the test was just submitted
-   * (`submitted`), the focus moves to the next test that isn't submitted yet.
+   * (`submitted`), only tests that aren't submitted yet count, beginning with the next one. If none of them has an empty value,
+   * the focus moves to the first value of the next one.
    */
   function bringCursor(submitted?: string) {
     submittedLast.current = submitted ?? null;
@@ -31,7 +32,8 @@ export function useFocusNextEmptyResult(area: RefObject<HTMLElement | null>, sta
       const others = submitted < 0 ? [] : [...sections.slice(submitted + 1), ...sections.slice(0, submitted)];
       latestStart.current = undefined;
       submittedLast.current = null;
-      const [next] = others.filter(({ dataset }) => dataset.toSubmit).flatMap(section => findEmptyOrFirstField(section) ?? []);
+      const fields = others.filter(({ dataset }) => dataset.toSubmit).flatMap(section => stops(section, 'enter'));
+      const next = fields.find(isEmpty) ?? fields[0];
       focusStop(next ?? findEmptyOrFirstField(start ?? area.current));
       // The user may expect an empty value, and would type over this one.
       if (next && !isEmpty(next)) guardAgainstBlindTyping();

@@ -1,33 +1,36 @@
-import { letterOf } from '@orvane/ui-kit';
+import { ignorePressAndTypingUntilNoticeClosed, letterOf, typesIntoBox } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
 import { type EvaluatedEntry, nextMark } from './entry-model.ts';
 import type { Entry } from './use-entry.ts';
 
 /**
  * Handles F9, which switches between a calculated and a typed value, and M, which marks a number as high, low or normal. If the
- * value is a text or one of several choices, M only types the letter. Returns whether the key was handled.
+ * value is a text or one of several choices, M only types the letter. Text typed on a calculated value changes nothing, so a notice
+ * appears, and the next keys are ignored. Otherwise, Ctrl+Enter could submit the old value.
  */
 export function handleOverrideKeys(
   event: KeyboardEvent,
   entry: Pick<Entry, 'overrideCalculated' | 'overrideMark'>,
   { param: { code, resultType }, value, readOnly, markOverride }: EvaluatedEntry,
-): boolean {
-  if (event.ctrlKey || event.metaKey || event.altKey) return false;
+): void {
+  if (event.ctrlKey || event.metaKey || event.altKey) return;
   // With Num Lock off, the keys 8 and . on the number pad act as ↑ and Delete. Typing "8.5" would delete the value above, so this
   // Delete key is ignored.
   if (event.code === 'NumpadDecimal' && event.key === 'Delete') {
     event.preventDefault();
-    return true;
+    return;
   }
   const isCalculated = resultType === 'calculated';
   const typesOver = event.key === 'F9' && isCalculated;
   const marks = letterOf(event) === 'm' && (isCalculated || resultType === 'number');
-  if (!typesOver && !marks) return false;
+  if (!typesOver && !marks) {
+    if (readOnly && typesIntoBox(event.nativeEvent)) ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
+    return;
+  }
   event.preventDefault();
   // A key that is held down repeats. The repeats are ignored, because each would change the value again, or its mark, such as
   // "high".
-  if (event.repeat) return true;
+  if (event.repeat) return;
   if (typesOver) entry.overrideCalculated(code, readOnly ? value : null);
   else entry.overrideMark(code, nextMark(markOverride));
-  return true;
 }

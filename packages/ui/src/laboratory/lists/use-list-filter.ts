@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { type SetStateAction, useCallback, useState } from 'react';
 
 /**
  * Stores the filter of a list of invoices. If the user opens an invoice by typing its number, another filter may be needed to show
@@ -9,7 +9,7 @@ export function useListFilter<Filter>(initial: Filter, query: string) {
   const [forNumber, setForNumber] = useState<{ query: string; filter: Filter } | null>(null);
   if (forNumber && forNumber.query !== query) setForNumber(null);
 
-  const setFilter = useCallback((filter: Filter) => {
+  const setFilter = useCallback((filter: SetStateAction<Filter>) => {
     setOwnFilter(filter);
     setForNumber(null);
   }, []);
@@ -18,6 +18,7 @@ export function useListFilter<Filter>(initial: Filter, query: string) {
     filter: forNumber ? forNumber.filter : ownFilter,
     /** The filter that the user has chosen. */
     ownFilter,
+    /** Takes the new filter, or a function that returns it. Several calls in a row need a function, to build on each other. */
     setFilter,
     /** Applies a filter only until the search text changes. */
     setFilterForNumber: (filter: Filter) => setForNumber({ query, filter }),

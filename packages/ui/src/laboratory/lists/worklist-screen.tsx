@@ -131,7 +131,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const filters = {
     filter,
     counts,
-    onChange: (change: Partial<LabFilter>) => setFilter({ ...ownFilter, ...change }),
+    onChange: (change: Partial<LabFilter>) => setFilter(own => ({ ...own, ...change })),
   };
   const numbered = findLineByDayNumber(query, page, VIEWS[view].holds);
   function openNumbered(line: WorkInvoiceLine) {

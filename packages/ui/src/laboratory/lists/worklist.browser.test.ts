@@ -74,6 +74,22 @@ test('a chosen department stays in the menu after its last test is released, unt
   await list(scene).getByRole('button', { name: 'R1-011 Meenakshi Amma' }).waitFor();
 });
 
+test('“Clear” removes all filters that were chosen in the menu', async () => {
+  const scene = await open('Enter');
+  const choose = async (role: 'menuitemradio' | 'menuitem', name: string) => {
+    await scene.getByRole('button', { name: /^More filters/ }).click();
+    await scene.clock.runFor(600);
+    await scene.getByRole(role, { name }).click();
+    await scene.clock.runFor(600);
+  };
+  await choose('menuitemradio', 'To collect');
+  await choose('menuitemradio', 'Haematology');
+  await list(scene).getByText('No invoice fits this filter.').waitFor();
+  await choose('menuitem', 'Clear');
+  expect(await rows(scene)).toContain('R1-011');
+  expect(await scene.getByRole('button', { name: 'More filters', exact: true }).count()).toBe(1);
+});
+
 test('a screen reader also reads a row’s open flags and its values out of range', async () => {
   const scene = await open('Enter');
   await scene.getByRole('button', { name: /^All/ }).click();

@@ -58,18 +58,18 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           rows={1}
           readOnly={!editable || readOnly}
           outside={isFlagged}
+          // If "Pale yellow" were cut off, it would read as "Pale".
+          words={!isNumber}
           inputMode={isNumber ? 'decimal' : undefined}
           title={title === '' ? undefined : title}
           aria-invalid={problem !== null || undefined}
           style={isNumber ? { fontSize: valueSize(value) } : undefined}
-          // Results in words get a narrower font than numbers. If "Pale yellow" were cut off, it would read as "Pale".
           className={classes(
             // When the browser scrolls to a focused cell, these margins keep it visible beside the fixed columns. They also leave
             // room below it for an error message.
             'min-w-0 scroll-mt-12 scroll-mr-38 scroll-mb-20 scroll-ml-57 px-1!',
-            !isNumber && 'font-sans! text-small!',
             // Without `contain-strict`, each typed digit would make the browser lay out the whole grid again.
-            hasLines ? 'field-sizing-content min-h-0! resize-none!' : 'contain-strict',
+            hasLines ? 'min-h-0! resize-none!' : 'contain-strict',
           )}
         />
         {ownUnit && <span className="shrink-0 text-tiny font-bold text-warn">{ownUnit}</span>}
