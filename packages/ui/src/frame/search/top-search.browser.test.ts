@@ -99,6 +99,7 @@ test('after a page is opened from the search, the focus is on that page', async 
 });
 
 test.each([
+  ['home', 'Overview · Home'],
   ['packages', 'Packages · Setup'],
   ['roles', 'Roles · Setup'],
   ['Computers', 'Computers · Setup'],
