@@ -19,8 +19,11 @@ export type MailboxItem = {
   /** Whether the record is no longer in use. Its title is then grey. */
   muted?: boolean;
   actions?: readonly MailboxAction[];
-  /** If true, the row turns invisible once its work is done, instead of being dimmed. Its space stays empty. */
-  leavesBlank?: boolean;
+  /**
+   * Returns what happened to the record, such as "Saved". Once the row's work is done, the dimmed row shows this text and has no
+   * actions.
+   */
+  doneText?: () => string;
 };
 
 export type MailboxAction = { label: string; icon?: ReactNode; danger?: boolean; onSelect: () => void };

@@ -13,7 +13,6 @@ import { isFocusLost } from '../presses/focus-lost.ts';
 import { LOOKS_UP_MS } from '../presses/notice.ts';
 import { ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
 import { leadsAlong } from '../presses/which-key.ts';
-import { classes } from '../theme/classes.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
@@ -242,7 +241,6 @@ export function MailboxList(props: MailboxListProps) {
                   onFold(heading);
                 })
               }
-              isBlank={group.items.every(({ id, leavesBlank }) => leavesBlank && gone.has(id))}
             />
           ),
           ...(group.folded ? [] : group.items.filter(({ id }) => held.has(id))).map(item => (
@@ -275,15 +273,13 @@ type HeadingLineProps = {
   count: number;
   folded: boolean;
   onFold: MailboxListProps['onFold'];
-  /** Hides the heading but keeps its space, so that no other row moves. */
-  isBlank: boolean;
 };
 
-function HeadingLine({ heading, count, folded, onFold, isBlank }: HeadingLineProps) {
+function HeadingLine({ heading, count, folded, onFold }: HeadingLineProps) {
   const words = `${heading} · ${count}`;
   const look = 'block w-full border-b bg-hover px-3 py-1 text-start text-tiny font-semibold text-muted';
   return (
-    <li className={classes(isBlank && 'invisible')}>
+    <li>
       {onFold ? (
         <button
           type="button"

@@ -26,9 +26,9 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
   const secondLine = useId();
   const { actions = [] } = item;
   const takesNothing = gone && !selected;
-  const isBlank = takesNothing && item.leavesBlank;
+  const hasActions = actions.length > 0 && !(takesNothing && item.doneText);
   return (
-    <li aria-hidden={isBlank} className="group/row relative">
+    <li className="group/row relative">
       <button
         type="button"
         data-row={item.id}
@@ -44,12 +44,11 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, go
           'block min-h-13.75 w-full border-b border-l-3 py-2 pr-3 pl-2.5 text-start focus-visible:-outline-offset-2',
           selected ? 'border-l-accent bg-accent-tint' : 'border-l-transparent',
           takesNothing ? 'cursor-not-allowed *:opacity-50' : !selected && 'hover:bg-hover',
-          isBlank && 'invisible',
         )}
       >
         {near && <Lines item={item} selected={selected} gone={gone} secondLine={secondLine} />}
       </button>
-      {actions.length > 0 && !isBlank && (
+      {hasActions && (
         <span
           className={classes(
             'absolute top-px right-2 gap-1',
@@ -93,7 +92,7 @@ function Lines({ item, selected, gone, secondLine }: LinesProps) {
         )}
       </span>
       <span id={secondLine} className="flex items-baseline gap-2 text-small text-muted">
-        <span className="min-w-0 flex-1 truncate">{item.detail || '\u00a0'}</span>
+        <span className="min-w-0 flex-1 truncate">{(gone && item.doneText?.()) || item.detail || '\u00a0'}</span>
         {item.status !== undefined && !gone && (
           <span className="shrink-0 **:data-pill:bg-transparent **:data-pill:p-0 **:data-[pill=critical]:text-warn">
             {item.status}

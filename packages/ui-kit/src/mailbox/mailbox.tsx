@@ -75,6 +75,8 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   side?: ReactNode;
   /** Whether `side`, the column beside the open record, is narrow because it shows only a few facts. */
   slimSide?: boolean;
+  /** Whether `side` consists of white cards. Its background is then grey instead of white, so that the cards stand out. */
+  sideHasCards?: boolean;
   /**
    * Content that stays visible while the user scrolls, such as a save bar. It is at the bottom of `side`, the column beside the
    * open record. In a narrow window, or without `side`, it is at the bottom of the whole detail pane.
@@ -112,6 +114,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
     wide = false,
     side,
     slimSide = false,
+    sideHasCards = false,
     takesResults = false,
     sideFoot,
     leaving,
@@ -119,6 +122,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
     children,
   } = props;
   const paper = useContext(MailboxDetailTone) === 'paper' && !side;
+  const sideGround = !sideHasCards && 'bg-paper [--pane-ground:var(--color-paper)]';
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
   const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
@@ -154,6 +158,8 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
             aria-label="Beside"
             className={classes(
               'shrink-0 p-3 xl:overflow-x-hidden xl:overflow-y-auto xl:border-l',
+              !sideHasCards && 'border-t xl:border-t-0',
+              sideGround,
               slimSide ? 'xl:w-75' : 'xl:w-110 2xl:w-130',
             )}
           >
@@ -161,7 +167,9 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
           </section>
         )}
         {sideFoot && !wide && (
-          <div className="sticky bottom-0 z-2 col-start-2 xl:static xl:w-0 xl:min-w-full xl:border-l">{sideFoot}</div>
+          <div className={classes('sticky bottom-0 z-2 col-start-2 xl:static xl:w-0 xl:min-w-full xl:border-l', sideGround)}>
+            {sideFoot}
+          </div>
         )}
       </div>
     </div>

@@ -46,11 +46,12 @@ function KeysNotice({ shownAt }: { shownAt: number }) {
     if (notice.current?.isConnected) notice.current.togglePopover(true);
   }, [place]);
   return createPortal(
+    // The notice covers the left of the top bar. The buttons of the page, such as "New invoice", are on the right.
     <p
       ref={notice}
       role="alert"
       popover="manual"
-      className="fixed inset-auto top-4 left-1/2 m-0 w-max max-w-[calc(100vw-32px)] -translate-x-1/2 rounded-field border border-warn bg-paper px-3 py-2 text-body font-semibold text-warn shadow-over"
+      className="fixed inset-auto top-1 left-20 m-0 w-82 rounded-field border border-warn bg-paper px-3 py-1 text-small font-semibold text-warn shadow-over"
     >
       <span key={said}>Your last keys or clicks may not have been used. Look at the screen, press Esc, then continue.</span>
     </p>,

@@ -84,11 +84,11 @@ function reportStatus(line: WorkInvoiceLine, ready: number): { text: string; ton
   return ready < line.tests.length ? { text: 'Part ready', tone: 'soon' } : { text: 'Ready', tone: 'ok' };
 }
 
-/** The row of a new invoice that isn't saved yet. */
-export const draftRow = ({ id }: Pick<Draft, 'id'>, label: string): MailboxItem => ({
+/** The row of a new invoice that isn't saved yet. `doneText` says whether the invoice was saved or closed. */
+export const draftRow = ({ id }: Pick<Draft, 'id'>, label: string, doneText: () => string): MailboxItem => ({
   id,
   label,
   title: label,
   heading: 'Not saved',
-  leavesBlank: true,
+  doneText,
 });

@@ -92,6 +92,7 @@ test('an unsaved invoice keeps its input while others are open, and is replaced 
   // The new invoice is loaded first, by itself. The whole day follows later.
   await scene.answer('workInvoiceList', dayPage([placed]));
   await patient(scene, 'Patient 12');
+  await list(scene).getByRole('button', { name: /^Ravi/, disabled: true }).getByText('Saved', { exact: true }).waitFor();
   expect(await list(scene).getByText('Not saved · 1').count()).toBe(1);
   expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-08', [placed.patientInvoiceId]], []]);
 
@@ -130,7 +131,7 @@ test.each([
   expect(await due.getAttribute('aria-pressed')).toBe(isOn);
 });
 
-test('closing an unsaved invoice leaves an empty space in the list, and the focus in the list', async () => {
+test('a closed invoice stays in the list for a moment and says so, and the focus stays in the list', async () => {
   const scene = await open('DayOfMaker');
   const first = list(scene).getByRole('button', { name: 'R1-005 Devi' });
   const before = await first.boundingBox();
@@ -140,10 +141,10 @@ test('closing an unsaved invoice leaves an empty space in the list, and the focu
   await row.click();
   await list(scene).getByRole('button', { name: 'Close' }).click();
   await scene.getByRole('button', { name: 'Close it' }).click();
-  await row.waitFor({ state: 'detached' });
-  expect([await first.boundingBox(), await list(scene).getByText('Not saved').isVisible()]).toEqual([before, false]);
+  await row.getByText('Closed').waitFor();
+  expect([await first.boundingBox(), await row.isDisabled()]).toEqual([before, true]);
   expect(await list(scene).evaluate(list => list.contains(document.activeElement))).toBe(true);
-  // A click on the empty space was meant for the closed row, and Enter for opening it. So both are ignored, with a notice.
+  // A click on the closed row and Enter were meant for opening it. So both are ignored, with a notice.
   await list(scene).click({ position: { x: 99, y: 50 } });
   await scene.keyboard.press('Enter');
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();

@@ -102,6 +102,8 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   // nothing.
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
+  /** The draft ids of the saved invoices. Their rows stay in the list for a moment and say "Saved" instead of "Closed". */
+  const savedIds = useRef(new Set<string>());
   const out = useOngoingInvoiceDeliveries();
   const latestSaved = useLatest<SavedHandler>(async (id, patientInvoiceId, { print = false }) => {
     await readSaved?.(patientInvoiceId);
@@ -110,6 +112,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     const takesFocus = isCounterShown() && (!isTypingOrInMenu() || isInCounter());
     // Removing a focused field would make the browser lay out the whole page twice. So the focus is removed first.
     if (isOpen && takesFocus) blurFocusedField();
+    savedIds.current.add(id);
     // All changes are rendered together. Otherwise the saved invoice would appear one frame later.
     flushSync(() => {
       drop(id);
@@ -123,7 +126,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     isDraft,
     begun,
     rows: drafts.map((draft, index) => ({
-      ...draftRow(draft, labels[index] ?? ''),
+      ...draftRow(draft, labels[index] ?? '', () => (savedIds.current.has(draft.id) ? 'Saved' : 'Closed')),
       actions: [{ label: 'Close', icon: <RemoveIcon />, onSelect: () => close(draft.id) }],
     })),
     panes: drafts.map(({ id, startPatient }, index) => (

@@ -129,7 +129,7 @@ test.each([
   ['cash taken out', ['Cash'], undefined],
   ['ranges', ['Tests'], undefined],
   ['enter r', ['Enter results'], undefined],
-  ['home', ['Channels'], undefined],
+  ['home', ['Overview', 'Channels'], undefined],
   ['  ', [], undefined],
 ])('typing "%s" finds the menu entries %j', (typed, labels, tab) => {
   const entries = navFor(ALL_PERMISSIONS).groups.flatMap(group => group.entries);

@@ -86,7 +86,7 @@ export interface Placement {
 
 /** The entries of each menu group, from top to bottom. Some pages are in a different group for some users. */
 export const PLACEMENTS: Readonly<Record<GroupId, readonly Placement[]>> = {
-  home: [{ id: 'overview', label: 'Overview', screens: ['home'] }],
+  home: [{ id: 'overview', label: 'Overview', screens: ['home'], keywords: ['Home'] }],
   'front-desk': [
     { id: 'invoices', label: 'Invoices', screens: ['invoices'], keywords: ['New invoice'] },
     { id: 'patients', label: 'Patients', screens: ['patients'] },

@@ -30,7 +30,7 @@ export function SalesChart({ today, days }: SalesDays) {
             <span className="flex flex-1 items-end">
               <span
                 style={{ height: `${Math.max(LEAST_PERCENT, Math.round((Math.max(0, paise) / top) * 100))}%` }}
-                className={classes('w-full rounded-t-tag bg-accent-fill', !isToday && 'opacity-35')}
+                className={classes('w-full rounded-t-tag bg-accent', !isToday && 'opacity-45')}
               />
             </span>
           </div>

@@ -8,7 +8,7 @@ type FormColumn = {
   /**
    * The content of the third column, and the part that stays visible at its bottom. Pass both to the list component `Mailbox`.
    */
-  column: { side: ReactNode; sideFoot: ReactNode };
+  column: { side: ReactNode; sideFoot: ReactNode; sideHasCards: boolean };
   /** The elements in which the form shows its side content and its save bar. */
   places: { side: Place; saveSide: Place };
   /** Properties for the record's "History" button. Undefined if the user may not see the history. */
@@ -26,13 +26,15 @@ type Options = {
   data: unknown;
   /** The text shown in the third column, next to the list and the form, while this column is empty. */
   hint?: string;
+  /** Whether the form's part in the third column consists of white cards. The column is then grey. */
+  hasCards?: boolean;
 };
 
 /**
  * The third column next to a list and its form. It shows a part of the form and the save bar, or the record's change history if
  * the user has opened it.
  */
-export function useFormSideColumn({ api, record, seesHistory, data, hint }: Options): FormColumn {
+export function useFormSideColumn({ api, record, seesHistory, data, hint, hasCards = true }: Options): FormColumn {
   const [side, setSide] = useState<HTMLElement | null>(null);
   const [saveSide, setSaveSide] = useState<HTMLElement | null>(null);
   // The id of the record whose history the user has opened. While another record is open, the history isn't shown, but this id is
@@ -52,6 +54,7 @@ export function useFormSideColumn({ api, record, seesHistory, data, hint }: Opti
   }
   return {
     column: {
+      sideHasCards: hasCards,
       side: (
         <WithHistory
           history={

@@ -101,7 +101,7 @@ export function ListImport(props: ListImportProps) {
         props.side,
       )}
       {inSide(
-        <div className="-mx-3 -mb-3 border-t bg-sheet p-3">
+        <div className="-mx-3 -mb-3 border-t bg-(--pane-ground,var(--color-sheet)) p-3">
           <MainActions layout="foot">
             <Button
               ref={closing}

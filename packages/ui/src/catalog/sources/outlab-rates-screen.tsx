@@ -101,7 +101,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   }
 
   const options = outlabFilterOptions(outlabs, tests);
-  const { column, places } = useFormSideColumn({ api, record: null, seesHistory: false, data: null });
+  const { column, places } = useFormSideColumn({ api, record: null, seesHistory: false, data: null, hasCards: false });
   return (
     <div className="flex h-full flex-col">
       {problem && (

@@ -114,6 +114,7 @@ function Tests(props: TestsScreenProps) {
     seesHistory: Boolean(audit),
     data,
     hint: 'Choose a parameter in the table to change it and its normal ranges.',
+    hasCards: false,
   });
 
   return (

@@ -99,6 +99,7 @@ test('after a page is opened from the search, the focus is on that page', async 
 });
 
 test.each([
+  ['home', 'Overview · Home'],
   ['packages', 'Packages · Setup'],
   ['roles', 'Roles · Setup'],
   ['Computers', 'Computers · Setup'],
@@ -160,6 +161,22 @@ test.each([
   await scene.answer('listPatients', [listedPatient(1, 'Anu')]);
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Anu"');
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+});
+
+test('the warning about ignored keys covers no button of Home in a narrow window', async () => {
+  const scene = await openScene('frame/shell/Manager', {
+    held: ['listPatients', 'listPatientInvoices'],
+    viewport: { width: 1024, height: 768 },
+  });
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('overvi');
+  for (const key of ['Enter', 'x']) await scene.keyboard.press(key);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', []);
+  const notice = await scene.getByRole('alert').boundingBox();
+  // In this window, the buttons of Home begin 456 pixels from the left. The top bar is 52 pixels high.
+  expect((notice?.x ?? 0) + (notice?.width ?? 0)).toBeLessThan(456);
+  expect((notice?.y ?? 0) + (notice?.height ?? 0)).toBeLessThan(52);
 });
 
 test('Esc cancels an Enter that was pressed during a search', async () => {

@@ -57,7 +57,7 @@ type ClientStepsProps = { disabled: boolean; onIssue: () => void; onPayment: () 
 /** These buttons are shown below the client's summary. In a narrow window, they are next to each other at the end of the pane. */
 export function StatementAndPaymentButtons({ disabled, onIssue, onPayment }: ClientStepsProps) {
   return (
-    <div role="group" aria-label="Main actions" className="grid grid-cols-2 gap-2 border-t bg-sheet p-3 xl:grid-cols-1">
+    <div role="group" aria-label="Main actions" className="grid grid-cols-2 gap-2 border-t bg-paper p-3 xl:grid-cols-1">
       <Button className={sideButton} disabled={disabled} onClick={onIssue}>
         Issue statement
       </Button>

@@ -56,28 +56,16 @@ test('an approver decides one invoice after another with the keyboard alone', as
   await scene.getByText('0 tests waiting').waitFor();
 });
 
-test('the line that names the last decision draws no empty bar before there is one', async () => {
-  const scene = await open();
-  const isDrawn = () =>
-    scene.getByRole('status').evaluate(line => {
-      const { backgroundColor, borderBottomColor } = getComputedStyle(line);
-      return [backgroundColor, borderBottomColor].some(colour => colour !== 'rgba(0, 0, 0, 0)');
-    });
-  expect(await isDrawn()).toBe(false);
-  await scene.getByRole('button', { name: 'Choose ALP of R1-003' }).focus();
-  await approve(scene);
-  await scene.getByText('approved and released.').waitFor();
-  expect(await isDrawn()).toBe(true);
-});
-
 test('the message about a decision stays until the next one begins, and moves nothing when it appears or disappears', async () => {
   const scene = await open();
   await scene
     .getByRole('button', { name: /^Choose / })
     .first()
     .focus();
-  const top = async () => (await scene.getByRole('list', { name: 'Approvals' }).boundingBox())?.y;
+  const top = async () => (await scene.locator('[data-mailbox]').boundingBox())?.y;
   const before = await top();
+  // The message is in the top bar, so no empty line waits for it above the list.
+  expect(before).toBe((await scene.getByRole('main').boundingBox())?.y);
   await approve(scene);
   const said = scene.getByRole('status').getByText('approved and released.');
   await said.waitFor();

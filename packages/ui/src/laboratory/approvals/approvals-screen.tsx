@@ -66,76 +66,74 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { today, timeZone } = page;
   const now = new Date();
   return (
-    <ListPage title={TITLE} problem={problem}>
-      <div className="flex h-full flex-col">
-        {/* This line keeps its height while it is empty. Otherwise the list would move with each decision. */}
-        <p
-          role="status"
-          className="min-h-8 border-b px-3 py-1.5 text-small font-semibold empty:border-transparent not-empty:bg-paper"
-        >
+    <ListPage
+      title={TITLE}
+      problem={problem}
+      heading={
+        // The message takes no width of its own and at most two lines. Otherwise the top bar could grow, and the list would move.
+        <p role="status" title={said ?? undefined} className="line-clamp-2 w-0 min-w-full text-small font-semibold">
           {said}
         </p>
-        <div className="min-h-0 flex-1">
-          <Mailbox
-            ref={list}
-            label={TITLE}
-            items={waiting.map(one => rowOf(one, page, now))}
-            view={page.labBusinessDay}
-            selected={id}
-            onSelect={id => {
-              goOn();
-              choose(id);
-            }}
-            onEnter={goIn}
-            empty="No test is waiting for approval."
-            nothingOpen={waiting.length === 0 ? 'Nothing waiting for approval' : 'Choose an invoice to see its tests (↑ ↓ moves)'}
-            footer={`${count(waitingTests(waiting).length, 'test', 'tests')} waiting`}
-            toolbar={
-              <div role="group" aria-label="Filters" className="flex flex-wrap items-center gap-2">
-                <ListDay
-                  day={day}
-                  today={today}
-                  onChange={next => {
-                    setDay(next);
-                    choose(null);
-                    say(null);
-                  }}
-                />
-                <Hint label="Approvals">
-                  Tests come here when the lab’s approval mode is Manual (Setup → This lab → Lab settings). Approve releases the
-                  result; if you sign for the test’s department, your signature goes on the report. Send back returns the test,
-                  with your note, to the person who entered it.
-                </Hint>
-              </div>
-            }
-          >
-            {id !== null && (
-              <div className="grid gap-3">
-                {line && <InvoiceCard line={line} timeZone={timeZone} now={now} />}
-                <KeyBar label="List keys" keys={[{ key: 'Enter', text: 'Go to the tests' }]} />
-                <ApprovalPanel
-                  key={id}
-                  api={api}
-                  lines={line ? [line] : []}
-                  timeZone={timeZone}
-                  canApprove={hasPermission(permissions, 'lab-test-results.approve')}
-                  onChanged={() => {
-                    if (line) followLine(line);
-                    shell.statusChanged();
-                    // The back end handles one request at a time. The delay lets the next test load before all invoices of the
-                    // day are loaded again.
-                    setTimeout(readAgain, WHOLE_DAY_AFTER_MS);
-                  }}
-                  onApproved={say}
-                  onDecided={openNext}
-                  focusAsk={focusAsk}
-                  isChosen={isChosen}
-                />
-              </div>
-            )}
-          </Mailbox>
-        </div>
-      </div>
+      }
+    >
+      <Mailbox
+        ref={list}
+        label={TITLE}
+        items={waiting.map(one => rowOf(one, page, now))}
+        view={page.labBusinessDay}
+        selected={id}
+        onSelect={id => {
+          goOn();
+          choose(id);
+        }}
+        onEnter={goIn}
+        empty="No test is waiting for approval."
+        nothingOpen={waiting.length === 0 ? 'Nothing waiting for approval' : 'Choose an invoice to see its tests (↑ ↓ moves)'}
+        footer={`${count(waitingTests(waiting).length, 'test', 'tests')} waiting`}
+        toolbar={
+          <div role="group" aria-label="Filters" className="flex flex-wrap items-center gap-2">
+            <ListDay
+              day={day}
+              today={today}
+              onChange={next => {
+                setDay(next);
+                choose(null);
+                say(null);
+              }}
+            />
+            <Hint label="Approvals">
+              Tests come here when the lab’s approval mode is Manual (Setup → This lab → Lab settings). Approve releases the
+              result; if you sign for the test’s department, your signature goes on the report. Send back returns the test, with
+              your note, to the person who entered it.
+            </Hint>
+          </div>
+        }
+      >
+        {id !== null && (
+          <div className="grid gap-3">
+            {line && <InvoiceCard line={line} timeZone={timeZone} now={now} />}
+            <KeyBar label="List keys" keys={[{ key: 'Enter', text: 'Go to the tests' }]} />
+            <ApprovalPanel
+              key={id}
+              api={api}
+              lines={line ? [line] : []}
+              timeZone={timeZone}
+              canApprove={hasPermission(permissions, 'lab-test-results.approve')}
+              onChanged={() => {
+                if (line) followLine(line);
+                shell.statusChanged();
+                // The back end handles one request at a time. The delay lets the next test load before all invoices of the
+                // day are loaded again.
+                setTimeout(readAgain, WHOLE_DAY_AFTER_MS);
+              }}
+              onApproved={say}
+              onDecided={openNext}
+              focusAsk={focusAsk}
+              isChosen={isChosen}
+            />
+          </div>
+        )}
+      </Mailbox>
     </ListPage>
   );
 }

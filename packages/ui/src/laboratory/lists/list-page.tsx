@@ -1,8 +1,7 @@
-import { Notice, Page } from '@orvane/ui-kit';
+import { Notice, Page, type PageProps } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
 
-type ListPageProps = {
-  title: string;
+type ListPageProps = Pick<PageProps, 'title' | 'heading'> & {
   /** The message for a list that could not be read. */
   problem: string | null;
   notices?: ReactNode;
@@ -12,9 +11,9 @@ type ListPageProps = {
 };
 
 /** Shows notices and problems above a list and the details of its selected row. */
-export function ListPage({ title, problem, notices, place, children }: ListPageProps) {
+export function ListPage({ title, heading, problem, notices, place, children }: ListPageProps) {
   return (
-    <Page title={title}>
+    <Page title={title} heading={heading}>
       <div ref={place} className="flex h-full flex-col">
         <div className="grid gap-2 p-3 empty:hidden">
           {notices}

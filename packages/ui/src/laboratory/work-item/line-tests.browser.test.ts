@@ -23,6 +23,13 @@ test('tests whose sample types differ only in letter case share one heading', as
   expect(await headings.evaluateAll(rows => rows.map(row => row.ariaLabel))).toEqual(['EDTA whole blood sample', 'Serum sample']);
 });
 
+test('a value, its unit and its flag are on one line', async () => {
+  const scene = await openTable();
+  const result = row(scene, 'TSH').getByRole('button', { name: 'TSH values: 5.2 mIU/L High' });
+  // A line is 20 pixels high.
+  expect((await result.boundingBox())?.height).toBeLessThan(30);
+});
+
 test('a typed reason stays in its box until the change that needs it is saved', async () => {
   const scene = await openTable();
   await choose(scene, 'HBA1C', 'Mark HBA1C not done');

@@ -138,7 +138,7 @@ export function LineTests({
     {
       key: 'status',
       header: 'Status',
-      width: '9.25rem',
+      width: '8.5rem',
       wrap: true,
       noTitle: true,
       cell: test => <Status test={test} views={views} />,
@@ -146,19 +146,21 @@ export function LineTests({
     {
       key: 'result',
       header: 'Result',
-      width: '7rem',
+      width: '7.75rem',
       wrap: true,
       cell: test => {
         const result = resultWords(test);
         if (!result) return '—';
         const isOpen = open.has(test.labTestId);
         return (
+          // The negative margin lets the text extend into the space before the row's buttons. A value such as "4.58 µIU/mL High"
+          // then fits on one line.
           <button
             type="button"
             aria-expanded={isOpen}
             aria-label={`${test.shortCode} values: ${result.words}`}
             onClick={() => setOpen(ids => (isOpen ? removeId(ids, test.labTestId) : addIds(ids, test.labTestId)))}
-            className={classes('text-start underline-offset-3 hover:underline', result.look)}
+            className={classes('-mr-4.5 text-start underline-offset-3 hover:underline', result.look)}
           >
             <span aria-hidden="true">{isOpen ? '▾' : '▸'}</span> {result.words}
           </button>
