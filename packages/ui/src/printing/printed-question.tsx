@@ -57,7 +57,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     [askedFrom],
   );
 
-  const sayYes = () => run(undefined, onPrinted);
+  const sayYes = () => run(onPrinted);
 
   const { askedFor, dropsEarlyEnter } = useEarlyEnterFilter();
 

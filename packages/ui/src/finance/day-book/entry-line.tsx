@@ -115,7 +115,7 @@ export function EntryLine(props: EntryLineProps) {
     const amountPaise = parseRupees(fields.amount);
     const refusal = refusalOf(amountPaise);
     if (refusal) return setProblem(refusal);
-    run(undefined, () =>
+    run(() =>
       onSave({
         kind,
         labBusinessDay: day,
