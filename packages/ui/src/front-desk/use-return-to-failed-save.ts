@@ -25,7 +25,7 @@ export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput)
     row.moveTo(id, () => row.open(id, true));
   }
 
-  // Closing a dialog doesn't render the list again by itself, so this subscribes to dialogs while an invoice is missed.
+  // Closing a dialog doesn't render the list again. So this hook subscribes to dialogs while the user has to be taken back.
   const isBehindDialog = useSyncExternalStore(subscribeToDialogs, () => missed !== null && isDialogOpen());
   // Runs after each render. The list also renders again when another invoice opens, and when its screen is shown again.
   useEffect(() => {

@@ -221,7 +221,8 @@ describe('a user who starts the next invoice before seeing that saving failed is
     await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
     await lookUp(scene);
     expect([await scene.getByRole('dialog').count(), await notice(scene).count()]).toEqual([1, 0]);
-    await type(scene, '[Escape]');
+    // The second Esc is an accidental double press, which must not close the notice.
+    await type(scene, '[Escape][Escape]');
     await notice(scene).waitFor();
     await scene.getByText('That patient is not on this computer. Find them again.').waitFor();
   });
