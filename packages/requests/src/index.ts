@@ -1,6 +1,6 @@
 export type * from './bridge.ts';
 export type * from './documents.ts';
-export * from './ipc.ts';
+export type * from './ipc.ts';
 export * from './last-save.ts';
 export * from './requests.ts';
 export type * from './startup-status.ts';

@@ -15,7 +15,7 @@ type ActivationScreenProps = { api: Pick<Bridge, 'activate'>; serverUrl: string;
 
 /** The page that connects a new computer to its lab with an activation code. */
 export function ActivationScreen({ api, serverUrl, onActivated }: ActivationScreenProps) {
-  const { run, problem, busy } = useAttempt(PROBLEMS);
+  const { submit, problem, busy } = useAttempt(PROBLEMS);
   const [code, setCode] = useState('');
   const [name, setName] = useState('');
 
@@ -27,7 +27,7 @@ export function ActivationScreen({ api, serverUrl, onActivated }: ActivationScre
     <CentredCard title="Activate this computer">
       <p>Enter the code from your administrator. This computer will connect to:</p>
       <code>{serverUrl}</code>
-      <form ref={useFocusFirstFieldOn(problem)} onSubmit={event => run(event, activate)} className="mt-2 grid gap-4">
+      <form ref={useFocusFirstFieldOn(problem)} onSubmit={event => submit(event, activate)} className="mt-2 grid gap-4">
         <TextField label="Activation code" value={code} onChange={event => setCode(event.target.value)} autoFocus required />
         <TextField label="Computer name" value={name} onChange={event => setName(event.target.value)} required />
         {problem && <Notice tone="problem">{problem}</Notice>}

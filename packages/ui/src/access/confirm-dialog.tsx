@@ -27,7 +27,7 @@ export function ConfirmDialog({ open, ...rest }: ConfirmDialogProps) {
 function Confirmation({ api, title, message, onResult }: Omit<ConfirmDialogProps, 'open'>) {
   const [secret, setSecret] = useState('');
   const [isWrong, setWrong] = useState(false);
-  const { run, busy, problem } = useAttempt();
+  const { submit, busy, problem } = useAttempt();
   const isOver = useRef(false);
   useEffect(() => {
     isOver.current = false;
@@ -58,7 +58,7 @@ function Confirmation({ api, title, message, onResult }: Omit<ConfirmDialogProps
 
   return (
     <Dialog open title={title} onClose={() => answer(false)}>
-      <form className="grid gap-4" onSubmit={event => run(event, check, () => setSecret(''))}>
+      <form className="grid gap-4" onSubmit={event => submit(event, check, () => setSecret(''))}>
         <p>{message}</p>
         <PasswordField
           ref={box}

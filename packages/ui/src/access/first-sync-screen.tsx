@@ -155,7 +155,7 @@ function Outcome({
           What has come down is kept on this computer; trying again picks up where it stopped.
         </span>
       </p>
-      <Button variant="primary" busy={busy} busyLabel="Trying…" onClick={event => run(event, onTryAgain)}>
+      <Button variant="primary" busy={busy} busyLabel="Trying…" onClick={() => run(onTryAgain)}>
         Try again
       </Button>
     </div>

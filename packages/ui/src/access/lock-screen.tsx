@@ -89,7 +89,7 @@ type UnlockProps = {
 /** The form in which the chosen user unlocks the application. */
 function Unlock({ api, person, pending, cleared, onUnlocked, onLogIn, onNotMe }: UnlockProps) {
   const { staffId, name, pinSet } = person;
-  const { run, problem, busy, setProblem } = pending;
+  const { submit, problem, busy, setProblem } = pending;
   const [withPin, setWithPin] = useState(pinSet);
   const [secret, setSecret] = useState('');
   const form = useFocusFirstFieldOn(problem);
@@ -114,7 +114,7 @@ function Unlock({ api, person, pending, cleared, onUnlocked, onLogIn, onNotMe }:
         </Button>
       </div>
       {cleared && <Notice>{CLEARED}</Notice>}
-      <form ref={form} onSubmit={event => run(event, unlock, () => setSecret(''))} className="grid gap-4">
+      <form ref={form} onSubmit={event => submit(event, unlock, () => setSecret(''))} className="grid gap-4">
         {withPin ? (
           <PinField label="PIN" value={secret} onChange={setSecret} autoFocus required />
         ) : (

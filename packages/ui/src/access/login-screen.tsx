@@ -68,7 +68,7 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: Logi
   const [value, setValue] = useState('');
   const [again, setAgain] = useState('');
   const [notice, setNotice] = useState(firstNotice);
-  const { run, problem, busy, setProblem } = useAttempt(
+  const { submit, problem, busy, setProblem } = useAttempt(
     step === 'password-change' ? PASSWORD_PROBLEMS : refused ? REFUSED_COMPUTER_PROBLEMS : undefined,
   );
 
@@ -110,13 +110,13 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: Logi
       ‹ Back
     </Button>
   );
-  const submit = { busy, offline };
+  const buttonState = { busy, offline };
   if (step === 'password-change') {
     return (
       <SignInLayout title={TITLES[step]} offline={offline}>
         {back && <div>{back}</div>}
         <p className="text-muted">This login needs a new password before it can be used. Use at least 10 characters.</p>
-        <Form problem={problem} onSubmit={event => run(event, changePassword, forgetNew)}>
+        <Form problem={problem} onSubmit={event => submit(event, changePassword, forgetNew)}>
           <PasswordField
             label="New password"
             value={value}
@@ -127,7 +127,7 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: Logi
           />
           <PasswordField label="New password again" value={again} onChange={event => setAgain(event.target.value)} required />
           {problem && <Notice tone="problem">{problem}</Notice>}
-          <Submit {...submit}>Change password</Submit>
+          <Submit {...buttonState}>Change password</Submit>
           <Button variant="text" size="sm" disabled={busy} onClick={() => restart()}>
             Start again
           </Button>
@@ -154,7 +154,7 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: Logi
       {sync?.upgradeRequired && <UpdateNotice setUp api={api} />}
       {refused && <Notice>{refused}</Notice>}
       {withPassword && notice && <Notice>{notice}</Notice>}
-      <Form problem={problem} onSubmit={event => run(event, work, forget)}>
+      <Form problem={problem} onSubmit={event => submit(event, work, forget)}>
         <TextField label="Username" value={username} onChange={event => setUsername(event.target.value)} autoFocus required />
         {withPassword ? (
           <div className="grid gap-1.5">
@@ -168,7 +168,7 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: Logi
           </div>
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <Submit {...submit}>Log in</Submit>
+        <Submit {...buttonState}>Log in</Submit>
         {withPassword && <p className="text-small text-muted">{FORGOT}</p>}
       </Form>
     </SignInLayout>

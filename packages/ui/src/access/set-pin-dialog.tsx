@@ -18,7 +18,7 @@ type SetPinDialogProps = {
 
 /** The dialog in which a user sets a PIN for this computer. It also asks for the password. */
 export function SetPinDialog({ api, onDone, onCancel, onDraft }: SetPinDialogProps) {
-  const { run, problem, busy } = useAttempt(PROBLEMS);
+  const { submit, problem, busy } = useAttempt(PROBLEMS);
   useKeepDialogOpen(busy);
   const [pin, setPin] = useState('');
   const [password, setPassword] = useState('');
@@ -30,7 +30,11 @@ export function SetPinDialog({ api, onDone, onCancel, onDraft }: SetPinDialogPro
     onDone();
   }
   return (
-    <form ref={useFocusFirstFieldOn(problem)} onSubmit={event => run(event, save, () => setPassword(''))} className="grid gap-4">
+    <form
+      ref={useFocusFirstFieldOn(problem)}
+      onSubmit={event => submit(event, save, () => setPassword(''))}
+      className="grid gap-4"
+    >
       <PinField label="New PIN" value={pin} onChange={setPin} autoFocus required />
       <TextField
         label="Current password"

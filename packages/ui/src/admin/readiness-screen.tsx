@@ -40,7 +40,7 @@ export function ReadinessScreen({ api, loggedInOffline, shell }: ReadinessScreen
 
   function mark(change: (marks: LabReadiness) => LabReadiness) {
     pressed.current = document.activeElement instanceof HTMLElement ? document.activeElement : null;
-    save.run(undefined, async () => {
+    save.run(async () => {
       await saveMarks(api, change);
       await reload();
     });

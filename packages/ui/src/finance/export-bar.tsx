@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
 import { problemText } from '../records/office-problems.ts';
-import { useSingleRun } from '../saving/use-single-run.ts';
+import { useAttempt } from '../saving/use-attempt.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import type { DayRange } from './report-days.ts';
 
@@ -42,10 +42,10 @@ export type ExportBarProps = {
 /** Buttons to print the displayed report, or to save it as a PDF or spreadsheet. */
 export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps) {
   const paper = usePaper(api);
-  const { busy, run: runAlone } = useSingleRun(null);
+  const { busy, problem, run: runAlone } = useAttempt(error => problemText(error, PROBLEMS), null);
   const kept = useFocusKeepingProps(busy);
   const [action, setAction] = useState<Action | null>(null);
-  const [said, setSaid] = useState<{ text: string; isProblem: boolean } | null>(null);
+  const [said, setSaid] = useState<string | null>(null);
 
   async function print(): Promise<string | null> {
     const { outcome } = await api.printTable(table(), period);
@@ -59,12 +59,7 @@ export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps
     runAlone(async () => {
       setAction(next);
       setSaid(null);
-      try {
-        const text = await work();
-        setSaid(text === null ? null : { text, isProblem: false });
-      } catch (error) {
-        setSaid({ text: problemText(error, PROBLEMS), isProblem: true });
-      }
+      setSaid(await work());
     });
 
   const isColumn = layout === 'column';
@@ -94,12 +89,9 @@ export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps
       />
     </>
   );
-  const line = said && (
-    <p
-      role={said.isProblem ? 'alert' : 'status'}
-      className={classes('text-small font-semibold', said.isProblem ? 'text-late' : 'text-muted')}
-    >
-      {said.text}
+  const line = (problem ?? said) && (
+    <p role={problem ? 'alert' : 'status'} className={classes('text-small font-semibold', problem ? 'text-late' : 'text-muted')}>
+      {problem ?? said}
     </p>
   );
   return (

@@ -43,7 +43,7 @@ export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: Set
       setProblem(NOTE_REQUIRED);
       return;
     }
-    await run(undefined, async () => {
+    await run(async () => {
       const settled = await api.settleFlag(flag.id, note);
       // Some flags (warnings about records) exist only on the server. For these, `settleFlag` returns nothing, so the settled
       // flag is built from the typed note.

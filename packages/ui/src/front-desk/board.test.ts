@@ -16,11 +16,11 @@ test('invoices are sorted by due time in any time zone, then by when they were b
   expect(due.sort(compareLines).map(({ dayNumber }) => dayNumber)).toEqual(['R1-004', 'R1-002', 'R1-003', 'R1-005', 'R1-001']);
 });
 
-test('the list and its counts leave out cancelled invoices, and money due is counted in addition to the group', () => {
+test('the list and its counts leave out cancelled invoices', () => {
   const lines = [
     invoiceLine(1, { tests: [released] }),
-    invoiceLine(2, { tests: [waiting], balanceDuePaise: 100 }),
-    invoiceLine(3, { tests: [waiting], balanceDuePaise: 100, cancelled: true }),
+    invoiceLine(2, { tests: [waiting] }),
+    invoiceLine(3, { tests: [waiting], cancelled: true }),
     invoiceLine(4, { tests: [lineTest('HB', 'collected')] }),
   ];
   const shown = (filter: Parameters<typeof boardGroups>[1]) =>
@@ -30,7 +30,7 @@ test('the list and its counts leave out cancelled invoices, and money due is cou
     ['ready', 'R1-001'],
     ['in-the-lab', 'R1-004'],
   ]);
-  expect(shown('due')).toEqual([['waiting', 'R1-002']]);
+  expect(shown('waiting')).toEqual([['waiting', 'R1-002']]);
   expect(shown('handed-over')).toEqual([]);
-  expect(boardCounts(lines)).toEqual({ waiting: 1, ready: 1, 'in-the-lab': 1, 'handed-over': 0, due: 1 });
+  expect(boardCounts(lines)).toEqual({ waiting: 1, ready: 1, 'in-the-lab': 1, 'handed-over': 0 });
 });

@@ -3,29 +3,25 @@ import { hasAnyPermission, type Permission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { isInvoiceCancelled } from '../laboratory/lists/board-status.ts';
-import { findDay, readLine, searchInvoices } from '../laboratory/lists/invoice-reads.ts';
+import { findDay, readLine } from '../laboratory/lists/invoice-reads.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListDay } from '../laboratory/lists/list-day.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
 import { findLineByDayNumber } from '../laboratory/lists/typed-day-number.ts';
-import { useDayOrCurrentWork } from '../laboratory/lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../laboratory/lists/use-folded-groups.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-linked-invoice.ts';
 import { useListFilter } from '../laboratory/lists/use-list-filter.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
-import { useMinuteCounter } from '../reading/use-minute-counter.ts';
-import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
-import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { DeskFilters } from './desk-filters.tsx';
-import { buildInvoiceRows, type DeskFilter, emptyListText } from './desk-list.ts';
+import { type DeskFilter, emptyListText } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
+import { useDayList } from './use-day-list.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
 
 const NOT_IN_BOOK = 'That invoice isn’t in the day book.';
-const DUE_LIMIT = 100;
 const SEES_MONEY: readonly Permission[] = ['patient-invoices.track', 'patient-invoices.manage', 'patient-payments.manage'];
 const PRINTS: readonly Permission[] = ['patient-invoice-reports.print', 'patient-invoices.manage'];
 const currentTime = () => new Date();
@@ -47,14 +43,9 @@ export function DayInvoices(props: InvoicesInput) {
   const [saved, setSaved] = useState<{ id: string; lines: readonly WorkInvoiceLine[] } | null>(null);
   const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
 
-  const { round, readAgain, place, isShown } = useReloadCounter(shell);
-  const minutes = useMinuteCounter(isShown);
-  const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
-  const found = useQueuedAnswer(query || null, () => searchInvoices(api, query), round);
+  const { page, refusal, found, due, lines, items, readAgain, place } = useDayList({ api, shell, day, query, filter, now });
 
   const row = useOpenRow();
-  const dueQuery = { dueOnly: true, limit: DUE_LIMIT, ...(query && { search: query }) };
-  const due = useQueuedAnswer(filter === 'due' ? JSON.stringify(dueQuery) : null, () => api.listPatientInvoices(dueQuery), round);
   const drafts = useDraftPanes({
     api,
     permissions,
@@ -113,25 +104,7 @@ export function DayInvoices(props: InvoicesInput) {
     setFilter(null);
   }, [openPatientInvoice, setFilter]);
 
-  const isSearching = query !== '';
-  const lines: readonly WorkInvoiceLine[] = (isSearching ? found.answer : page?.lines) ?? NONE;
-  // The rows show how late each invoice is, so they are calculated again every minute.
-  // biome-ignore lint/correctness/useExhaustiveDependencies(minutes): See above.
-  const items = useMemo(
-    () =>
-      page
-        ? buildInvoiceRows({
-            filter,
-            lines,
-            isSearching,
-            invoicesWithBalance: due.answer ?? NONE,
-            now: now(),
-            timeZone: page.timeZone,
-          })
-        : [],
-    [page, filter, lines, isSearching, due.answer, now, minutes],
-  );
-  const canFold = filter === null && !isSearching;
+  const canFold = filter === null && query === '';
   const folded = canFold ? bands.folded : NONE;
   useOpenFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.keepsPane);
 
@@ -201,12 +174,9 @@ export function DayInvoices(props: InvoicesInput) {
       {openId !== null && page && open.line && (
         <WorkItem
           key={openId}
-          api={api}
+          screen={{ api, permissions, staffId, shell, now }}
           line={open.line}
           timeZone={page.timeZone}
-          permissions={permissions}
-          staffId={staffId}
-          now={now}
           title="Invoices"
           view="desk"
           onChanged={readAgain}
@@ -214,7 +184,6 @@ export function DayInvoices(props: InvoicesInput) {
           onStepChange={setStep}
           leaveRef={row.leave}
           focusAsk={row.focusAsk}
-          shell={shell}
         />
       )}
       {openId !== null && !open.line && (isMissing ? <p>{NOT_IN_BOOK}</p> : <Loading from="computer" shape="record" />)}

@@ -149,19 +149,15 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
           {line && page && (
             <WorkItem
               key={line.patientInvoiceId}
-              api={api}
+              screen={{ api, permissions, staffId, shell, now }}
               line={line}
               timeZone={page.timeZone}
-              permissions={permissions}
-              staffId={staffId}
-              now={now}
               title="Reports"
               view="report"
               onChanged={readAgain}
               onLeaveToList={row.focusList}
               leaveRef={row.leave}
               focusAsk={row.focusAsk}
-              shell={shell}
             />
           )}
         </div>

@@ -1,9 +1,7 @@
-import { ignoreTypingUntilNoticeClosed, UNSEEN_MS } from '@orvane/ui-kit';
-import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { ignoreTypingUntilNoticeClosed, subscribeToDialogs, UNSEEN_MS } from '@orvane/ui-kit';
+import { type RefObject, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { isDialogOpen } from '../keys/window-keys.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
-
-const LOOK_AGAIN_MS = 200;
 
 type MissedSavesInput = {
   row: Pick<OpenRow, 'id' | 'moveTo' | 'open'>;
@@ -27,21 +25,18 @@ export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput)
     row.moveTo(id, () => row.open(id, true));
   }
 
-  const look = useEffectEvent((missed: string) => {
-    if (!place.current?.checkVisibility()) return;
+  // Closing a dialog doesn't render the list again. So this hook subscribes to dialogs while the user has to be taken back.
+  const isBehindDialog = useSyncExternalStore(subscribeToDialogs, () => missed !== null && isDialogOpen());
+  // Runs after each render. The list also renders again when another invoice opens, and when its screen is shown again.
+  useEffect(() => {
+    if (missed === null || !place.current?.checkVisibility()) return;
     const isAway = row.id !== missed && isDraft(missed);
     // The user isn't taken back to the failed invoice while a dialog is open, or while they correct another invoice that couldn't
     // be saved.
-    if (isAway && (isDialogOpen() || row.id === ledTo.current)) return;
+    if (isAway && (isBehindDialog || row.id === ledTo.current)) return;
     setMissed(null);
     if (isAway) leadTo(missed);
   });
-  useEffect(() => {
-    if (missed === null) return;
-    look(missed);
-    const timer = setInterval(() => look(missed), LOOK_AGAIN_MS);
-    return () => clearInterval(timer);
-  }, [missed]);
 
   return {
     /** Remembers that saving this invoice failed. */

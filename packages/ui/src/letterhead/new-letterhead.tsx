@@ -49,7 +49,7 @@ export function NewLetterheadDialog({ api, letterheads, onMade, onClose, onDraft
       busy={busy}
       problem={problem}
       onCancel={onClose}
-      onConfirm={() => run(undefined, create)}
+      onConfirm={() => run(create)}
     >
       <TextField label="Name" maxLength={NAME_MAX} value={typed} onChange={event => setName(event.target.value)} />
       <ChoiceGroup legend="Starting template" value={template} options={TEMPLATES} onChange={setTemplate} />

@@ -56,7 +56,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
     onChange();
     setMessage(null);
     naming.setProblem(null);
-    const running = change.run(undefined, async () => {
+    const running = change.run(async () => {
       await named.current;
       await work();
       await reload();
@@ -86,7 +86,7 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
         await api.changeLetterhead(id, { name });
         await reload();
       };
-      named.current = followNaming(Promise.all([named.current, changed.current]).then(() => naming.run(undefined, save)));
+      named.current = followNaming(Promise.all([named.current, changed.current]).then(() => naming.run(save)));
       return named.current;
     },
     /** Puts a letterhead's draft in use, unless someone has changed the draft since the user saw it. */

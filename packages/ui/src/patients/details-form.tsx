@@ -3,8 +3,8 @@ import type { Bridge, TypedPatient } from '@orvane/requests';
 import { Fact, Facts, SaveBar } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
+import { useAttempt } from '../saving/use-attempt.ts';
 import { useDraft } from '../saving/use-draft.ts';
-import { useOneAtATime } from '../saving/use-one-at-a-time.ts';
 import { knownRefusal, type RefusalWords } from '../words/refusal.ts';
 import { formatDay } from '../words/time-text.ts';
 import { PatientFields } from './patient-fields.tsx';
@@ -39,7 +39,7 @@ type DetailsFormProps = {
 export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: DetailsFormProps) {
   const [loaded, setLoaded] = useState(patient);
   const [form, setForm] = useState(() => toForm(patient));
-  const { busy, problem, setProblem, run } = useOneAtATime(error => saveProblem(error, CHANGED_ELSEWHERE));
+  const { busy, problem, setProblem, submit } = useAttempt(error => saveProblem(error, CHANGED_ELSEWHERE));
   const isDirty = !samePatientForm(form, toForm(loaded));
   useDraft(onDraft, isDirty);
 
@@ -65,7 +65,7 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
       className="flex flex-1 flex-col gap-4"
       onSubmit={event => {
         event.preventDefault();
-        if (isDirty) run(event, async () => setProblem(await save()), onRefused);
+        if (isDirty) submit(event, async () => setProblem(await save()), onRefused);
       }}
     >
       {/* Ignores typing while a save is running. After the save, the form loads the stored details, which would replace the

@@ -4,8 +4,8 @@ import type { Bridge } from '@orvane/requests';
 import { Button, Hint, isFocusLost, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { ShellLink } from '../menu/shell-link.ts';
+import { useAttempt } from '../saving/use-attempt.ts';
 import { useDraft } from '../saving/use-draft.ts';
-import { useOneAtATime } from '../saving/use-one-at-a-time.ts';
 import { count } from '../words/count.ts';
 import { codeOf } from '../words/refusal.ts';
 import { formatWhenHere } from '../words/time-text.ts';
@@ -43,7 +43,7 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   });
   const shown = shownVersion(current, change);
   const [reason, setReason] = useState('');
-  const { busy, problem, run } = useOneAtATime(choiceProblem);
+  const { busy, problem, run } = useAttempt(choiceProblem);
   useDraft(props.reportDraft, reason !== '');
 
   const neverSaved = current.known === 'never-saved';
@@ -60,7 +60,7 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   }, [problem, busy]);
 
   const choose = (choice: ConflictChoice) =>
-    run(undefined, async () => {
+    run(async () => {
       try {
         // The version that the user saw, or null if the patient isn't on the server. If the server has another version by now,
         // the request fails, and nothing is overwritten.

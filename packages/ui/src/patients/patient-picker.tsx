@@ -1,51 +1,27 @@
-import type { ListedPatient } from '@orvane/application';
-import { isPartOfName, nameWords } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
-import { Fragment, type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useActivitySinceFormRequest } from '../keys/use-activity-since-form-request.ts';
 import { isCtrl } from '../keys/window-keys.ts';
 import type { PickedPatient } from '../menu/shell-link.ts';
 import { type Say, useAnnounceMatch } from '../reading/screen-reader-status.tsx';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
-import { useSearchWithHighlight } from '../reading/use-search-with-highlight.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { useDraft } from '../saving/use-draft.ts';
-import { count } from '../words/count.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
-import { MatchRow, patientMatchLabel } from './match-row.tsx';
+import { patientMatchLabel } from './match-row.tsx';
 import { PatientDialog } from './patient-dialog.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm } from './patient-form.ts';
+import { headingText, PatientMatches } from './patient-matches.tsx';
 import { searchText } from './search-text.ts';
-import { useAmountOwedPerPatient } from './use-amount-owed-per-patient.ts';
+import { isPhone, usePatientSearch } from './use-patient-search.ts';
 import { useRegistration } from './use-registration.ts';
 
 const SEARCH_PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to look up patients. Ask your administrator.',
 };
-
-const FOUND_LIMIT = 20;
-
-/** A text with digits and no letters counts as a phone number, because names always contain letters. */
-const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
-
-const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPhone(query);
-
-/**
- * Whether a found name has the searched words in another order or with other words between them, such as "Anu R Pillai" for "anu
- * pillai".
- */
-const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
-  hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
-
-/**
- * Returns the longest word of a query. Searching invoices by this word also finds similar names, such as "Anu R Pillai" for "anu
- * pillai". The whole query wouldn't find them.
- */
-const longestWord = (query: string) =>
-  nameWords(query).reduce((longest, word) => (word.length > longest.length ? word : longest));
 
 /** Returns the form for a new patient. It already contains the phone number or name that was typed into the search. */
 export function formFor(typed: string): PatientForm {
@@ -80,21 +56,8 @@ export function PatientPicker(props: PatientPickerProps) {
     if (!(document.activeElement instanceof HTMLInputElement)) box.current?.focus();
   }, []);
   const query = searchText(typed);
-  const matches = useSearchWithHighlight(
-    query,
-    query => api.listPatients({ search: query, limit: FOUND_LIMIT, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
-    { isMeant: (patient, query) => !isSimilar(patient, query) },
-  );
-  const { rows, shown, highlighted, refusal } = matches;
-  const owed = useAmountOwedPerPatient(api, rows && rows.length > 0 ? query : null);
-  const owedBySimilar = useAmountOwedPerPatient(
-    api,
-    rows?.some(patient => isSimilar(patient, query)) ? longestWord(query) : null,
-  );
-  const owedBy = (patient: ListedPatient) => {
-    const known = isSimilar(patient, query) ? owedBySimilar : owed;
-    return known && (known.get(patient.id) ?? 0);
-  };
+  const matches = usePatientSearch(api, query);
+  const { rows, highlighted, refusal, firstSimilar, owedBy } = matches;
   useAnnounceMatch({
     query,
     matches,
@@ -108,8 +71,6 @@ export function PatientPicker(props: PatientPickerProps) {
    * patient opens.
    */
   const [passedOver, setPassedOver] = useState<string | null>(null);
-
-  const firstSimilar = rows?.findIndex(patient => isSimilar(patient, query));
 
   const beginPick = useNewestRequest();
   const handsSince = useActivitySinceFormRequest(box);
@@ -203,45 +164,8 @@ export function PatientPicker(props: PatientPickerProps) {
             </Button>
           )}
         </div>
-        {hasFocus && shown && (
-          <div
-            role="group"
-            aria-label="Patient matches"
-            className="absolute inset-x-0 top-full z-10 mt-1 flex max-h-[60vh] flex-col rounded-field border border-edge bg-paper shadow-over"
-          >
-            <p className="border-b px-3 py-1.5 text-small wrap-anywhere text-muted">
-              {headingText(shown.query, shown.rows, canRegister)}
-            </p>
-            {shown.rows.length > 0 && (
-              <ul aria-label="Matching patients" className="min-h-0 overflow-y-auto">
-                {shown.rows.map((patient, index) => (
-                  <Fragment key={patient.id}>
-                    {index > 0 && index === firstSimilar && (
-                      <li className="border-y px-3 py-1.5 text-small text-muted">Similar names</li>
-                    )}
-                    <MatchRow
-                      patient={patient}
-                      owedPaise={owedBy(patient)}
-                      highlighted={index === highlighted}
-                      onPick={() => pick(patient)}
-                    />
-                  </Fragment>
-                ))}
-              </ul>
-            )}
-            {canRegister && (
-              <Button
-                variant="text"
-                size="sm"
-                tabIndex={-1}
-                onMouseDown={event => event.preventDefault()}
-                onClick={register}
-                className="justify-start! rounded-none! border-t-line! px-3! py-1.5!"
-              >
-                + Someone new{isPhone(query) && ' with this phone'}
-              </Button>
-            )}
-          </div>
+        {hasFocus && (
+          <PatientMatches query={query} matches={matches} canRegister={canRegister} onPick={pick} onRegister={register} />
         )}
       </div>
       {refusal && <Notice tone="problem">{problemOf(refusal.error, SEARCH_PROBLEMS)}</Notice>}
@@ -287,18 +211,4 @@ function useNextInvoiceKey(isFormOpen: boolean, leaveForm: () => void) {
     window.addEventListener('keydown', hear, true);
     return () => window.removeEventListener('keydown', hear, true);
   }, [isFormOpen]);
-}
-
-/** The heading of the search results, such as "1 person uses this phone · ↑ ↓ to move, Enter to pick". */
-function headingText(query: string, rows: readonly ListedPatient[], canRegister: boolean): string {
-  const found = rows.filter(patient => !isSimilar(patient, query)).length;
-  if (found === 0 && rows.length > 0) {
-    return `No patient matches “${query}” exactly. ↓ to pick a similar name${canRegister ? ', Enter twice to add a new patient' : ''}.`;
-  }
-  if (found === 0) return `No patient matches “${query}”.${canRegister ? ' Press Enter to add them as a new patient.' : ''}`;
-  const orMore = found < FOUND_LIMIT ? '' : 'or more ';
-  const who = isPhone(query)
-    ? `${count(found, 'person uses', `${orMore}people use`)} this phone`
-    : `${count(found, 'patient matches', `${orMore}patients match`)} “${query}”`;
-  return `${who} · ↑ ↓ to move, Enter to pick`;
 }

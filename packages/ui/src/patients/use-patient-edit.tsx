@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
-import { useOneAtATime } from '../saving/use-one-at-a-time.ts';
+import { useAttempt } from '../saving/use-attempt.ts';
 import { saveProblem } from './details-form.tsx';
 import { PatientDialog } from './patient-dialog.tsx';
 import { PATIENT_CHANGED_MESSAGE, type PatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
@@ -23,7 +23,7 @@ type PatientEdit = {
 /** Edits a patient in a dialog. The patient is read again first, so that no change from another computer is overwritten. */
 export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient'>, onSaved: () => void): PatientEdit {
   const [edit, setEdit] = useState<Edit | null>(null);
-  const { run, problem, setProblem } = useOneAtATime(error => saveProblem(error, { PATIENT_CHANGED: PATIENT_CHANGED_MESSAGE }));
+  const { run, problem, setProblem } = useAttempt(error => saveProblem(error, { PATIENT_CHANGED: PATIENT_CHANGED_MESSAGE }));
   const [failed, setFailed] = useState(false);
   const begin = useNewestRequest();
 
@@ -42,7 +42,7 @@ export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient
     const checked = validatePatientForm(form, loaded);
     setProblem(checked.problem);
     if (checked.problem !== null) return;
-    await run(undefined, async () => {
+    await run(async () => {
       await api.updatePatient(id, expected, checked.entry);
       setEdit(null);
       onSaved();

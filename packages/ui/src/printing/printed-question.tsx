@@ -59,7 +59,7 @@ export function PrintedQuestion({ what, isInViewer, onPrinted, onNotPrinted, tak
     [askedFrom],
   );
 
-  const sayYes = () => run(undefined, onPrinted);
+  const sayYes = () => run(onPrinted);
 
   const { askedFor, dropsEarlyEnter } = useEarlyEnterFilter();
 

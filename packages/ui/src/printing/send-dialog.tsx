@@ -73,7 +73,7 @@ export function SendDialog(props: SendDialogProps) {
     event.preventDefault();
     if (busy) return;
     const number = whatsappNumber(typed);
-    if (number) run(undefined, async () => setOpened(await onSend(number)));
+    if (number) run(async () => setOpened(await onSend(number)));
     else setProblem(NOT_A_MOBILE);
   }
 
@@ -104,7 +104,7 @@ export function SendDialog(props: SendDialogProps) {
         <>
           <p className="font-bold">Sent?</p>
           <FormFoot>
-            <Button size="sm" variant="primary" disabled={busy} onClick={() => run(undefined, () => onSent(opened))}>
+            <Button size="sm" variant="primary" disabled={busy} onClick={() => run(() => onSent(opened))}>
               Sent
             </Button>
             <Button size="sm" disabled={busy} onClick={onClose}>

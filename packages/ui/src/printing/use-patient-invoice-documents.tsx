@@ -117,7 +117,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   }
 
   const save = () =>
-    run(undefined, async () => {
+    run(async () => {
       setMessage(null);
       const { saved } = await api.savePatientInvoice(patientInvoiceId);
       setMessage(saved ? 'Saved the invoice.' : 'Not saved. Nothing was recorded.');

@@ -46,7 +46,7 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
 
   const given = reason.trim();
   const confirm = () =>
-    run(undefined, async () => {
+    run(async () => {
       await confirmation.run(given);
       onClose();
       onDone();

@@ -32,7 +32,7 @@ type ContactFormProps<Fields extends object, Key extends ContactKey> = {
 /** The form of a client, vendor or doctor: its own fields, the contact details and a save bar. Ctrl+S saves too. */
 export function ContactForm<Fields extends object, Key extends ContactKey>(props: ContactFormProps<Fields, Key>) {
   const { label, fields, contact, change, isNew, canChange, onCancel, onDraft, side, saveSide, children } = props;
-  const { run, busy, problem, setProblem } = change;
+  const { run, submit, busy, problem, setProblem } = change;
   const form = useId();
   const isChanged = fields.changed || contact.changed;
   const canSave = canChange && (isNew || isChanged);
@@ -48,7 +48,7 @@ export function ContactForm<Fields extends object, Key extends ContactKey>(props
     if (letterOf(event) !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
     // Without this, Ctrl+S would open the browser's dialog for saving the page as a file.
     event.preventDefault();
-    if (canSave && !event.repeat) run(undefined, save);
+    if (canSave && !event.repeat) run(save);
   }
 
   return (
@@ -56,7 +56,7 @@ export function ContactForm<Fields extends object, Key extends ContactKey>(props
       id={form}
       aria-label={label}
       noValidate
-      onSubmit={event => (canSave ? run(event, save) : event.preventDefault())}
+      onSubmit={event => (canSave ? submit(event, save) : event.preventDefault())}
       onKeyDown={takeSaveKey}
       className="flex flex-1 flex-col gap-4"
     >

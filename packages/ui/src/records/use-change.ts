@@ -1,5 +1,5 @@
 import type { SaveDetails } from '../saving/running-saves.ts';
-import { useOneAtATime } from '../saving/use-one-at-a-time.ts';
+import { useAttempt } from '../saving/use-attempt.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { problemText } from './office-problems.ts';
 
@@ -8,9 +8,10 @@ import { problemText } from './office-problems.ts';
  * which disables changes while the server can't be reached. `specific` contains the page's own error messages.
  */
 export function useChange(onFailure: ((error: unknown) => void) | null, specific: RefusalWords = {}, save?: SaveDetails) {
-  const { run, ...rest } = useOneAtATime(error => problemText(error, specific), save);
+  const { run, submit, ...rest } = useAttempt(error => problemText(error, specific), save);
   return {
     ...rest,
-    run: (event: Parameters<typeof run>[0], work: () => Promise<unknown>) => run(event, work, onFailure ?? undefined),
+    run: (work: () => Promise<unknown>) => run(work, onFailure ?? undefined),
+    submit: (event: Parameters<typeof submit>[0], work: () => Promise<unknown>) => submit(event, work, onFailure ?? undefined),
   };
 }

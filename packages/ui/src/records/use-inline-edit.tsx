@@ -55,7 +55,7 @@ export function useInlineEdit<Values extends object>({ canChange, onDraft, onFai
       setProblem(stop);
       return;
     }
-    run(undefined, async () => {
+    run(async () => {
       await work(open.draft);
       setOpen(null);
       onSaved();

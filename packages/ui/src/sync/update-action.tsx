@@ -1,6 +1,6 @@
 import type { Bridge } from '@orvane/requests';
 import { Button, type ButtonProps } from '@orvane/ui-kit';
-import { type ReactNode, type SyntheticEvent, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useAttempt } from '../saving/use-attempt.ts';
 import type { OfferedUpdate, UpdateReading } from './use-update-status.ts';
 
@@ -21,7 +21,7 @@ export function UpdateAction({ api, status, refresh, where, onLater }: UpdateAct
   const [isConfirming, setConfirming] = useState(false);
 
   /** Runs a step of the update, such as the download. Then reloads the update's status, which shows whether the step worked. */
-  const take = (step: () => Promise<unknown>) => (event: SyntheticEvent) => run(event, () => step().finally(refresh));
+  const take = (step: () => Promise<unknown>) => () => run(() => step().finally(refresh));
   const install = take(api.installUpdate);
   const download = take(async () => {
     const ended = api.downloadUpdate();

@@ -27,6 +27,7 @@ export const MIGRATIONS: readonly string[] = [
   REMOVAL_OF_OLD_WORK,
   SET_UP_MARK,
   SEARCH_NAMES_WITHOUT_SIGNS,
+  // The same script again: `searchForm` has changed since the first run, and now also removes repeated spaces.
   SEARCH_NAMES_WITHOUT_SIGNS,
 ];
 

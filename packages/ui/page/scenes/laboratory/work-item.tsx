@@ -108,11 +108,11 @@ const TESTS: MadeUpTest[] = [
 ];
 
 type Handover = PatientInvoiceView['handovers'][number];
-type Given = Partial<Omit<WorkItemProps, 'api' | 'shell' | 'line'>>;
+type Given = Partial<Omit<WorkItemProps, 'screen' | 'line'>> & { permissions?: readonly string[] };
 type OpenedProps = SceneLinks & Given & { read: () => WorkInvoiceLine };
 
 /** An open invoice next to a list. The list reloads the invoice after each sync. */
-function Opened({ api, shell, note, read, ...rest }: OpenedProps) {
+function Opened({ api, shell, note, read, permissions = EVERYTHING, ...rest }: OpenedProps) {
   const list = useRef<MailboxHandle>(null);
   const leave = useRef<Leave>(null);
   const [wide, setWide] = useState(false);
@@ -132,13 +132,9 @@ function Opened({ api, shell, note, read, ...rest }: OpenedProps) {
         onSelect={async id => note('left', await leave.current?.(() => note('gone to', id), id))}
       >
         <WorkItem
-          api={api}
-          shell={shell}
+          screen={{ api, permissions, staffId: STAFF[2]?.id ?? '', shell, now: () => new Date(at('11:30')) }}
           line={line}
           timeZone="Asia/Kolkata"
-          permissions={EVERYTHING}
-          staffId={STAFF[2]?.id ?? ''}
-          now={() => new Date(at('11:30'))}
           onChanged={() => note('changed')}
           onLeaveToList={() => {
             note('to the list');

@@ -12,13 +12,13 @@ function PersonForm({ api, shell }: SceneLinks) {
   const { data, reload, noteFailure } = useAdminData(shell, false, api.listStaff);
   const { id = '', name = '', title } = data?.[0] ?? {};
   const { values, changed, set, discard, settle } = useRecordForm({ name, title: title ?? '' });
-  const { run, busy, problem } = useChange(noteFailure);
+  const { submit, busy, problem } = useChange(noteFailure);
   useDraft(shell.reportDraft, changed);
   return (
     <form
       className="grid w-80 gap-3"
       onSubmit={event =>
-        run(event, async () => {
+        submit(event, async () => {
           await api.saveStaff({ id, ...values, staffRoleIds: [] });
           if (await reload()) settle(values);
         })

@@ -56,7 +56,7 @@ export function AddCompanyAdmin({ api, onClose, onMade, onDraft, onFailure }: Ad
       busy={busy}
       problem={problem}
       canConfirm={name !== '' && typed.username.trim() !== ''}
-      onConfirm={() => run(undefined, add)}
+      onConfirm={() => run(add)}
       onCancel={onClose}
     >
       <p>A company admin can log in on any computer of any lab, see everything there and switch to the other labs.</p>

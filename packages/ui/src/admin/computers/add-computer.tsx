@@ -22,7 +22,7 @@ export function AddComputer({ api, actingLabId, onClose, onMade, onFailure }: Ad
       busy={busy}
       problem={problem}
       canConfirm={actingLabId !== null}
-      onConfirm={() => run(undefined, async () => onMade(await api.createLabComputerActivationCode()))}
+      onConfirm={() => run(async () => onMade(await api.createLabComputerActivationCode()))}
       onCancel={onClose}
     >
       <p>Make a one-time activation code, then enter it on the new computer.</p>

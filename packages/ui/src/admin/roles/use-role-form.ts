@@ -47,7 +47,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
   const had = base?.permissions ?? [];
   const permissions = useTickedItems(had);
   const [copied, setCopied] = useState(NOTHING_COPIED);
-  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  const { submit, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
 
   const makeOnce = useMakeOnce(others);
 
@@ -123,7 +123,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
     copied,
     copy,
     isChanged: roleChanged || limitsChanged,
-    save: (event: FormEvent) => run(event, save),
+    save: (event: FormEvent) => submit(event, save),
     busy,
     problem,
     discard() {

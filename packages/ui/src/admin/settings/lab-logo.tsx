@@ -30,7 +30,7 @@ export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoPro
   const shown = picture ?? logo;
 
   const save = (image: Image | null, words: string) =>
-    run(undefined, async () => {
+    run(async () => {
       setDone(null);
       await api.setLabLogo(image);
       choose(null);

@@ -44,7 +44,7 @@ export function SettingsForm(props: SettingsFormProps) {
   const form = useId();
   const read = fieldsOf(settings);
   const { values, changes, set, settle } = useRecordForm(read);
-  const { run, busy, problem, setProblem } = useChange(onFailure);
+  const { submit, busy, problem, setProblem } = useChange(onFailure);
   const kept = useFocusKeepingProps(busy);
   const [isSaved, setSaved] = useState(false);
   useOnDialogOpened(() => setSaved(false));
@@ -81,7 +81,7 @@ export function SettingsForm(props: SettingsFormProps) {
 
   async function save(event: FormEvent) {
     setSaved(false);
-    await run(event, async () => {
+    await submit(event, async () => {
       typedSinceSent.current = false;
       const problem = stop();
       if (problem !== null) return setProblem(problem);

@@ -43,7 +43,7 @@ export function AddFromAnotherLabForm(props: AddFromAnotherLabFormProps) {
       confirmLabel={busy ? 'Adding…' : 'Add'}
       busy={busy}
       problem={problem}
-      onConfirm={() => run(undefined, add)}
+      onConfirm={() => run(add)}
       onCancel={onClose}
     >
       <p>

@@ -42,7 +42,7 @@ export function LoginForm({ person, api, onSaved, onClose, onDraft, onFailure }:
       confirmLabel="Give login"
       busy={busy}
       problem={problem}
-      onConfirm={() => run(undefined, give)}
+      onConfirm={() => run(give)}
       onCancel={onClose}
     >
       <p>They must choose a new password the first time they log in. Give them this password in person.</p>

@@ -60,7 +60,7 @@ export function StaffForm(props: StaffFormProps) {
   const roles = useTickedItems(person?.staffRoleIds ?? []);
   const changed = fields.changed || roles.changed;
   const [copied, setCopied] = useState('');
-  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  const { submit, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
   const makeOnce = useMakeOnce(people);
   const isTypedOn = () => fields.isTypedSince(values) || roles.isTypedSince(roles.ticked);
   useDraft(onDraft, changed);
@@ -110,7 +110,7 @@ export function StaffForm(props: StaffFormProps) {
   }
 
   return (
-    <form id={form} aria-label="Staff member" noValidate onSubmit={event => run(event, save)} className="grid gap-4">
+    <form id={form} aria-label="Staff member" noValidate onSubmit={event => submit(event, save)} className="grid gap-4">
       <SectionCards>
         <Section title="Person" hint={<Hint label="the person">{person ? TITLE_HINT : NEW_HINT}</Hint>}>
           <div className="grid gap-3 sm:grid-cols-2">

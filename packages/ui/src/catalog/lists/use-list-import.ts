@@ -2,7 +2,7 @@ import type { Bridge, TableFile } from '@orvane/requests';
 import { type ReactNode, useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
-import { useRunAlone } from '../../saving/use-single-run.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { FILE_PROBLEMS } from '../catalog-problems.ts';
 import type { FileProblem, ReadList } from './price-list.ts';
@@ -78,11 +78,9 @@ type Options<Row> = {
 export function useListImport<Row>({ api, list, problems, onProblem, onApplied, onFailure }: Options<Row>) {
   const [open, setOpen] = useState<Import<Row> | null>(null);
   const begin = useNewestRequest();
-  const runChoice = useRunAlone(null);
-  const runApply = useRunAlone({
-    words: `Still saving the ${list.title.toLowerCase()}.`,
-    isRefused: typeof open?.problem === 'string',
-  });
+  const { run: runChoice } = useAttempt({}, null);
+  const isRefused = typeof open?.problem === 'string';
+  const { run: runApply } = useAttempt({}, { words: `Still saving the ${list.title.toLowerCase()}.`, isRefused });
 
   /** `onMissed` is called with the error message if the import was closed before the request failed. */
   async function ask(

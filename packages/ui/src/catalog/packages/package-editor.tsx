@@ -98,12 +98,11 @@ export function PackageEditor(props: PackageEditorProps) {
     });
 
   function submit(event: FormEvent) {
+    event.preventDefault();
     const isThere = (text: string) =>
       wordsOf(text).every(word => inForm.some(({ content }) => isOneOfNames(word, [content.shortCode])));
-    if (!busy && codes.stopsSave({ place: 'in the package', save: 'Save', isThere })) {
-      event.preventDefault();
-      codeBox.current?.focus();
-    } else run(event, () => (pkg ? runOneAfterAnother(pkg.id, save) : save()));
+    if (!busy && codes.stopsSave({ place: 'in the package', save: 'Save', isThere })) codeBox.current?.focus();
+    else run(() => (pkg ? runOneAfterAnother(pkg.id, save) : save()));
   }
 
   const pricePaise = typedPrice(values);

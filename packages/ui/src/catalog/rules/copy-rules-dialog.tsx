@@ -15,7 +15,7 @@ import {
 import { useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
-import { useSingleRun } from '../../saving/use-single-run.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { activeRules, copyParameters, copyRuleKeepingCondition, stepText } from './copy-plan.ts';
 import { FROM_NOW_ON } from './coverage.ts';
@@ -44,8 +44,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
   const [chosen, setChosen] = useState('');
   const [target, setTarget] = useState<CatalogTest | null>(null);
   const [replace, setReplace] = useState(false);
-  const [problem, setProblem] = useState<string | null>(null);
-  const { busy: isCopying, run } = useSingleRun({ isRefused: problem !== null });
+  const { busy: isCopying, problem, setProblem, run } = useAttempt();
   const [result, setResult] = useState<string | null>(null);
   const begin = useNewestRequest();
 
@@ -71,7 +70,6 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
   const codes = plan.filter(({ outcome }) => outcome === 'copy').map(({ code }) => code);
 
   async function copy(to: CatalogTest) {
-    setProblem(null);
     const saved: string[] = [];
     let answered: CatalogTest | null = null;
     try {

@@ -84,7 +84,7 @@ export function RulesDialog(props: RulesDialogProps) {
     setPressed(true);
     setProblem(null);
     if (problems.size > 0) return;
-    run(undefined, async () => {
+    run(async () => {
       try {
         await save();
       } catch (error) {

@@ -80,7 +80,7 @@ function AddForm(props: AddFormProps) {
   const [cost, setCost] = useState('');
   const [fromDay, setFromDay] = useState(currentLabDay);
   const [isDefault, setDefault] = useState(canMakeDefault);
-  const { run, busy, problem, setProblem } = useChange(null, props.problems);
+  const { submit, busy, problem, setProblem } = useChange(null, props.problems);
   useDraft(props.onDraft, testId !== '' || cost !== '');
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => form.current?.querySelector('select')?.focus(), []);
@@ -107,7 +107,7 @@ function AddForm(props: AddFormProps) {
 
   return (
     <div role="group" aria-label={`Add a test to ${equipment.name}`} className="rounded-sheet border p-3">
-      <form ref={form} noValidate onSubmit={event => run(event, add)} className="grid gap-3">
+      <form ref={form} noValidate onSubmit={event => submit(event, add)} className="grid gap-3">
         <SelectField
           label="Test"
           value={testId}

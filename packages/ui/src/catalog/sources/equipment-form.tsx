@@ -59,7 +59,7 @@ export function EquipmentForm(props: EquipmentFormProps) {
   const [supplierId, setSupplierId] = useState(() => crypto.randomUUID());
   const hasSupplier = supplier.name !== '' || supplier.phone !== '';
   const changed = form.changed || hasSupplier;
-  const { run, busy, problem, setProblem } = useChange(props.onFailure ?? null, ENTRY_PROBLEMS);
+  const { run, submit, busy, problem, setProblem } = useChange(props.onFailure ?? null, ENTRY_PROBLEMS);
   useKeepDialogOpen(busy);
   useDraft(props.onDraft, changed);
   const fields = useId();
@@ -111,7 +111,7 @@ export function EquipmentForm(props: EquipmentFormProps) {
       onSubmit={event => {
         // This form can be opened from within another form. React would pass the event on, and submit that form too.
         event.stopPropagation();
-        run(event, save);
+        submit(event, save);
       }}
       className="grid gap-4"
     >
@@ -124,7 +124,7 @@ export function EquipmentForm(props: EquipmentFormProps) {
         startsOpen={inPane || piece !== null}
         newSupplier={
           api.saveVendor && supplierCategoryId
-            ? { typed: supplier, set: setSupplier, busy, onSave: () => run(undefined, saveSupplier) }
+            ? { typed: supplier, set: setSupplier, busy, onSave: () => run(saveSupplier) }
             : null
         }
       />

@@ -22,7 +22,7 @@ export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabF
   const [id] = useState(() => crypto.randomUUID());
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');
-  const { run, busy, problem, setProblem } = useChange(null, ENTRY_PROBLEMS);
+  const { submit, busy, problem, setProblem } = useChange(null, ENTRY_PROBLEMS);
   useKeepDialogOpen(busy);
 
   async function save() {
@@ -37,7 +37,7 @@ export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabF
       onSubmit={event => {
         // This form can be opened from within another form. React would pass the event on, and submit that form too.
         event.stopPropagation();
-        run(event, save);
+        submit(event, save);
       }}
       className="grid gap-4"
     >

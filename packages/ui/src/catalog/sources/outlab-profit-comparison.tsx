@@ -29,7 +29,7 @@ export function OutlabProfitComparison({ api, test, onMoved, onNewRate, side, st
   const isWide = useIsWide();
 
   const runAtBest = ({ vendorId, outlab }: OutlabSource) =>
-    run(undefined, async () => {
+    run(async () => {
       setDone(null);
       const line = (await api.testSourceRates(testId)).find(one => one.vendorId === vendorId);
       if (!line) throw new Error('SOURCE_NOT_FOUND');

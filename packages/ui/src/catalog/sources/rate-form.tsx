@@ -26,7 +26,7 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
   const [vendorId, setVendorId] = useState(outlabs[0]?.id ?? '');
   const [charge, setCharge] = useState('');
   const [fromDay, setFromDay] = useState(currentLabDay);
-  const { run, busy, problem, setProblem } = useChange(null, PROBLEMS);
+  const { submit, busy, problem, setProblem } = useChange(null, PROBLEMS);
   useKeepDialogOpen(busy);
   const tests = catalog.map(({ id, active, content: { shortCode, name, aliases } }) => ({
     id,
@@ -44,7 +44,7 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
     onAdded(testId);
   }
   return (
-    <form aria-label="Rate" noValidate onSubmit={event => run(event, add)} className="grid gap-4">
+    <form aria-label="Rate" noValidate onSubmit={event => submit(event, add)} className="grid gap-4">
       <TestSearchField label="Test" tests={tests} value={testId} onChange={setTestId} />
       <SelectField
         label="Outlab"

@@ -60,7 +60,7 @@ export function RunsHere(props: RunsHereProps) {
    * Moves only the tests that still run on this equipment. Tests that someone else has moved in the meantime stay where they are.
    */
   const moveAway = (rows: readonly TestRow[], to: Equipment) =>
-    run(undefined, async () => {
+    run(async () => {
       const now = findTestsRunByDefaultOn(equipment, await api.listCatalogTests());
       const left = rows.filter(({ testId }) => now.some(({ id }) => id === testId));
       if (left.length === 0) throw new Error('NOT_FOUND');
@@ -140,7 +140,7 @@ export function RunsHere(props: RunsHereProps) {
                       </Button>
                     )}
                     {canMove && !row.isDefault && !equipment.retired && (
-                      <Button size="sm" disabled={busy} onClick={() => run(undefined, () => move([row], equipment))}>
+                      <Button size="sm" disabled={busy} onClick={() => run(() => move([row], equipment))}>
                         Run it here by default
                       </Button>
                     )}

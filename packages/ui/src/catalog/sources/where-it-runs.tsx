@@ -64,7 +64,7 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
   const problem = notChanged ?? (refusal === null ? null : problemText(refusal, problems));
   const kept = useFocusKeepingProps(busy, 'tbody button:enabled');
   const makeDefault = ({ sourceId, name, kind }: SourceRow) =>
-    run(undefined, async () => {
+    run(async () => {
       const { defaultSourceId } = await api.setCatalogTestDefaultSource(test.id, sourceId);
       onDefault({ defaultSourceId, defaultSourceName: name, outsourced: kind === 'outlab' });
     });

@@ -41,7 +41,7 @@ export function EnableForm(props: EnableFormProps) {
   const [shortCode, setShortCode] = useState(offer.shortCode);
   const place = useSourceAndCostFields({ api, sources, seesCosts });
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
-  const { run, busy, problem, setProblem } = useChange(error => {
+  const { submit, busy, problem, setProblem } = useChange(error => {
     const code = codeOf(error);
     setRefusedCode(code);
     onFailure(error);
@@ -70,7 +70,7 @@ export function EnableForm(props: EnableFormProps) {
     <form
       aria-label={`Enable ${offer.name}`}
       noValidate
-      onSubmit={event => run(event, save)}
+      onSubmit={event => submit(event, save)}
       className="grid gap-3 [--pane-ground:var(--color-paper)]"
     >
       <p className="text-small text-muted">

@@ -75,7 +75,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
 
   const decide = (ask: () => Promise<unknown>) =>
     guard(() => {
-      run(undefined, async () => {
+      run(async () => {
         try {
           await ask();
         } catch (error) {

@@ -62,7 +62,7 @@ export function useCatalogTest(options: Options) {
   const [problems, setProblems] = useState<readonly ContentProblem[]>([]);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const [isSaved, setSaved] = useState(false);
-  const { run, busy, problem, setProblem } = useChange(error => {
+  const { run, submit, busy, problem, setProblem } = useChange(error => {
     const code = codeOf(error);
     setRefusedCode(code);
     // The message about the short code is shown only under its field, so the view with that field is opened.
@@ -161,7 +161,7 @@ export function useCatalogTest(options: Options) {
     refusedCode,
     busy,
     isSaved: isSaved && !form.changed,
-    save: (event?: { preventDefault: () => void }) => run(event, save),
+    save: (event?: { preventDefault: () => void }) => (event ? submit(event, save) : run(save)),
     discard() {
       clear();
       setProblem(null);

@@ -62,7 +62,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
       fieldsInOrder().at(-1)?.focus();
       return setProblem(CASH_PROBLEMS.REASON_REQUIRED);
     }
-    run(undefined, async () => {
+    run(async () => {
       const answer = await api.countCash({
         countedPaise: counted,
         reason: asksReason ? reason.trim() : null,

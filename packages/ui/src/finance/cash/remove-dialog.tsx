@@ -30,7 +30,7 @@ export function RemoveDialog({ api, shell, expectedPaise, onRemoved, onClose }: 
   async function remove() {
     const amountPaise = parseRupees(amount);
     if (!amountPaise) return setProblem(CASH_PROBLEMS.INVALID_AMOUNT);
-    await run(undefined, async () => {
+    await run(async () => {
       await api.removeCash(amountPaise, note.trim() || null);
       onRemoved(amountPaise);
     });

@@ -48,7 +48,7 @@ export function useTodayStatement(api: Pick<Bridge, 'statementHere'>, timeZone: 
   function loadToday(zone: string) {
     const today = calendarDate(new Date(), zone);
     setDay(today);
-    run(undefined, () => load(today, zone, false));
+    run(() => load(today, zone, false));
   }
 
   /** Loads a shown statement again. Call this after a cash count or removal, so that a printed statement contains it. */

@@ -37,7 +37,7 @@ export function CloseMonthDialog({ closing, ...rest }: CloseMonthDialogProps) {
 function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMonthDialogProps, 'closing'> & Closing) {
   const { run, busy, problem } = useChange(() => {}, CLOSE_PROBLEMS);
   const name = monthName(month.month);
-  const close = () => run(undefined, async () => onClosed(await api.closeMonth(month.month)));
+  const close = () => run(async () => onClosed(await api.closeMonth(month.month)));
   return (
     // Closing a month can't be undone. The dialog stays open while the request runs, so that the user doesn't think that the
     // request was cancelled.

@@ -122,7 +122,7 @@ export function EntryLine(props: EntryLineProps) {
       if (PAYEE_PROBLEMS.includes(refusal)) payeeBox.current?.focus();
       return setProblem(refusal);
     }
-    run(undefined, () =>
+    run(() =>
       onSave({
         kind,
         labBusinessDay: day,

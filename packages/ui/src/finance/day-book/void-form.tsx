@@ -30,7 +30,7 @@ export function VoidForm({ title, explanation, confirmLabel, warning, onVoid, on
         onSubmit={event => {
           event.preventDefault();
           if (reason.trim() === '') setProblem(ENTRY_PROBLEMS.REASON_REQUIRED);
-          else run(undefined, () => onVoid(reason.trim()));
+          else run(() => onVoid(reason.trim()));
         }}
       >
         <p className="text-muted">{explanation}</p>

@@ -120,7 +120,7 @@ export function AmountForm(props: AmountFormProps) {
     const amountPaise = parseRupees(fields.amount);
     const refusal = refusalOf(amountPaise);
     if (refusal !== null) return setProblem(refusal);
-    run(undefined, async () => {
+    run(async () => {
       await save({
         day,
         amountPaise: amountPaise ?? 0,

@@ -81,14 +81,11 @@ function InvoiceAtWork({ permissions, shell, line, work, timeZone, onUp, onChang
       <div className="min-h-0 flex-1 p-3">
         <WorkItem
           key={line.patientInvoiceId}
-          api={work.api}
-          staffId={work.staffId}
+          screen={{ api: work.api, permissions, staffId: work.staffId, shell }}
           line={line}
           view="desk"
           title="Patients"
           timeZone={timeZone}
-          permissions={permissions}
-          shell={shell}
           leaveRef={leave}
           onChanged={onChanged}
           onLeaveToList={onUp}

@@ -43,7 +43,7 @@ export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
   useDraft(on.onDraft, entry.amount !== '' || entry.note !== '');
 
   const record = () =>
-    run(undefined, async () => {
+    run(async () => {
       const taken = read(entry);
       if ('problem' in taken) return setProblem(taken.problem);
       await send(id, taken);

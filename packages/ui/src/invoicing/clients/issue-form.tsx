@@ -37,7 +37,7 @@ export function IssueForm({ api, client, months, onDone, onClose, onFailure }: I
   }, CLIENT_PROBLEMS);
 
   const issue = () =>
-    run(undefined, async () => {
+    run(async () => {
       const given = reason.trim();
       if (isAgain && given === '') return setProblem(CLIENT_PROBLEMS.REASON_REQUIRED ?? null);
       // The reason for issuing a statement again is sent only if the chosen month already has a statement. If not, the hidden

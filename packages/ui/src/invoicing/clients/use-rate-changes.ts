@@ -143,7 +143,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
    * the first error.
    */
   function change(first?: Replacement) {
-    run(undefined, () =>
+    run(() =>
       runOneAfterAnother(clientId, async () => {
         try {
           let next = first ?? takeNext();

@@ -21,7 +21,7 @@ export function VoidOpeningForm({ api, opening, onDone, onClose }: VoidOpeningFo
   const { id, amountPaise, asOf, note } = opening;
 
   const takeBack = () =>
-    run(undefined, async () => {
+    run(async () => {
       const given = reason.trim();
       if (given === '') return setProblem('Give the reason for voiding it.');
       await api.voidClientOpeningBalance(id, given);

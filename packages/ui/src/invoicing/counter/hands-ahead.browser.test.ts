@@ -211,6 +211,37 @@ describe('a user who starts the next invoice before seeing that saving failed is
       'Ravi Pillai · 1 test',
     ]);
   });
+
+  test('as soon as the dialog over the next invoice has closed', async () => {
+    const scene = await open(0);
+    await type(scene, 'Asha[Enter]cbc[Enter]');
+    await scene.hold('placePatientInvoice');
+    await type(scene, '[Control+Enter][Control+n]Meera[Enter]');
+    await scene.getByRole('dialog').waitFor();
+    await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
+    await lookUp(scene);
+    expect([await scene.getByRole('dialog').count(), await notice(scene).count()]).toEqual([1, 0]);
+    // The second Esc is an accidental double press, which must not close the notice.
+    await type(scene, '[Escape][Escape]');
+    await notice(scene).waitFor();
+    await scene.getByText('That patient is not on this computer. Find them again.').waitFor();
+  });
+
+  test('as soon as the list of invoices is shown again', async () => {
+    const scene = await open(0);
+    await type(scene, 'Asha[Enter]cbc[Enter]');
+    await scene.hold('placePatientInvoice');
+    await type(scene, '[Control+Enter][Control+n]');
+    const hide = (isHidden: boolean) =>
+      scene.locator('main').evaluate((main, isHidden) => void main.toggleAttribute('hidden', isHidden), isHidden);
+    await hide(true);
+    await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
+    await lookUp(scene);
+    expect(await notice(scene).count()).toBe(0);
+    await hide(false);
+    await notice(scene).waitFor();
+    await scene.getByText('That patient is not on this computer. Find them again.').waitFor();
+  });
 });
 
 test('the Down key does not open another invoice while tests are being added', async () => {

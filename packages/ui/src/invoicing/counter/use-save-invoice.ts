@@ -4,7 +4,6 @@ import { INVOICE_CODE } from '@orvane/domain';
 import { UNSEEN_MS } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
-import { useRunAlone } from '../../saving/use-single-run.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
@@ -36,7 +35,7 @@ export function useSaveInvoice(input: PlacingInput) {
   const { api, canPay, shell, onSaved, onNotSaved, setup, form, latestForm, price, lacksItem } = input;
   const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS, null);
   // The save counts as running even before its request is sent, because a typed test or patient may have to be looked up first.
-  const runAlone = useRunAlone({ belongsTo: 'session', isRefused: problem !== null });
+  const { run: runAlone } = useAttempt({}, { belongsTo: 'session', isRefused: problem !== null });
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
   /** True once the user has closed the form. A form that is only hidden behind another screen isn't closed. */
@@ -105,7 +104,7 @@ export function useSaveInvoice(input: PlacingInput) {
       shell?.statusChanged();
       setSaved(true);
     };
-    await run(undefined, place, onNotSaved);
+    await run(place, onNotSaved);
   }
 
   const paymentsOf = ({ payments }: CounterForm, totalPaise: number) =>

@@ -23,7 +23,7 @@ import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-ch
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { isCutOff, problemText } from '../../records/office-problems.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useSingleRun } from '../../saving/use-single-run.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { RequestCard } from './request-card.tsx';
@@ -54,7 +54,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const { request, choose, isSeen, hearArrow } = useOpenOrNextRequest(data);
   const [refusal, setRefusal] = useState<string | null>(null);
   const [hasFailed, setFailed] = useState(false);
-  const { busy, run } = useSingleRun({ isRefused: hasFailed });
+  const { busy, run } = useAttempt({}, { isRefused: hasFailed });
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
   const [list, showNext] = useFocusedNext(reload);
   const ground = useFocusOnArrival(list, request !== undefined && request !== null && timeZone !== null);

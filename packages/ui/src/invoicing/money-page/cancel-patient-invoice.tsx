@@ -52,7 +52,7 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
     // If the request fails, the user returns to the dialog that asks for the reason. `onSaved` is called outside of `run`, so
     // that its errors don't count as errors of the request.
     let goOn = () => setStep('reason');
-    await run(undefined, async () => {
+    await run(async () => {
       const { state } = await api.cancelPatientInvoice(patientInvoiceId, given);
       goOn = () => onSaved(state);
     });

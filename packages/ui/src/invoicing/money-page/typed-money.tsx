@@ -59,7 +59,7 @@ export function useSendIfBalanceUnchanged({ api, patientInvoiceId, state: opened
     // `run` shows an error of the request in the dialog. `onSaved` is called after `run`, so that errors in `onSaved` aren't
     // shown as errors of the request.
     let goOn = () => {};
-    await run(undefined, async () => {
+    await run(async () => {
       if (await tellOfChange()) return;
       const { state } = await request();
       goOn = () => onSaved(state);

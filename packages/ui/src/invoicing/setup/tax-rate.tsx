@@ -26,7 +26,7 @@ export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailu
    */
   const [savedOver, setSavedOver] = useState<number | null>(null);
   if (savedOver !== null && savedOver !== taxRateBp) setSavedOver(null);
-  const { run, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);
+  const { submit, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);
 
   const kept = useFocusKeepingProps<HTMLFormElement>(busy);
 
@@ -43,7 +43,7 @@ export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailu
       {...kept}
       aria-label="Tax rate"
       noValidate
-      onSubmit={event => (canChange ? run(event, save) : event.preventDefault())}
+      onSubmit={event => (canChange ? submit(event, save) : event.preventDefault())}
       className="grid gap-2"
     >
       <div className="flex flex-wrap items-center gap-3">

@@ -18,7 +18,7 @@ type ApproveDialogProps = {
 
 export function ApproveDialog({ api, views, onDone, onCancel, onStale }: ApproveDialogProps) {
   const [secret, setSecret] = useState('');
-  const { run, busy, problem } = useAttempt(PROBLEMS);
+  const { submit, busy, problem } = useAttempt(PROBLEMS);
   const tests = count(views.length, 'test', 'tests');
 
   async function approve() {
@@ -38,7 +38,7 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
       busyLabel="Approving…"
       busy={busy}
       problem={problem}
-      onConfirm={event => run(event, approve, followRefusal)}
+      onConfirm={event => submit(event, approve, followRefusal)}
       onCancel={onCancel}
     >
       <ul className="grid max-h-60 gap-1 overflow-y-auto">

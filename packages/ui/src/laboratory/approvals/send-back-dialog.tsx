@@ -18,7 +18,7 @@ type SendBackDialogProps = {
 
 export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBackDialogProps) {
   const [typed, setTyped] = useState('');
-  const { run, busy, problem } = useAttempt(PROBLEMS);
+  const { submit, busy, problem } = useAttempt(PROBLEMS);
   const name = `${view.test.shortCode} of ${view.dayNumber}`;
 
   async function sendBack() {
@@ -37,7 +37,7 @@ export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBac
       confirmLabel="Send back"
       busy={busy}
       problem={problem}
-      onConfirm={event => run(event, sendBack, error => isStale(error) && onStale())}
+      onConfirm={event => submit(event, sendBack, error => isStale(error) && onStale())}
       onCancel={onCancel}
     >
       <p>The test goes back to in progress, and the technician sees the note.</p>

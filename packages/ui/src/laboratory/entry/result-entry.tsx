@@ -16,8 +16,8 @@ import {
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import type { Leave } from '../../saving/use-leave-warning.ts';
-import { useSingleRun } from '../../saving/use-single-run.ts';
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, isEmpty, stops } from './entry-stops.ts';
 import { tabToRemarks } from './tab-to-remarks.ts';
@@ -88,11 +88,8 @@ export function ResultEntry(props: ResultEntryProps) {
   /** The lab tests submitted since this screen was opened, in the order in which they were submitted. */
   const [submitted, setSubmitted] = useState<string[]>([]);
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
-  const [notSent, setNotSent] = useState<string | null>(null);
-  const { busy: submitsAll, run: runAlone } = useSingleRun({
-    isRefused: notSent !== null,
-    words: 'Still submitting the complete tests.',
-  });
+  const submission = useAttempt({}, { words: 'Still submitting the complete tests.' });
+  const { busy: submitsAll, problem: notSent, setProblem: setNotSent } = submission;
   const [isInText, setInText] = useState(false);
   const sayRef = useRef<Say>(null);
 
@@ -127,7 +124,6 @@ export function ResultEntry(props: ResultEntryProps) {
   }, [submitted]);
 
   async function submitComplete() {
-    setNotSent(null);
     const reasons: string[] = [];
     // Collects the forms of all tests before the first one is submitted. If the user leaves the screen meanwhile, the forms
     // disappear, but all tests must still be submitted.
@@ -181,7 +177,7 @@ export function ResultEntry(props: ResultEntryProps) {
             busy={submitsAll}
             busyLabel="Submitting…"
             disabled={complete.size === 0}
-            onClick={() => runAlone(submitComplete)}
+            onClick={() => submission.run(submitComplete)}
           >
             Submit complete tests
           </Button>

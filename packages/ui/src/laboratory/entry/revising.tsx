@@ -3,7 +3,7 @@ import { localParts, REASON_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { ActionMessageArea, Button, FormFoot, KeyBar, leadsAlong, Notice, PasswordField, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { dayAndMonth } from '../../words/time-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -49,7 +49,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
   const entry = useEntry(test, state.results, patient, state.remark);
   const [reason, setReason] = useState('');
   const [secret, setSecret] = useState('');
-  const { busy, problem, setProblem, run } = useOneAtATime(revisionProblem, { words: 'Still releasing the revision.' });
+  const { busy, problem, setProblem, submit } = useAttempt(revisionProblem, { words: 'Still releasing the revision.' });
   const reasonBox = useRef<HTMLInputElement>(null);
   const secretBox = useRef<HTMLInputElement>(null);
   const form = useRef<HTMLFormElement>(null);
@@ -83,7 +83,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
       focusStop(first.field);
       return;
     }
-    await run(
+    await submit(
       event,
       async () => {
         const results = entryResults(entry);

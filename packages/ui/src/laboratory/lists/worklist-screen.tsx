@@ -186,12 +186,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
         {line && (
           <WorkItem
             key={line.patientInvoiceId}
-            api={api}
+            screen={{ api, permissions, staffId, shell, now }}
             line={line}
             timeZone={page.timeZone}
-            permissions={permissions}
-            staffId={staffId}
-            now={now}
             startTestId={startTestId}
             start={view === 'collect' && canCollect(permissions, line) ? 'collect' : undefined}
             onChanged={readAgain}
@@ -199,7 +196,6 @@ export function WorklistScreen(props: WorklistScreenProps) {
             onStepChange={setStep}
             leaveRef={row.leave}
             focusAsk={row.focusAsk}
-            shell={shell}
           />
         )}
       </Mailbox>

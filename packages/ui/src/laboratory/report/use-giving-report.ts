@@ -82,7 +82,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     setPrinted(way === 'print' && handsOver);
     if (way === 'whatsapp') return ask({ kind: 'sent', reason, isOut: false });
     ask(null);
-    run(undefined, () => send[way](reason), followRefusal);
+    run(() => send[way](reason), followRefusal);
   }
 
   const send = {

@@ -1,8 +1,7 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { useState } from 'react';
 import { ENTRY_PROBLEMS as MONEY_PROBLEMS } from '../../finance/entry-problems.ts';
-import { useRunAlone } from '../../saving/use-single-run.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -21,21 +20,17 @@ type MoveRunOptions = {
  * values that aren't saved yet stay in the grid, and can still be saved after the move.
  */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
-  const [isRefused, setRefused] = useState(false);
-  const run = useRunAlone({ isRefused });
+  const { run } = useAttempt();
   return async sourceId => {
     if (!rows) return;
-    await run(async () => {
-      onProblem(null);
-      setRefused(false);
-      try {
+    await run(
+      async () => {
+        onProblem(null);
         const ids = rows.map(({ labTestId }) => labTestId);
         await api.changeTestSource(ids, sourceId);
         await onMoved();
-      } catch (error) {
-        onProblem(entryProblem(error, PROBLEMS));
-        setRefused(true);
-      }
-    });
+      },
+      error => onProblem(entryProblem(error, PROBLEMS)),
+    );
   };
 }

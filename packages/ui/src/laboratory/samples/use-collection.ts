@@ -40,7 +40,7 @@ type Person = { id: string; name: string };
  */
 export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
   const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, { words: RECORDING });
-  const run = (work: () => Promise<unknown>) => runAlone(undefined, work, onRefused);
+  const run = (work: () => Promise<unknown>) => runAlone(work, onRefused);
   const [message, setMessage] = useDoneMessage();
   /**
    * The ids of the tests whose samples the user has just recorded as collected. The loaded invoice may still list them as

@@ -117,7 +117,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   }
 
   const change = (code: string, to: SignersChange) =>
-    run(undefined, async () => {
+    run(async () => {
       stayAt(code);
       // The request replaces the whole list. So the change is made on the server's current list, which may have new signatories
       // from another computer.
@@ -225,7 +225,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
             if (edited) setConfirmation(retirementOf(edited));
           }}
           onBringBack={() =>
-            run(undefined, async () => {
+            run(async () => {
               if (edited) await api.savePatientInvoiceReportSignatory({ id: edited.id, retired: false });
               await readAgain();
             })

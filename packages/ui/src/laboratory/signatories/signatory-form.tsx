@@ -83,7 +83,7 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
       onSubmit={event => {
         event.preventDefault();
         setUnchosen(values.staffId === '');
-        if (values.staffId !== '' && choices.length > 0) run(undefined, save);
+        if (values.staffId !== '' && choices.length > 0) run(save);
       }}
     >
       {choices.length === 0 ? (

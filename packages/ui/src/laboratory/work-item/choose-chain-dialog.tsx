@@ -3,7 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import { Button, Dialog, FormFoot, Notice, Surface, Table, Td } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { formatWhen } from '../../words/time-text.ts';
@@ -32,11 +32,11 @@ type ChooseChainDialogProps = {
 /** Shows the work that two computers did on the same test without knowing of each other. The user chooses which work to keep. */
 export function ChooseChainDialog({ api, labTestId, timeZone, onChosen, onCancel }: ChooseChainDialogProps) {
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
-  const { busy, problem: notChosen, run } = useOneAtATime(problemWords, { words: 'Still recording the choice.' });
+  const { busy, problem: notChosen, run } = useAttempt(problemWords, { words: 'Still recording the choice.' });
   const problem = notChosen ?? (refusal !== null && problemWords(refusal));
 
   const choose = (headId: string) =>
-    run(undefined, async () => {
+    run(async () => {
       await api.chooseChain(labTestId, headId);
       onChosen();
     });

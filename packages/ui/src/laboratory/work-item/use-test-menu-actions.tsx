@@ -2,7 +2,7 @@ import type { LabTestView, LineTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import type { RowMenuItem } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { ChooseChainDialog } from './choose-chain-dialog.tsx';
 import { PROBLEMS } from './test-action-problems.ts';
@@ -30,7 +30,7 @@ const isOver = ({ stage }: LineTest) => stage === 'released' || stage === 'not-d
 
 /** The less common actions for an invoice's tests, such as reopening a test. Only one action can run at a time. */
 export function useTestMenuActions({ api, timeZone, powers, onRun, onChanged }: TestMenuActionsProps) {
-  const { busy, problem, setProblem, run } = useOneAtATime(problemWords, { words: 'Still recording the change of a test.' });
+  const { busy, problem, setProblem, run } = useAttempt(problemWords, { words: 'Still recording the change of a test.' });
   const [open, setOpen] = useState<Open | null>(null);
   const [refusedMove, setRefusedMove] = useState<{ labTestId: string; words: string } | null>(null);
   const { changeTestSource } = api;
@@ -42,7 +42,7 @@ export function useTestMenuActions({ api, timeZone, powers, onRun, onChanged }: 
   }
 
   const give = (step: ReasonStep, { labTestId }: LineTest, reason: string) =>
-    run(undefined, async () => {
+    run(async () => {
       if (reason === '') return setProblem(PROBLEMS.REASON_REQUIRED);
       await api[step](labTestId, reason);
       close();
@@ -51,7 +51,6 @@ export function useTestMenuActions({ api, timeZone, powers, onRun, onChanged }: 
 
   const move = ({ labTestId }: LineTest, sourceId: string) =>
     run(
-      undefined,
       async () => {
         setRefusedMove(null);
         await changeTestSource?.([labTestId], sourceId);

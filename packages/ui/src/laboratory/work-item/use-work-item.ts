@@ -153,7 +153,7 @@ export function useWorkItem({
         setMessage(collectedWords(labTestIds));
         onChanged();
       };
-      return run(undefined, collect, () => {
+      return run(collect, () => {
         goOn();
         onChanged();
       });

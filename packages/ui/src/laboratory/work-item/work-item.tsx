@@ -32,15 +32,21 @@ import { useWorkItem } from './use-work-item.ts';
 import { powersOf } from './work-item-powers.ts';
 import { chooseOpeningStep, type WorkItemStart, type WorkItemStep } from './work-item-steps.ts';
 
-export type WorkItemProps = {
+/** What a screen was given itself and hands on to the open invoice. */
+type WorkItemScreen = {
   api: Bridge;
-  /** The invoice's data, as the list has loaded it. */
-  line: WorkInvoiceLine;
-  timeZone: string;
   permissions: readonly string[];
   /** The id of the user who is logged in. */
   staffId: string;
+  shell: ShellLink;
   now?: () => Date;
+};
+
+export type WorkItemProps = {
+  screen: WorkItemScreen;
+  /** The invoice's data, as the list has loaded it. */
+  line: WorkInvoiceLine;
+  timeZone: string;
   /** Opens result entry with the focus in this lab test. */
   startTestId?: string | undefined;
   /** The invoice opens with this task, such as collecting samples. */
@@ -52,7 +58,6 @@ export type WorkItemProps = {
   onChanged: () => void;
   /** Moves the focus back to the list. If `id` is given, only the row of that invoice may get the focus. */
   onLeaveToList?: (id?: string) => void;
-  shell: ShellLink;
   /** The name of the screen on which the invoice is opened, such as "Reports". */
   title?: string;
   /**
@@ -75,8 +80,6 @@ export type WorkItemProps = {
    * reports to patients.
    */
   view?: 'lab' | 'desk' | 'report';
-  /** The tab that is open first. Only used if `view` is 'lab'. */
-  firstTab?: 'Tests' | 'Invoice';
 };
 
 const currentTime = () => new Date();
@@ -89,27 +92,23 @@ const IN_PANE = { titleShown: false };
  * invoice.
  */
 export function WorkItem({
-  api,
+  screen,
   line,
   timeZone,
-  permissions,
-  staffId,
-  now = currentTime,
   startTestId,
   start,
   onChanged,
   onLeaveToList,
-  shell,
   title = 'Worklist',
   focusAsk = 1,
   onStepChange,
   leaveRef,
   view = 'lab',
-  firstTab = 'Tests',
 }: WorkItemProps) {
+  const { api, permissions, staffId, shell, now = currentTime } = screen;
   const powers = useMemo(() => powersOf(permissions), [permissions]);
   const [opening] = useState(() => chooseOpeningStep(line, { start, startTestId, powers }));
-  const [tab, setTab] = useState<PaneTab>(firstTab === 'Invoice' ? 'Patient and invoice' : 'Tests');
+  const [tab, setTab] = useState<PaneTab>('Tests');
   const pane = useRef<HTMLDivElement>(null);
   const tests = useRef<HTMLDivElement>(null);
   const leadToRow = () => onLeaveToList?.(line.patientInvoiceId);

@@ -11,7 +11,7 @@ import type { Bridge } from '@orvane/requests';
 import { useRef, useState } from 'react';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { problemText } from '../../records/office-problems.ts';
-import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { createSetLetterheadUsesRequest, USES, type Use } from '../letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';
@@ -55,7 +55,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const [saved, setSaved] = useState(() => savedOf(opened));
   const [selected, select] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NONE_TICKED);
-  const requests = useOneAtATime(error => problemText(error, LETTERHEAD_PROBLEMS));
+  const requests = useAttempt(error => problemText(error, LETTERHEAD_PROBLEMS));
   const { run, busy, problem, setProblem } = requests;
 
   const design = history.value.design;
@@ -150,7 +150,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   function saveDraft() {
     if (busy || !checkFields()) return;
-    run(undefined, async () => {
+    run(async () => {
       await saveName();
       if (history.latest.current.dirty && !(await tellOfNewer())) await sendDraft();
     });
@@ -158,7 +158,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   function putInUse() {
     if (busy || !checkFields()) return;
-    run(undefined, async () => {
+    run(async () => {
       await saveName();
       if (await tellOfNewer()) return;
       if (history.latest.current.dirty) await sendDraft();

@@ -2,7 +2,7 @@ import type { Image, LetterheadDesign } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { useState } from 'react';
 import { NOT_AN_IMAGE, readImage } from '../../records/pictures.ts';
-import type { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
+import type { Attempt } from '../../saving/use-attempt.ts';
 import { applyColourSet, logoColour } from './colours.ts';
 import { addElement, newPicture, updateElement } from './elements.ts';
 import { readImageRatio, readLogoPixels, UPLOAD_MAX_BYTES, UPLOAD_REFUSED } from './logo-pixels.ts';
@@ -18,7 +18,7 @@ type PicturesAndLogoColoursInput = {
   change: (design: LetterheadDesign, key: string | null) => void;
   select: (elementId: string) => void;
   /** Runs the requests of the letterhead editor. While one is running, others are ignored. */
-  requests: ReturnType<typeof useOneAtATime>;
+  requests: Attempt;
 };
 
 /** Adds and replaces the pictures of a design, and recolours the design to match the lab's logo. */
@@ -32,7 +32,7 @@ export function usePicturesAndLogoColours({ api, logo, designNow, change, select
       setProblem(UPLOAD_REFUSED);
       return;
     }
-    run(undefined, async () => {
+    run(async () => {
       const read = await readImage(file);
       if ('problem' in read) {
         setProblem(read.problem === NOT_AN_IMAGE ? UPLOAD_REFUSED : read.problem);

@@ -26,7 +26,7 @@ export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFail
   const [outcome, setOutcome] = useDoneMessage();
 
   const change = (image: typeof picture, done: string) =>
-    run(undefined, async () => {
+    run(async () => {
       setOutcome(null);
       onSaved(await api.setLetterheadImage(slot, image));
       setOutcome(`${title} ${done}.`);

@@ -67,7 +67,7 @@ export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onF
       className="grid content-start gap-4 p-4"
       onSubmit={event => {
         event.preventDefault();
-        if (canChange) run(undefined, save);
+        if (canChange) run(save);
       }}
     >
       <h2 className="text-lead font-semibold">Letterhead</h2>

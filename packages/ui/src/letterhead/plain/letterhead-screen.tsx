@@ -8,7 +8,7 @@ import { ChangesOff } from '../../records/changes-off.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { problemText } from '../../records/office-problems.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
-import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import { ImageSlot } from './image-slot.tsx';
 import { LetterheadForm } from './letterhead-form.tsx';
 
@@ -51,10 +51,10 @@ export function ReportLetterheadScreen({ api, loggedInOffline, shell }: ReportLe
     data && setAnswer(before => ({ ...(before?.to === data && before), ...part, to: data }));
 
   const paper = usePaper(api);
-  const sample = useOneAtATime(problemText, null);
+  const sample = useAttempt(problemText, null);
   const [outcome, setOutcome] = useState<string | null>(null);
   const printSample = () =>
-    sample.run(undefined, async () => {
+    sample.run(async () => {
       setOutcome(null);
       setOutcome(SAMPLE_OUTCOMES[(await api.printSampleReport()).outcome]);
     });

@@ -1,0 +1,63 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { useMemo } from 'react';
+import { searchInvoices } from '../laboratory/lists/invoice-reads.ts';
+import { useDayOrCurrentWork } from '../laboratory/lists/use-day-or-current-work.ts';
+import { useMinuteCounter } from '../reading/use-minute-counter.ts';
+import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
+import { useReloadCounter } from '../reading/use-reload-counter.ts';
+import { buildInvoiceRows, type DeskFilter } from './desk-list.ts';
+import type { InvoicesInput } from './invoices-input.ts';
+
+const DUE_LIMIT = 100;
+const NONE: readonly never[] = [];
+
+type DayListInput = Pick<InvoicesInput, 'api' | 'shell'> & {
+  /** The day to show. Null shows today's invoices and the unfinished ones of earlier days. */
+  day: string | null;
+  query: string;
+  filter: DeskFilter;
+  now: () => Date;
+};
+
+/** Loads the invoices of a day, those that match the search, or those with money due. Turns them into the rows of the list. */
+export function useDayList({ api, shell, day, query, filter, now }: DayListInput) {
+  const { round, readAgain, place, isShown } = useReloadCounter(shell);
+  const minutes = useMinuteCounter(isShown);
+  const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
+  const found = useQueuedAnswer(query || null, () => searchInvoices(api, query), round);
+  const dueQuery = { dueOnly: true, limit: DUE_LIMIT, ...(query && { search: query }) };
+  const due = useQueuedAnswer(filter === 'due' ? JSON.stringify(dueQuery) : null, () => api.listPatientInvoices(dueQuery), round);
+
+  const isSearching = query !== '';
+  const lines: readonly WorkInvoiceLine[] = (isSearching ? found.answer : page?.lines) ?? NONE;
+  // The rows show how late each invoice is, so they are calculated again every minute.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(minutes): See above.
+  const items = useMemo(
+    () =>
+      page
+        ? buildInvoiceRows({
+            filter,
+            lines,
+            isSearching,
+            invoicesWithBalance: due.answer ?? NONE,
+            now: now(),
+            timeZone: page.timeZone,
+          })
+        : [],
+    [page, filter, lines, isSearching, due.answer, now, minutes],
+  );
+
+  return {
+    page,
+    refusal,
+    /** The response to the search. */
+    found,
+    /** The invoices with money due, from all days. Only loaded while the filter `due` is chosen. */
+    due,
+    /** The invoices of the day, or those found by the search. */
+    lines,
+    items,
+    readAgain,
+    place,
+  };
+}

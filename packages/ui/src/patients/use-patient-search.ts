@@ -1,0 +1,56 @@
+import type { ListedPatient } from '@orvane/application';
+import { isPartOfName, nameWords } from '@orvane/domain';
+import type { Bridge } from '@orvane/requests';
+import { useSearchWithHighlight } from '../reading/use-search-with-highlight.ts';
+import { useAmountOwedPerPatient } from './use-amount-owed-per-patient.ts';
+
+/** The largest number of patients that a search returns. */
+export const FOUND_LIMIT = 20;
+
+/** A text with digits and no letters counts as a phone number, because names always contain letters. */
+export const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
+
+const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPhone(query);
+
+/**
+ * Whether a found name has the searched words in another order or with other words between them, such as "Anu R Pillai" for "anu
+ * pillai".
+ */
+export const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
+  hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
+
+/**
+ * Returns the longest word of a query. Searching invoices by this word also finds similar names, such as "Anu R Pillai" for "anu
+ * pillai". The whole query wouldn't find them.
+ */
+const longestWord = (query: string) =>
+  nameWords(query).reduce((longest, word) => (word.length > longest.length ? word : longest));
+
+type PatientSearchApi = Pick<Bridge, 'listPatients'> & Partial<Pick<Bridge, 'listPatientInvoices'>>;
+
+export type PatientSearch = ReturnType<typeof usePatientSearch>;
+
+/** Finds patients by phone or name, and what they owe. Patients who only have a similar name come last. */
+export function usePatientSearch(api: PatientSearchApi, query: string) {
+  const matches = useSearchWithHighlight(
+    query,
+    query => api.listPatients({ search: query, limit: FOUND_LIMIT, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
+    { isMeant: (patient, query) => !isSimilar(patient, query) },
+  );
+  const { rows } = matches;
+  const owed = useAmountOwedPerPatient(api, rows && rows.length > 0 ? query : null);
+  const owedBySimilar = useAmountOwedPerPatient(
+    api,
+    rows?.some(patient => isSimilar(patient, query)) ? longestWord(query) : null,
+  );
+  return {
+    ...matches,
+    /** The index of the first patient who only has a similar name, or -1. Undefined until the response has arrived. */
+    firstSimilar: rows?.findIndex(patient => isSimilar(patient, query)),
+    /** What the patient owes on earlier invoices, in paise. Null while this isn't known. */
+    owedBy(patient: ListedPatient): number | null {
+      const known = isSimilar(patient, query) ? owedBySimilar : owed;
+      return known && (known.get(patient.id) ?? 0);
+    },
+  };
+}
