@@ -69,7 +69,7 @@ export function installSystemPackages({ withKeyStore, forChecks = false }: { wit
  * Installs what the tests of the print dialog need, and returns the packages that are still missing. These tests only run on
  * Linux.
  */
-export function installForPrinting(): readonly string[] {
+export function installForPrintTests(): readonly string[] {
   const missing = () => PRINTING.filter(need => !need.isMet()).map(need => need.package);
   if (process.platform !== 'linux' || missing().length === 0) return [];
   const mayInstall = process.getuid?.() === 0 && findProgram(['apt-get']) !== undefined;

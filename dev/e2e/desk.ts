@@ -21,7 +21,7 @@ interface Billing {
   isWaiting?: boolean;
 }
 
-/** A result value of a test that has only one: the value's code, and what was entered. */
+/** The result of a test with a single value: the value's code, and what was entered. */
 export type SingleValue = readonly [code: string, value: string];
 
 export interface Desk extends TestComputer {
@@ -29,7 +29,7 @@ export interface Desk extends TestComputer {
   bill(name: string, billing: Billing): Promise<Billed>;
   /** Enters one value for each billed test, and submits all of them. */
   submit(billed: Billed, ...values: readonly SingleValue[]): Promise<void>;
-  /** Does the same, and then approves the tests on the computer with the window. */
+  /** Enters, submits and approves one value for each billed test. */
   release(billed: Billed, ...values: readonly SingleValue[]): Promise<void>;
   /** Syncs both computers, so that each has the other's changes. */
   share(): Promise<void>;

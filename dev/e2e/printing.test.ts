@@ -1,23 +1,23 @@
-// Prints with the browser's real dialog, on a screen and a printer that only this test uses.
+// Prints with the browser's real dialog, on a display and a printer that only this test uses.
 import { join } from 'node:path';
 import { beforeAll, describe, expect, inject, it } from 'vitest';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask, lookUp, openAtWork } from './at-work.ts';
 import { type Billed, type Desk, openDesk } from './desk.ts';
+import { type DisplayWithPrinter, openDisplayWithPrinter } from './display-with-printer.ts';
 import { filesHolding } from './files-holding.ts';
-import { openScreenWithPrinter, type ScreenWithPrinter } from './screen-with-printer.ts';
 
 /** The address of the application's page. */
 const OWN = 'https://orvane.invalid/';
 
 describe.runIf(inject('canPrint'))('the print dialog', () => {
-  let screen: ScreenWithPrinter;
+  let display: DisplayWithPrinter;
   let work: AtWork;
   let desk: Desk;
   let celin: Billed;
   beforeAll(async () => {
-    screen = await openScreenWithPrinter();
-    work = await openAtWork('rekha', { env: screen.env });
+    display = await openDisplayWithPrinter();
+    work = await openAtWork('rekha', { env: display.env });
     desk = await openDesk(work);
     celin = await desk.bill('Celin Jose', { codes: ['FBS'], isPaid: true });
     const dinu = await desk.bill('Dinu Raj', { codes: ['FBS'], isPaid: true });
@@ -44,27 +44,27 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
   const hasPreview = async () => (await addresses()).some(url => url.startsWith('chrome-untrusted://print/'));
   async function openDialog() {
     await work.page.bringToFront();
-    screen.press('p');
+    display.press('p');
     await expect.poll(hasPreview).toBe(true);
   }
   const handovers = async () => (await ask(work.page, 'getPatientInvoice', celin.patientInvoiceId)).handovers;
 
   it('records nothing if it is cancelled', async () => {
     await openDialog();
-    screen.press('Escape');
+    display.press('Escape');
     await work.page.getByText('Printing was cancelled. Nothing was recorded.').waitFor();
-    expect([await handovers(), screen.printed()]).toEqual([[], []]);
+    expect([await handovers(), display.printedDocuments()]).toEqual([[], []]);
     expect(await addresses()).toEqual([OWN]);
   });
 
   it('is followed by a question if the document may have been printed in the system’s own dialog', async () => {
     const { page } = work;
     await openDialog();
-    screen.press('ctrl+shift+p');
+    display.press('ctrl+shift+p');
     // The preview has closed, but the system's dialog still needs the PDF.
     await expect.poll(addresses).toEqual([OWN, expect.stringMatching(/^chrome-extension:/), `${OWN}printed.pdf`]);
     await lookUp(page);
-    screen.press('Escape');
+    display.press('Escape');
     await page
       .getByText(/^The print dialog didn’t say whether the report of A-\d+ was printed\. Look at the printer\.$/)
       .waitFor();
@@ -73,8 +73,8 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     expect(await handovers()).toEqual([]);
   });
 
-  it('does not open for the screen itself', async () => {
-    screen.press('ctrl+p', 'ctrl+shift+p');
+  it('does not open to print the page itself', async () => {
+    display.press('ctrl+p', 'ctrl+shift+p');
     await work.page.waitForTimeout(2000);
     expect(await addresses()).toEqual([OWN]);
   });
@@ -88,15 +88,15 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     await ask(page, 'login', 'rekha', DEMO_PASSWORD);
     await page.reload();
     await openReport();
-    expect([await handovers(), screen.printed()]).toEqual([[], []]);
+    expect([await handovers(), display.printedDocuments()]).toEqual([[], []]);
   });
 
   it('prints, and records this at once', async () => {
     await openDialog();
-    screen.press('Return');
+    display.press('Return');
     await work.page.getByText(/^Printed the report of A-\d+\.$/).waitFor();
     expect(await handovers()).toMatchObject([{ how: 'printed' }]);
-    await expect.poll(() => screen.printed().map(pdf => pdf.subarray(0, 5).toString())).toEqual(['%PDF-']);
+    await expect.poll(() => display.printedDocuments().map(pdf => pdf.subarray(0, 5).toString())).toEqual(['%PDF-']);
     expect(filesHolding(join(work.userData, 'window'), 'Celin')).toEqual([]);
   });
 
@@ -105,6 +105,6 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     await openDialog();
     work.page.close({ runBeforeUnload: true }).catch(() => {}); // fails if the window has closed already
     expect(await work.ended).toBe(0);
-    expect(screen.printed()).toHaveLength(1);
+    expect(display.printedDocuments()).toHaveLength(1);
   });
 });

@@ -1,7 +1,7 @@
 import type { TestProject } from 'vitest/node';
 import { makeScratchFolder } from '../../packages/ui-kit/test/scratch-folder.ts';
 import { buildApplication } from '../build.ts';
-import { installForPrinting, installSystemPackages } from '../system-packages.ts';
+import { installForPrintTests, installSystemPackages } from '../system-packages.ts';
 
 declare module 'vitest' {
   export interface ProvidedContext {
@@ -14,7 +14,7 @@ declare module 'vitest' {
 
 export default async function setUp(project: TestProject) {
   installSystemPackages({ withKeyStore: true });
-  const missing = installForPrinting();
+  const missing = installForPrintTests();
   if (missing.length > 0)
     console.log(`The tests of the print dialog are left out, because these are missing: ${missing.join(', ')}`);
   project.provide('canPrint', process.platform === 'linux' && missing.length === 0);

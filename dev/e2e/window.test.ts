@@ -130,7 +130,7 @@ describe('the page', () => {
     },
   );
 
-  it('blocks the search, printing, windows, help, text cursor and task list of the browser', async () => {
+  it('blocks the browser’s shortcuts for searching, printing, new windows, help, caret browsing and its task manager', async () => {
     const { page } = app;
     await page.evaluate(
       "stopped = 0; addEventListener('keydown', event => setTimeout(() => (stopped += event.defaultPrevented)))",

@@ -108,8 +108,8 @@ export interface MainWindow {
 }
 
 /**
- * How a print dialog ended. "unclear" means that the document may have been printed, because the dialog didn't tell. "not-shown"
- * means that no dialog could be opened.
+ * How a print ended. "unclear" means that the document may have been printed, because the dialog didn't tell. "not-shown" means
+ * that no dialog could be opened.
  */
 export type PrintEnding = 'printed' | 'cancelled' | 'unclear' | 'not-shown';
 

@@ -5,8 +5,8 @@ import type { Session } from './connection.ts';
 export const isPrintDialog = ({ type, url }: Protocol.Target.TargetInfo): boolean => type === 'other' && url === '';
 
 /**
- * How a print dialog ended. "unclear" means that nobody can tell, or that the document was saved as a PDF file. "system-dialog"
- * means that the system's own print dialog has replaced this one.
+ * How the browser's dialog ended. "unclear" means that the dialog didn't tell, or that the user saved the document as a PDF file.
+ * "system-dialog" means that the system's own print dialog has replaced this one.
  */
 export type DialogEnding = 'printed' | 'cancelled' | 'unclear' | 'system-dialog';
 
@@ -40,7 +40,7 @@ const SCRIPT = `{
 /** The dialog's name for the choice to save a PDF file. It is the same in all languages. */
 const PDF_FILE = 'Save as PDF';
 
-/** How the dialog ends if it closes after it has asked for this. */
+/** The ending that each request of the dialog leads to. The last of these requests counts. */
 const ENDINGS: Readonly<Record<string, (printer: string) => DialogEnding>> = {
   getInitialSettings: () => 'cancelled',
   doPrint: printer => (printer === PDF_FILE ? 'unclear' : 'printed'),
@@ -53,7 +53,7 @@ const ENDINGS: Readonly<Record<string, (printer: string) => DialogEnding>> = {
 export class PrintDialog {
   readonly #session: Session;
   readonly #closed = Promise.withResolvers<DialogEnding>();
-  /** Stays "unclear" if the dialog tells nothing. It then works differently from the ones that are known. */
+  /** Stays "unclear" if the dialog sends none of the requests in `ENDINGS`. Other browsers may have a different dialog. */
   #endingSoFar: DialogEnding = 'unclear';
   #isClosing = false;
 
@@ -81,7 +81,7 @@ export class PrintDialog {
     this.#session.post('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] });
   }
 
-  /** Closes the dialog without printing, at the latest when it has loaded. */
+  /** Closes the dialog without printing. A dialog that is still loading closes when it has loaded. */
   close(): void {
     this.#isClosing = true;
     // The browser's command for closing pages doesn't close this dialog.

@@ -49,7 +49,7 @@ export class Printing {
     });
   }
 
-  /** The PDF that is being printed. The page may load it into a frame, and nothing else. */
+  /** The PDF that is being printed. It is the only document that the page may load into a frame. */
   get pdf(): Uint8Array | undefined {
     return this.#pdf;
   }
@@ -83,7 +83,7 @@ export class Printing {
     this.#onOpened = undefined;
     this.#pdf = undefined;
     this.closeDialogs();
-    // Without the frame, the PDF can't be printed any more, even if the system's own dialog is still open.
+    // Removes the frame, so that a system dialog that is still open can't print the PDF later.
     page.post('Runtime.evaluate', { expression: REMOVE_FRAME });
     return ending;
   }
@@ -95,7 +95,10 @@ export class Printing {
     return 'unclear';
   }
 
-  /** While the system's own dialog is open, the process that draws the PDF doesn't respond. */
+  /**
+   * Waits for a response from the process that draws the PDF. It doesn't respond until the user has closed the system's own print
+   * dialog.
+   */
   async #waitForSystemDialog(): Promise<void> {
     const { targetInfos } = await this.#browser.send('Target.getTargets', { filter: [{ type: 'iframe' }] });
     const viewer = targetInfos.find(({ url }) => url === PRINTED_PDF_URL);

@@ -2,7 +2,7 @@ import type { Browser } from './browser.ts';
 
 const BINDING = 'tellWindowKey';
 
-/** The default action of a key is only known after all of the page's listeners have run. */
+/** Waits until the page's own listeners have run. Only then is it known whether the page has used the key. */
 const SCRIPT = `addEventListener('keydown', event => {
   const isClosing = event.key.toLowerCase() === 'w' && (event.ctrlKey || event.metaKey) && !event.altKey;
   if (event.repeat || (event.key !== 'F11' && !isClosing)) return;

@@ -1,6 +1,6 @@
 /**
  * How printing ended. `opened` means that the document was opened in the system's PDF viewer, which doesn't report whether it was
- * printed. `unclear` means the same for the print dialog, for example after the user has saved the document as a PDF.
+ * printed. `unclear` means that the print dialog didn't report it, for example because the user saved the document as a PDF.
  */
 export type PrintOutcome = 'printed' | 'cancelled' | 'opened' | 'unclear';
 

@@ -18,7 +18,7 @@ afterEach(() => {
   rmSync(join(dir, '..'), { recursive: true });
 });
 
-/** A printer whose dialogs end in the given ways. Without an ending, a dialog stays open until the printer closes it. */
+/** Creates a `PdfPrinter` whose dialogs end in the given ways. Without an ending, a dialog stays open until it is closed. */
 function setUp({ endings = [] as PrintEnding[], viewerProblem = '' } = {}) {
   const notes: string[] = [];
   const opened: string[] = [];

@@ -34,7 +34,7 @@ const ENDING_NOTES = {
   unclear: 'the print dialog closed without telling whether it printed.',
 } as const;
 
-/** The notes on prints that were cancelled because the dialog was closed from outside. */
+/** The notes on prints that were cancelled because the application closed the dialog, not the user. */
 const CLOSED_NOTES = {
   quit: 'the app closed while the print dialog was open; counted as cancelled.',
   leaving: 'the user left before the print dialog was answered; counted as cancelled.',

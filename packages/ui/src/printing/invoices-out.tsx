@@ -2,7 +2,7 @@ import type { Bridge, PrintedDocument, SentDocument } from '@orvane/requests';
 import { useIgnorePressesWhile } from '@orvane/ui-kit';
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
 
-/** An invoice that is being printed. Kept until the outcome is known, for which the user may have to be asked. */
+/** An invoice that is being printed. Kept until it is known whether it was printed. The user may have to answer this. */
 type BegunPrint = { outcome: Promise<PrintedDocument>; onSettled: () => void };
 
 type InvoicesOut = {

@@ -1,4 +1,4 @@
-// A screen and a printer that only a test uses. Nothing appears on the computer's own screen, and its own printers print nothing.
+// A display and a printer that only a test uses. Nothing appears on the computer's own display, and its own printers print nothing.
 import { execFileSync, spawn } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -7,19 +7,19 @@ import { findProgram } from '../../src/shell/programs.ts';
 import { PRINT_SERVICE } from '../system-packages.ts';
 import { endAfterTests } from './application.ts';
 
-export interface ScreenWithPrinter {
-  /** The environment variables of a program that uses this screen and this printer. */
+export interface DisplayWithPrinter {
+  /** The environment variables of a program that uses this display and this printer. */
   env: NodeJS.ProcessEnv;
-  /** Presses keys one after another. `xdotool` names them, such as "Return" and "ctrl+p". */
+  /** Presses keys one after another. Takes the key names of the program `xdotool`, such as "Return" and "ctrl+p". */
   press(...keys: string[]): void;
   /** The documents that were printed, with the oldest first. */
-  printed(): Buffer[];
+  printedDocuments(): Buffer[];
 }
 
-export async function openScreenWithPrinter(): Promise<ScreenWithPrinter> {
-  const screen = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '1320x900x24'], { stdio: ['ignore', 'pipe', 'ignore'] });
-  endAfterTests(screen);
-  const number = await new Promise<string>(resolve => screen.stdout.setEncoding('utf8').once('data', resolve));
+export async function openDisplayWithPrinter(): Promise<DisplayWithPrinter> {
+  const display = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '1320x900x24'], { stdio: ['ignore', 'pipe', 'ignore'] });
+  endAfterTests(display);
+  const number = await new Promise<string>(resolve => display.stdout.setEncoding('utf8').once('data', resolve));
   const printer = await startPrinter();
   const env = { DISPLAY: `:${number.trim()}`, WAYLAND_DISPLAY: undefined, CUPS_SERVER: printer.socket };
   return {
@@ -27,7 +27,7 @@ export async function openScreenWithPrinter(): Promise<ScreenWithPrinter> {
     press(...keys) {
       for (const key of keys) execFileSync('xdotool', ['key', key], { env: { ...process.env, ...env } });
     },
-    printed: () => {
+    printedDocuments() {
       const documents = readdirSync(printer.jobs).filter(name => name.startsWith('d'));
       return documents.sort().map(name => readFileSync(join(printer.jobs, name)));
     },
