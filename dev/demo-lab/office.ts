@@ -118,7 +118,8 @@ async function noteCosts({ lab }: LabServer, anjali: Administrator, fromDay: str
     const costPaise = Math.round((pricePaise * (0.2 + 0.25 * random())) / 100) * 100;
     return [{ id: randomUUID(), testId, sourceId, costPaise, fromDay, note: null }];
   });
-  // The server has no request that adds many of the lab's own costs at once, and one request for each would delay the first start.
+  // Adds the lab's own costs directly to the server's data. No request adds many of them at once, and one request for each would
+  // delay the first start.
   const entries = ownRates.map(rate => lab.entry(makeRateAddedEntry(rate)));
   lab.change({ testSourceRates: [...lab.setup.testSourceRates, ...ownRates] }, entries);
 }

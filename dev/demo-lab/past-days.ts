@@ -2,8 +2,8 @@
 import { calendarDate, DAY_MS } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { FrontDesk } from './front-desk.ts';
-import { historyEnd, MINUTE, type Step, step } from './past-time.ts';
-import { EARLIER_DAYS, LATE_VISIT, TODAYS_VISITS, VISITS } from './people.ts';
+import { getHistoryEnd, MINUTE, type Step, step } from './past-time.ts';
+import { EARLIER_VISITS, TODAYS_VISITS, VISIT_WITH_LATE_TEST, VISITS } from './people.ts';
 
 export const TIME_ZONE = 'Asia/Kolkata';
 const OPENS_AT = '08:00:00+05:30';
@@ -12,7 +12,7 @@ const MIDNIGHT = '00:00:00+05:30';
 const EARLIER_DAYS_SHOWN = 13;
 /** The time between the first of today's visits and the start of the demo lab. */
 const TODAYS_MINUTES = 5 * 60;
-/** The least time for today's visits. Just after midnight, the first of them belong to yesterday. */
+/** Today's visits together take at least this many minutes. So just after midnight, the first of them fall on the day before. */
 const LEAST_MINUTES = 2;
 /** What stays in the drawer overnight. */
 const CHANGE_PAISE = 200_000;
@@ -25,15 +25,16 @@ const daysBefore = (now: Date): string[] =>
   );
 const isSunday = (day: string): boolean => new Date(day).getUTCDay() === 0;
 
-/** The last days before today that aren't Sundays, newest first. */
+/** The last 13 days before today, without Sundays, newest first. */
 export const workingDaysBefore = (now: Date): string[] => daysBefore(now).filter(day => !isSunday(day));
 
 /**
  * Today's visits happen in the five hours before `now`, whatever the time, so that every screen has work to show. Shortly after
- * midnight, they happen faster, because earlier visits would belong to yesterday.
+ * midnight, they happen faster, because earlier visits would belong to yesterday. One of their minutes takes `minuteMs`
+ * milliseconds.
  */
 export function todaysTimes(now: Date): { begin: number; minuteMs: number } {
-  const end = historyEnd(now);
+  const end = getHistoryEnd(now);
   const midnight = Date.parse(`${calendarDate(now, TIME_ZONE)}T${MIDNIGHT}`);
   const minutes = Math.min(TODAYS_MINUTES, Math.max(LEAST_MINUTES, (end - midnight) / MINUTE));
   return { begin: end - minutes * MINUTE, minuteMs: (minutes / TODAYS_MINUTES) * MINUTE };
@@ -43,7 +44,7 @@ export function lastDaySteps(desk: FrontDesk, now: Date): Step[] {
   const lastWorkingDays = workingDaysBefore(now).slice(0, 3);
   const earlierDays = daysBefore(now).filter(day => !lastWorkingDays.includes(day));
   return [
-    ...earlierDays.flatMap((day, index) => earlierDaySteps(desk, day, EARLIER_DAYS[index] ?? [])),
+    ...earlierDays.flatMap((day, index) => earlierDaySteps(desk, day, EARLIER_VISITS[index] ?? [])),
     ...lastWorkingDays.flatMap((day, index) => [
       ...VISITS.filter(({ workingDaysBack }) => workingDaysBack === index + 1).map(visit => desk.visit(visit, morningOf(day))),
       step(morningOf(day) + 11 * 60 * MINUTE, () => closeDay(desk, day)),
@@ -52,7 +53,7 @@ export function lastDaySteps(desk: FrontDesk, now: Date): Step[] {
   ];
 }
 
-const earlierDaySteps = (desk: FrontDesk, day: string, visits: (typeof EARLIER_DAYS)[number]): Step[] =>
+const earlierDaySteps = (desk: FrontDesk, day: string, visits: (typeof EARLIER_VISITS)[number]): Step[] =>
   visits
     .slice(0, isSunday(day) ? 1 : undefined)
     .map(([name, ...items], index) => desk.visit({ minute: 20 + index * 47, name, items, fate: 'handed over' }, morningOf(day)));
@@ -61,7 +62,7 @@ function todaysSteps(desk: FrontDesk, now: Date): Step[] {
   const { begin, minuteMs } = todaysTimes(now);
   return [
     // This visit always began five hours ago, even if that was yesterday. Otherwise its test would not be late.
-    desk.visit(LATE_VISIT, now.getTime() - TODAYS_MINUTES * MINUTE),
+    desk.visit(VISIT_WITH_LATE_TEST, now.getTime() - TODAYS_MINUTES * MINUTE),
     ...TODAYS_VISITS.map(visit => desk.visit(visit, begin, minuteMs)),
     step(begin + 120 * minuteMs, () => countDrawer(desk, 2000, 'Change that a patient left')),
   ];

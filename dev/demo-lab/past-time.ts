@@ -6,7 +6,7 @@ export const MINUTE = 60_000;
  * The history ends a minute before the demo lab starts. The server's simulated clock may be some seconds ahead of the other clocks,
  * but must not reach the future.
  */
-export const historyEnd = (now: Date): number => now.getTime() - MINUTE;
+export const getHistoryEnd = (now: Date): number => now.getTime() - MINUTE;
 
 /**
  * The server's simulated clock moves forward by at least this many milliseconds at each reading, so that log entries have

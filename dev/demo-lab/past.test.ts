@@ -19,7 +19,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-test('all of today’s visits have taken place, and all clocks are back in the present', () => {
+test('all of today’s visits have taken place, and the server’s clock shows the present again', () => {
   const today = server.lab.log.entries.filter(({ occurredAt }) => occurredAt > '2026-11-25T02:30');
   const howMany = (wanted: string) => today.filter(({ type }) => type === wanted).length;
   expect(howMany('PatientInvoiceIssued')).toBe(TODAYS_VISITS.length + 1);

@@ -5,7 +5,7 @@ import { openFrontDesk } from './front-desk.ts';
 import { mishapSteps } from './mishap-steps.ts';
 import { OFFICE_BEGAN_DAYS_AGO, officeSteps, openOffice } from './office.ts';
 import { lastDaySteps } from './past-days.ts';
-import { historyEnd, PastTime } from './past-time.ts';
+import { getHistoryEnd, PastTime } from './past-time.ts';
 
 /**
  * Fills a new demo lab with made-up data: months of office work, two months of sales and expenses, and the tests of the last
@@ -25,7 +25,7 @@ export async function addDemoHistory(server: LabServer, now = new Date()): Promi
       ...lastDaySteps(desk, now),
       ...mishapSteps(server, desk, office.anjali, now),
     ];
-    await past.live(steps, historyEnd(now));
+    await past.live(steps, getHistoryEnd(now));
     await desk.sync.runOnce();
     const { pending, refused, conflicts, lastError } = await desk.sync.status();
     if (pending + refused + conflicts > 0 || lastError) {

@@ -41,7 +41,7 @@ export const PATIENTS = [
 ];
 
 export interface Visit {
-  /** The time of this visit, in minutes after the lab opens in the morning. Today's visits count from the first one instead. */
+  /** Minutes after the lab opens in the morning. For today's visits, minutes after `begin` from `todaysTimes`. */
   minute: number;
   name: string;
   /** The short codes of the tests and packages. */
@@ -145,8 +145,11 @@ export const VISITS: (Visit & { workingDaysBack: 1 | 2 | 3 })[] = [
   { workingDaysBack: 1, minute: 420, name: 'Madhavi Karumadi', items: ['CBC'], fate: 'handed over', by: 'divya' },
 ];
 
-/** The visits on the other ten of the last 13 days, newest day first. All are finished. On a Sunday, only the first patient comes. */
-export const EARLIER_DAYS: [name: string, ...items: string[]][][] = [
+/**
+ * The visits of the last 13 days, without the three working days in `VISITS`. Newest day first. All are finished. On a Sunday,
+ * only the first patient comes.
+ */
+export const EARLIER_VISITS: [name: string, ...items: string[]][][] = [
   [
     ['Pradeep Haripad', 'VITD', 'B12', 'FERR'],
     ['Omana Mararikulam', 'DDIMER', 'IRON', 'LIPID'],
@@ -197,7 +200,7 @@ export const EARLIER_DAYS: [name: string, ...items: string[]][][] = [
   ],
 ];
 
-/** Today's visits. Each is in the state that it has reached when the user starts the demo lab. */
+/** Today's visits. `fate` is the state that each has reached when the user starts the demo lab. */
 export const TODAYS_VISITS: Visit[] = [
   { minute: 5, name: 'Celin Punnapra', items: ['CBC', 'TFT'], fate: 'handed over' },
   { minute: 24, name: 'Sasi Kayamkulam', items: ['PT', 'RFT'], fate: 'handed over', ...client('Pampa Valley Hospital') },
@@ -223,7 +226,7 @@ export const TODAYS_VISITS: Visit[] = [
 ];
 
 /** The visit with the only test that is late now. It was ordered 5 hours before the start, and should take 4. */
-export const LATE_VISIT: Visit = {
+export const VISIT_WITH_LATE_TEST: Visit = {
   minute: 0,
   name: 'Haritha Nedumudi',
   items: ['CBC'],

@@ -67,7 +67,7 @@ describe('the previous result', () => {
     expect(previous(at(23), 'HB')).toBeNull();
   });
 
-  test('has its newest value, with the date of its last release before the new invoice, or else of its first', () => {
+  test('has its newest value, dated by its last release before the new invoice, or by its first if all were later', () => {
     visit(1, 10, 12, '100');
     store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(14)));
     store.tx.lab.addRecord(record('v2', 'o1-test', revise('v1', '102'), at(16)));
@@ -76,7 +76,7 @@ describe('the previous result', () => {
     );
   });
 
-  test('is never withdrawn or blank: the value before it is used instead', () => {
+  test('is the last one that is neither withdrawn nor blank', () => {
     visit(1, 10, 10, '100');
     visit(2, 11, 12, '400');
     sendFromServer('400', at(12));

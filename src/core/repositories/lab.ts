@@ -169,7 +169,8 @@ export class SqliteLab implements LabStore {
       // The server doesn't send the time of the invoice, so the release times are compared. A revision doesn't make a result newer.
       if (onServer && Date.parse(onServer.releasedAt) > Date.parse(firstReleasedAt)) return onServer;
       const unit = this.#unitOf.get(test.id, code);
-      // A revision after the new invoice corrects the value, but its date would make the result look newer than the invoice.
+      // If the value was revised after the new invoice, an earlier release date is used. Otherwise the result would look newer than
+      // the invoice.
       const releasedAt = versions.findLast(version => isEarlier(version.releasedAt))?.releasedAt ?? firstReleasedAt;
       return { value, releasedAt, ...(unit !== undefined && { unit }) };
     }

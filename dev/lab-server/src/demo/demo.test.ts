@@ -85,7 +85,7 @@ describe('the demo lab', () => {
     expect(marks).toEqual(['low', 'normal', 'low']);
   });
 
-  test('has no two rules for the same patient', () => {
+  test('compares a patient’s value with at most one reference range', () => {
     const doubled = parameters.filter(({ parameter }) => findOverlap(parameter.rules));
     expect(doubled.map(({ test, parameter }) => `${test.shortCode} ${parameter.code}`)).toEqual([]);
   });

@@ -22,6 +22,6 @@ export interface PreviousResult {
   value: string;
   /** The unit in which the value was reported. Missing in results from the lab's server. */
   unit?: string;
-  /** If the value was corrected after the new invoice was made, this is still the time of an earlier release. */
+  /** When the result was last released before the new invoice, or first released if all its releases were later. */
   releasedAt: string;
 }

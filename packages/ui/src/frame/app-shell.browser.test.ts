@@ -118,7 +118,7 @@ test('closing the window by keyboard asks first if there is unsaved text, even o
   expect(await scene.calls('closed')).toEqual([[]]);
 });
 
-test('logging out asks first if there is unsaved text, and says where it is', async () => {
+test('if there is unsaved text, logging out asks first and says where the text is', async () => {
   const scene = await open('Manager');
   const logOut = async () => {
     await press(scene, 'Anjali Varkala');

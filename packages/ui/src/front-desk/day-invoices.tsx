@@ -18,8 +18,8 @@ import { DeskFilters } from './desk-filters.tsx';
 import { type DeskFilter, emptyListText } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
-import { useDayList } from './use-day-list.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
+import { useInvoiceList } from './use-invoice-list.ts';
 
 const NOT_IN_BOOK = 'That invoice isn’t in the day book.';
 const SEES_MONEY: readonly Permission[] = ['patient-invoices.track', 'patient-invoices.manage', 'patient-payments.manage'];
@@ -43,7 +43,7 @@ export function DayInvoices(props: InvoicesInput) {
   const [saved, setSaved] = useState<{ id: string; lines: readonly WorkInvoiceLine[] } | null>(null);
   const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
 
-  const { page, refusal, found, due, lines, items, readAgain, place } = useDayList({ api, shell, day, query, filter, now });
+  const { page, refusal, found, due, lines, items, readAgain, place } = useInvoiceList({ api, shell, day, query, filter, now });
 
   const row = useOpenRow();
   const drafts = useDraftPanes({

@@ -260,7 +260,7 @@ test.each(['click', 'ArrowDown'])('the next report opens by %s only once the ans
   await pane.getByRole('heading', { name: 'Lakshmi Iyer' }).waitFor();
 });
 
-test('no report opens by itself if the user leaves its view while the last answer is being saved', async () => {
+test('the open report stays if the user chooses another view and returns while the answer “Yes, it printed” is being saved', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
   await scene.getByRole('button', { name: 'P Print report' }).click();

@@ -144,7 +144,7 @@ test('a closed invoice stays in the list for a moment and says so, and the focus
   await row.getByText('Closed').waitFor();
   expect([await first.boundingBox(), await row.isDisabled()]).toEqual([before, true]);
   expect(await list(scene).evaluate(list => list.contains(document.activeElement))).toBe(true);
-  // A click on the closed row and Enter were meant for opening it. So both are ignored, with a notice.
+  // The user clicks the closed row and presses Enter to open it. It can't be opened, so both are ignored and a notice appears.
   await list(scene).click({ position: { x: 99, y: 50 } });
   await scene.keyboard.press('Enter');
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();

@@ -25,9 +25,10 @@ export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput)
     row.moveTo(id, () => row.open(id, true));
   }
 
-  // Closing a dialog doesn't render the list again. So this hook subscribes to dialogs while the user has to be taken back.
+  // Renders the list again when a dialog closes, if the user must still be taken back to an invoice that couldn't be saved.
   const isBehindDialog = useSyncExternalStore(subscribeToDialogs, () => missed !== null && isDialogOpen());
-  // Runs after each render. The list also renders again when another invoice opens, and when its screen is shown again.
+  // Takes the user back to the invoice that couldn't be saved. Runs after each render, because the list renders again when another
+  // invoice opens or its screen is shown again.
   useEffect(() => {
     if (missed === null || !place.current?.checkVisibility()) return;
     const isAway = row.id !== missed && isDraft(missed);

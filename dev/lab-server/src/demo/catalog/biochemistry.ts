@@ -317,8 +317,8 @@ export const biochemistry: DemoTest[] = [
       calculated('VLDL', 'VLDL cholesterol', 'mg/dL', 0, 'TG / 5', [any(null, 30)]),
       calculated('LDL', 'LDL cholesterol', 'mg/dL', 0, 'TC - HDL - TG / 5', [any(0, 109, '-18y'), any(0, 99, '18y-')], {
         referenceText: 'Optimal: < 100\nNear optimal: 100 - 129\nBorderline: 130 - 159\nHigh: ≥ 160',
-        // A note can depend only on the value above it. So this note is always printed, and the one of the triglycerides warns the
-        // people at the bench, who see only the notes that apply.
+        // A note can only depend on its own value, so this one can't check the triglycerides and is always printed. Result
+        // entry doesn't show notes that are always printed. There, the triglycerides' own note warns the user.
         fixedNote: 'Calculated. Not reliable if triglycerides are above 400 mg/dL: please ask for a direct LDL.',
       }),
       calculated('NONHDL', 'Non-HDL cholesterol', 'mg/dL', 0, 'TC - HDL', [any(0, 119, '-18y'), any(0, 129, '18y-')]),

@@ -25,8 +25,8 @@ const HAEMOGLOBIN = number(
 );
 
 /**
- * What all blood counts have in common. They differ only in the reference ranges that reports print. Results are marked correctly
- * at every age, even if the test for another age was ordered.
+ * What all blood counts have in common. They differ only in the reference ranges that reports print. All of them mark results as
+ * high or low for the patient's real age, even if the test for another age was ordered.
  */
 const BLOOD_COUNT = {
   ...EDTA,

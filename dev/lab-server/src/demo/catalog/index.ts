@@ -9,7 +9,7 @@ import { haematology } from './haematology.ts';
 import { histopathology } from './histopathology.ts';
 import { immunoassay } from './immunoassay.ts';
 import { microbiology } from './microbiology.ts';
-import { childrenNote, referenceText, youngReferenceText } from './printed-references.ts';
+import { childrenNote, formatChildRanges, referenceText } from './printed-references.ts';
 import { serology } from './serology.ts';
 import type { DemoParameter, DemoTest } from './writing.ts';
 
@@ -61,7 +61,7 @@ const VERIFIED = { verified: true, verifiedAt: '2026-01-05T04:30:00.000Z', verif
 
 function parameter({ shortCode, isFor }: DemoTest, written: DemoParameter, order: number): CatalogParameter {
   const { code, name, resultType, unit, decimals, formula, options, normalOptions, rules } = written;
-  const printed = isFor === 'infants' || isFor === 'children' ? youngReferenceText(isFor, rules) : referenceText(rules);
+  const printed = isFor === 'infants' || isFor === 'children' ? formatChildRanges(isFor, rules) : referenceText(rules);
   return {
     code,
     name,

@@ -1,5 +1,6 @@
 // Formats a test's reference ranges. Most reports print the adults' ranges beside the result and the children's ranges below it,
-// whatever the patient's age. The blood counts have too many ranges for this, so each one prints only those of its own patients.
+// whatever the patient's age. Blood counts have too many ranges for this. So each age group has its own blood count, which
+// prints only this group's ranges.
 import { type Age, ageInDays, band } from '@orvane/domain';
 import type { DemoRule } from './writing.ts';
 
@@ -57,7 +58,7 @@ const AGES = {
  * Returns the reference ranges for infants or children as text, one on each line: "Under 6 years: 11.0 - 14.0", then "From 6
  * years: 11.5 - 15.5". The ranges must be the same for boys and girls.
  */
-export function youngReferenceText(group: keyof typeof AGES, rules: readonly DemoRule[]): string {
+export function formatChildRanges(group: keyof typeof AGES, rules: readonly DemoRule[]): string {
   const { from, to } = AGES[group];
   const limits = limitsOf(rules);
   const ranges = rules.filter(rule => isUnconditional(rule) && band(rule).from < to && band(rule).to > from);

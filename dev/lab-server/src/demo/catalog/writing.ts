@@ -49,8 +49,8 @@ export interface DemoTest {
   fasting?: 'preferred' | 'required';
   preparation?: string;
   /**
-   * The patients whose reference ranges reports print: infants under 1 year, children from 1 to 11 years, or adults. If it is
-   * missing, reports print the adults' ranges, and the children's below them.
+   * The age group whose reference ranges are printed on reports: infants under 1 year, children from 1 to 11 years, or adults. If
+   * it is missing, reports print the adults' ranges, and the children's below them.
    */
   isFor?: 'infants' | 'children' | 'adults';
   parameters: DemoParameter[];

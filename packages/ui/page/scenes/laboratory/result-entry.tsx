@@ -136,7 +136,7 @@ const MALARIA = copiedTest('MP', 'Malarial parasite', [
 ]);
 
 /** Results in words, in the narrow column for numbers. */
-export const Words = scene([
+export const ResultsInWords = scene([
   labTestView(1, MALARIA, {
     state: { stage: 'in-progress', results: [result('MP', 'Mixed infection'), result('HIV', 'Non-reactive')] },
   }),

@@ -160,7 +160,7 @@ test('a count that did not match is marked as new until the user opens the page 
   }
 });
 
-test('today’s statement shows the names of people, and a copy printed later says when and for which computer', async () => {
+test('today’s statement shows the names of people, and a copy printed later says when it was loaded and for which computer', async () => {
   // At the lab it is 1 am on 8 November.
   const scene = await openScene('finance/cash/Evening', { clockAt: '2026-11-07T19:30:00Z' });
   await press(scene, 'Show today’s statement');

@@ -55,7 +55,7 @@ test('an expense can be entered by keyboard and is saved once, and a refused sav
   expect([await scene.getByRole('dialog').count(), (await scene.calls('reportDraft')).at(-1)]).toEqual([0, [false]]);
 });
 
-test('if a payment names no vendor from the list, the next keys choose one', async () => {
+test('a payment to a vendor is refused if it names none from the list, and the focus moves to “Paid to” to choose one', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await press(scene, 'Add an entry for 08-Nov-2026');
   await scene.keyboard.type('malabar');

@@ -26,7 +26,7 @@ test('every line has its own key, an entry’s key doesn’t depend on other lin
   expect(keys).toEqual(expect.arrayContaining(keysOf(late, late, expense('tea'))));
 });
 
-test('if a corrected line keeps its place, only this line and newer ones of its day lose their balance', () => {
+test('if a corrected line keeps its place on the screen, only this line and newer ones of its day lose their balance', () => {
   const places = createEmptyPlaces();
   const spent = (details: string, balancePaise: number) => ({ ...expense(details), balancePaise });
   const shown = (lines: ReturnType<typeof spent>[], voided: string[] = []) =>

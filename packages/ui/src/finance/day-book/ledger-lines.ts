@@ -83,8 +83,8 @@ export function ledgerLines(
 }
 
 /**
- * Removes the balances that are wrong because a corrected line has kept its place. The server lists this line as the newest of its
- * day, and each balance is the total up to its line. So the corrected line and newer ones lose their balance.
+ * A corrected line keeps its place on the screen, but the server lists it as a new entry. So the server's running balances may be
+ * wrong for this line and newer ones of its day, and are removed.
  */
 function removeWrongBalances(shown: readonly LedgerLine[], newestFirst: readonly LedgerLine[]): LedgerLine[] {
   const sent = shown.filter(({ kind }) => kind === 'server');

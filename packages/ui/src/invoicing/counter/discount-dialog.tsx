@@ -2,7 +2,7 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import { REASON_MAX } from '@orvane/domain';
 import { ChoiceGroup, FormDialog, Hint, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { REPLACED_BY_TYPING } from '../replaced-by-typing.ts';
+import { REPLACED_BY_TYPING_PROPS } from '../replaced-by-typing.ts';
 import { isShown } from './counter-form.ts';
 import { DISCOUNT_KINDS, type DiscountDraft, NO_REASON, readDiscount } from './discount.ts';
 
@@ -32,7 +32,7 @@ export function DiscountDialog({ setup, discount, onApply, onClose }: DiscountDi
         placeholder={typed.kind === 'percent' ? 'Such as 10' : 'Such as 20'}
         value={typed.value}
         onChange={event => set({ value: event.target.value })}
-        {...REPLACED_BY_TYPING}
+        {...REPLACED_BY_TYPING_PROPS}
         data-autofocus=""
       />
       <p className="flex items-center gap-1.5 text-small text-muted">

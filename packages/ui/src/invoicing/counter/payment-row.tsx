@@ -3,7 +3,7 @@ import { Button, SetPill, ValueField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { formatRupees } from '../../words/money-text.ts';
 import { modeName, visibleModes } from '../payment-modes.ts';
-import { REPLACED_BY_TYPING } from '../replaced-by-typing.ts';
+import { REPLACED_BY_TYPING_PROPS } from '../replaced-by-typing.ts';
 import { amountOf, hasMode, type PaymentLine, sumPayments } from './payment-lines.ts';
 import { Row } from './totals-row.tsx';
 
@@ -80,7 +80,7 @@ function AmountReceived({ payment: { amount, amountEdited }, onType }: AmountRec
       label="Amount received"
       inputMode="decimal"
       value={amount}
-      {...REPLACED_BY_TYPING}
+      {...REPLACED_BY_TYPING_PROPS}
       onChange={event => onType(event.target.value)}
     />
   );

@@ -1,7 +1,7 @@
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { formatRupees, parseRupees } from '../../words/money-text.ts';
-import { REPLACED_BY_TYPING } from '../replaced-by-typing.ts';
+import { REPLACED_BY_TYPING_PROPS } from '../replaced-by-typing.ts';
 import { UNREADABLE_CHARGE } from './counter-form.ts';
 
 type ServiceChargeDialogProps = {
@@ -28,7 +28,7 @@ export function ServiceChargeDialog({ serviceCharge, defaultPaise, onApply, onCl
         placeholder={`${formatRupees(defaultPaise)} for this channel`}
         value={typed}
         onChange={event => setTyped(event.target.value)}
-        {...REPLACED_BY_TYPING}
+        {...REPLACED_BY_TYPING_PROPS}
         data-autofocus=""
       />
       <p className="text-small text-muted">Left empty, the channel’s charge applies.</p>

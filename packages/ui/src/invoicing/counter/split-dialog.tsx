@@ -3,7 +3,7 @@ import { Button, FormDialog, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { formatRupees } from '../../words/money-text.ts';
 import { visibleModes } from '../payment-modes.ts';
-import { REPLACED_BY_TYPING } from '../replaced-by-typing.ts';
+import { REPLACED_BY_TYPING_PROPS } from '../replaced-by-typing.ts';
 import { addPayment, followTotal, isUnreadable, type PaymentLine, sumPayments, UNREADABLE_PAYMENT } from './payment-lines.ts';
 
 type SplitDialogProps = {
@@ -51,7 +51,7 @@ export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: S
               inputMode="decimal"
               value={line.amount}
               onChange={event => change(index, { amount: event.target.value, amountEdited: true })}
-              {...REPLACED_BY_TYPING}
+              {...REPLACED_BY_TYPING_PROPS}
               data-autofocus={index === 0 ? '' : undefined}
               // A newly added payment gets the focus. When the dialog opens, `data-autofocus` gives it to the first payment.
               autoFocus

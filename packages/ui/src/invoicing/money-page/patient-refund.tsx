@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { useDraft } from '../../saving/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
-import { REPLACED_BY_TYPING } from '../replaced-by-typing.ts';
+import { REPLACED_BY_TYPING_PROPS } from '../replaced-by-typing.ts';
 import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useSendIfBalanceUnchanged } from './typed-money.tsx';
 
 type PatientRefundProps = TypedMoneyProps & {
@@ -52,7 +52,7 @@ export function PatientRefund(props: PatientRefundProps) {
         value={amount}
         data-autofocus={refundDuePaise > 0 ? undefined : ''}
         onChange={event => setTyped(event.target.value)}
-        {...REPLACED_BY_TYPING}
+        {...REPLACED_BY_TYPING_PROPS}
       />
       {isOverLimit && <Notice tone="problem">An admin can refund this. Your limit is {formatRupees(limitPaise)}.</Notice>}
       {paise !== null && paise > refundDuePaise && (

@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useDraft } from '../../saving/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
-import { REPLACED_BY_TYPING } from '../replaced-by-typing.ts';
+import { REPLACED_BY_TYPING_PROPS } from '../replaced-by-typing.ts';
 import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useSendIfBalanceUnchanged } from './typed-money.tsx';
 
 type TakePatientPaymentProps = TypedMoneyProps & { api: Pick<Bridge, 'takePatientPayment'> };
@@ -52,7 +52,7 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
         value={amount}
         data-autofocus=""
         onChange={event => setTyped(event.target.value)}
-        {...REPLACED_BY_TYPING}
+        {...REPLACED_BY_TYPING_PROPS}
       />
       {isTooMuch && (
         <Notice tone="problem">More than the balance due of {formatRupees(balanceDuePaise)}. Lower the amount.</Notice>

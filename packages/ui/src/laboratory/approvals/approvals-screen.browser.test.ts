@@ -64,7 +64,7 @@ test('the message about a decision stays until the next one begins, and moves no
     .focus();
   const top = async () => (await scene.locator('[data-mailbox]').boundingBox())?.y;
   const before = await top();
-  // The message is in the top bar, so no empty line waits for it above the list.
+  // The message is in the top bar, so no empty line is reserved for it above the list.
   expect(before).toBe((await scene.getByRole('main').boundingBox())?.y);
   await approve(scene);
   const said = scene.getByRole('status').getByText('approved and released.');

@@ -102,7 +102,7 @@ test('after the last value, Tab leads to the button for a remark on each test, a
 
 test('a result in words is shown whole, and the box of a text grows with it', async () => {
   const hidden = (field: HTMLElement) => [field.scrollWidth - field.clientWidth, field.scrollHeight - field.clientHeight];
-  const words = await openScene('laboratory/result-entry/Words');
+  const words = await openScene('laboratory/result-entry/ResultsInWords');
   await words.setViewportSize({ width: 1024, height: 768 });
   for (const name of ['Malarial parasite', 'HIV 1 and 2 antibodies'])
     await expect.poll(async () => (await value(words, name).evaluate(hidden))[0]).toBe(0);
@@ -112,7 +112,7 @@ test('a result in words is shown whole, and the box of a text grows with it', as
   await expect.poll(() => value(text, 'Microscopy').evaluate(hidden)).toEqual([0, 0]);
 });
 
-test('a value that can’t be saved keeps the focus, and keys typed on without looking are not added to it', async () => {
+test('a value that can’t be saved keeps the focus, and what the user goes on typing without looking is not added to it', async () => {
   const scene = await openPanel();
   await scene.keyboard.type('98.');
   await scene.keyboard.press('Enter');
@@ -199,7 +199,7 @@ test('M sets a mark by hand until the value changes, and F9 switches between a t
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
 });
 
-test('what is typed on a calculated value brings the notice, and the old value is not submitted', async () => {
+test('typing into a calculated value only shows the notice about ignored keys, and the old value is not submitted', async () => {
   const scene = await openScene('laboratory/result-entry/Filled');
   await value(scene, 'Packed cell volume').click();
   await scene.keyboard.press('ArrowDown');
@@ -214,7 +214,7 @@ test('what is typed on a calculated value brings the notice, and the old value i
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('95');
 });
 
-test('each submit moves to the next test that is not submitted yet, even if it has no empty value', async () => {
+test('if all values are filled in, each submit moves to the next test that is not submitted yet', async () => {
   const scene = await openScene('laboratory/result-entry/Filled');
   await value(scene, 'Vitamin D').click();
   for (const next of ['Glucose, fasting', 'Haemoglobin']) {
@@ -228,7 +228,7 @@ test('each submit moves to the next test that is not submitted yet, even if it h
   expect(submitted.flat(2).map(({ labTestId }) => labTestId)).toEqual(['1 VITD', '1 FBS', '1 CBC']);
 });
 
-test('a submit moves to the next empty value, past a filled test that is not submitted yet', async () => {
+test('if a value is still empty, a submit moves to it, past a filled test that is not submitted yet', async () => {
   const scene = await openPanel();
   for (const name of ['Haemoglobin', 'Red cells', 'Packed cell volume', 'Red cell distribution width'])
     await value(scene, name).fill('14');

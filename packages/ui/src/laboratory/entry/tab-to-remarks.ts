@@ -3,8 +3,8 @@ import { stops } from './entry-stops.ts';
 
 /**
  * After the last value, Tab leads through the buttons "+ Add remark". They come last, so that users who type with Tab get from one
- * test's values straight to the next test's. The last test's button comes first, because the user has just typed there. After the
- * first test's button, the browser moves the focus to the next control after `end`.
+ * test's values straight to the next test's. Tab reaches them from the last test to the first, because the user has just typed in
+ * the last test. From the first test's button, Tab leads to the next control after `end`.
  */
 export function tabToRemarks(event: KeyboardEvent<HTMLElement>, end: HTMLElement | null): void {
   const { key, shiftKey, target, currentTarget } = event;

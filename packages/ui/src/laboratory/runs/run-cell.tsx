@@ -58,7 +58,7 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           rows={1}
           readOnly={!editable || readOnly}
           outside={isFlagged}
-          // If "Pale yellow" were cut off, it would read as "Pale".
+          // Words get a narrower font, so that "Pale yellow" isn't cut off and read as "Pale".
           words={!isNumber}
           inputMode={isNumber ? 'decimal' : undefined}
           title={title === '' ? undefined : title}

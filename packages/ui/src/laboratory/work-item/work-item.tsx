@@ -32,7 +32,7 @@ import { useWorkItem } from './use-work-item.ts';
 import { powersOf } from './work-item-powers.ts';
 import { chooseOpeningStep, type WorkItemStart, type WorkItemStep } from './work-item-steps.ts';
 
-/** What a screen was given itself and hands on to the open invoice. */
+/** The props that a screen receives and passes on to the open invoice. */
 type WorkItemScreen = {
   api: Bridge;
   permissions: readonly string[];

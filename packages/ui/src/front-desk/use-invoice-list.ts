@@ -11,7 +11,7 @@ import type { InvoicesInput } from './invoices-input.ts';
 const DUE_LIMIT = 100;
 const NONE: readonly never[] = [];
 
-type DayListInput = Pick<InvoicesInput, 'api' | 'shell'> & {
+type InvoiceListInput = Pick<InvoicesInput, 'api' | 'shell'> & {
   /** The day to show. Null shows today's invoices and the unfinished ones of earlier days. */
   day: string | null;
   query: string;
@@ -20,7 +20,7 @@ type DayListInput = Pick<InvoicesInput, 'api' | 'shell'> & {
 };
 
 /** Loads the invoices of a day, those that match the search, or those with money due. Turns them into the rows of the list. */
-export function useDayList({ api, shell, day, query, filter, now }: DayListInput) {
+export function useInvoiceList({ api, shell, day, query, filter, now }: InvoiceListInput) {
   const { round, readAgain, place, isShown } = useReloadCounter(shell);
   const minutes = useMinuteCounter(isShown);
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
