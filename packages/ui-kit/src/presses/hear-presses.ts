@@ -73,6 +73,8 @@ let last: {
 } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
 let focusMovedAt = 0;
+/** When the window last got the focus back from another window or the print dialog, in ms since the page was loaded. */
+let windowFocusedAt = Number.NEGATIVE_INFINITY;
 /** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
 /**
@@ -162,6 +164,13 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
 }
 
 /**
+ * Whether this is probably an accidental second press of Enter or Esc. The first press has closed the print dialog or another
+ * window, so the page didn't receive it.
+ */
+const isSecondAfterOtherWindow = ({ key, timeStamp }: KeyboardEvent): boolean =>
+  (key === 'Enter' || key === 'Escape') && timeStamp - windowFocusedAt < REACTS_MS;
+
+/**
  * Whether the screen has changed since the last key press or click. If it has, the next press could do something unexpected. `to`
  * is the control that receives the next press.
  */
@@ -201,6 +210,9 @@ function hearKey(event: KeyboardEvent) {
     stopIgnoringTyping();
   }
   if (isLockKey(event) || isIncompletePress(event)) return;
+  if (isSecondAfterOtherWindow(event)) return drop(event);
+  // Enter after another key is intended, for example if a program brings the window to the front and types into it.
+  windowFocusedAt = Number.NEGATIVE_INFINITY;
   if (noticeShownAt() !== null) {
     if (event.key !== 'Escape') return ignorePressAndTypingUntilNoticeClosed(event);
     // The notice can appear because Esc has just closed a dialog. An accidental second Esc must not close the notice unseen.
@@ -327,6 +339,13 @@ export function hearPresses(): () => void {
     () => {
       focusMovedAt = performance.now();
       if (endOpening() && last) last.hasOpenedRecord = true;
+    },
+    first,
+  );
+  window.addEventListener(
+    'focus',
+    ({ target, timeStamp }) => {
+      if (target === window) windowFocusedAt = timeStamp;
     },
     first,
   );
