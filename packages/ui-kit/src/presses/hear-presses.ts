@@ -20,6 +20,7 @@
 // that, a screen only reports:
 //
 // - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
+// - `useIgnorePressesWhilePrinting`: the print dialog is about to open (rule 2, but Enter doesn't bring the notice).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteOpeningFailed` ends this.
 // - `ignoreTypingAfterNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
@@ -34,7 +35,7 @@
 // bench's lists and prints what was recorded for the wrong patient.
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { controlOf, isFieldChangedByTyping, isGone } from './boxes.ts';
-import { shouldIgnoreWhileBusy } from './busy.ts';
+import { isForPrintDialog, shouldIgnoreWhileBusy } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
 import {
   drop,
@@ -228,6 +229,7 @@ function hearKey(event: KeyboardEvent) {
     if (repeat) return drop(event);
     if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreSecondPress(event);
   } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
+  if (isForPrintDialog(event)) return drop(event);
   if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
   if (isRiskyIfRepeated(event)) return noteCounted(event);
   last = typed = null;
