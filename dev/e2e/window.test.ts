@@ -262,6 +262,13 @@ describe('the application', () => {
     expect(existsSync(join(app.userData, 'lab.sqlite-wal'))).toBe(false);
   });
 
+  it('ends by Ctrl+W, also with a Malayalam keyboard', async () => {
+    const session = await app.page.context().newCDPSession(app.page);
+    const press = { type: 'rawKeyDown', key: 'ൈ', code: 'KeyW', windowsVirtualKeyCode: 87, modifiers: 2 } as const;
+    session.send('Input.dispatchKeyEvent', press).catch(() => {}); // fails if the window has closed already
+    expect(await app.ended).toBe(0);
+  });
+
   it('closes its window when it is killed', async () => {
     const window = await browserProcess();
     app.process.kill('SIGKILL');

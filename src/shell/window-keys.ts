@@ -2,16 +2,19 @@ import type { Browser } from './browser.ts';
 
 const BINDING = 'tellWindowKey';
 
-/** Waits until the page's own listeners have run. Only then is it known whether the page has used the key. */
+/**
+ * Waits until the page's own listeners have run. Only then is it known whether the page has used the key. Keys are recognised by
+ * their position on the keyboard, so that they work with every keyboard layout.
+ */
 const SCRIPT = `addEventListener('keydown', event => {
-  const isClosing = event.key.toLowerCase() === 'w' && (event.ctrlKey || event.metaKey) && !event.altKey;
+  const isClosing = ['KeyW', 'F4'].includes(event.code) && (event.ctrlKey || event.metaKey) && !event.altKey;
   if (event.repeat || (event.key !== 'F11' && !isClosing)) return;
   setTimeout(() => event.defaultPrevented || ${BINDING}(isClosing ? 'close' : 'fullscreen'));
 })`;
 
 /**
- * Makes F11 switch to full screen, and Ctrl+W close the window unless the page handles it. The browser's flag `--force-app-mode`
- * switches off its own keys for this.
+ * Makes F11 switch to full screen, and Ctrl+W or Ctrl+F4 close the window unless the page handles them. The browser's flag
+ * `--force-app-mode` switches off its own keys for this.
  */
 export async function connectWindowKeys({ page, session, pageId: targetId }: Browser): Promise<void> {
   async function switchFullScreen(): Promise<void> {

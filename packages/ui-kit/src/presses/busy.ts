@@ -25,6 +25,25 @@ export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDi
   }, [isBusy, dialog]);
 }
 
+let isPrintDialogOpening = false;
+
+/**
+ * Ignores keys like `useIgnorePressesWhile`, from the start of a print until its dialog has closed. But an early Enter doesn't bring
+ * the notice about ignored keys: it was meant for the dialog, and the user sees there that nothing is printed yet.
+ */
+export function useIgnorePressesWhilePrinting(isPrinting: boolean): void {
+  useIgnorePressesWhile(isPrinting);
+  useLayoutEffect(() => {
+    isPrintDialogOpening = isPrinting;
+    return () => {
+      isPrintDialogOpening = false;
+    };
+  }, [isPrinting]);
+}
+
+export const isForPrintDialog = (event: KeyboardEvent): boolean =>
+  isPrintDialogOpening && event.key === 'Enter' && shouldIgnoreWhileBusy(event);
+
 /**
  * Whether to ignore a key press or click, because the user probably meant it for a view that isn't shown yet. If a dialog waits
  * for a request, all keys and clicks are ignored. If a page waits, the following still work: clicks, Ctrl shortcuts, F5 and

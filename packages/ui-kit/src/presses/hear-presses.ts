@@ -20,6 +20,7 @@
 // that, a screen only reports:
 //
 // - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
+// - `useIgnorePressesWhilePrinting`: the print dialog is about to open (rule 2, but Enter doesn't bring the notice).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteOpeningFailed` ends this.
 // - `ignoreTypingAfterNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
@@ -34,7 +35,7 @@
 // bench's lists and prints what was recorded for the wrong patient.
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { controlOf, isFieldChangedByTyping, isGone } from './boxes.ts';
-import { shouldIgnoreWhileBusy } from './busy.ts';
+import { isForPrintDialog, shouldIgnoreWhileBusy } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
 import {
   drop,
@@ -73,6 +74,8 @@ let last: {
 } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
 let focusMovedAt = 0;
+/** When the window last got the focus back from another window or the print dialog, in ms since the page was loaded. */
+let windowFocusedAt = Number.NEGATIVE_INFINITY;
 /** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
 /**
@@ -162,6 +165,13 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
 }
 
 /**
+ * Whether this is probably an accidental second press of Enter or Esc. The first press has closed the print dialog or another
+ * window, so the page didn't receive it.
+ */
+const isSecondAfterOtherWindow = ({ key, timeStamp }: KeyboardEvent): boolean =>
+  (key === 'Enter' || key === 'Escape') && timeStamp - windowFocusedAt < REACTS_MS;
+
+/**
  * Whether the screen has changed since the last key press or click. If it has, the next press could do something unexpected. `to`
  * is the control that receives the next press.
  */
@@ -201,6 +211,9 @@ function hearKey(event: KeyboardEvent) {
     stopIgnoringTyping();
   }
   if (isLockKey(event) || isIncompletePress(event)) return;
+  if (isSecondAfterOtherWindow(event)) return drop(event);
+  // Enter after another key is intended, for example if a program brings the window to the front and types into it.
+  windowFocusedAt = Number.NEGATIVE_INFINITY;
   if (noticeShownAt() !== null) {
     if (event.key !== 'Escape') return ignorePressAndTypingUntilNoticeClosed(event);
     // The notice can appear because Esc has just closed a dialog. An accidental second Esc must not close the notice unseen.
@@ -216,6 +229,7 @@ function hearKey(event: KeyboardEvent) {
     if (repeat) return drop(event);
     if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreSecondPress(event);
   } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
+  if (isForPrintDialog(event)) return drop(event);
   if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
   if (isRiskyIfRepeated(event)) return noteCounted(event);
   last = typed = null;
@@ -327,6 +341,13 @@ export function hearPresses(): () => void {
     () => {
       focusMovedAt = performance.now();
       if (endOpening() && last) last.hasOpenedRecord = true;
+    },
+    first,
+  );
+  window.addEventListener(
+    'focus',
+    ({ target, timeStamp }) => {
+      if (target === window) windowFocusedAt = timeStamp;
     },
     first,
   );

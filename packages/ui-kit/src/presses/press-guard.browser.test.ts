@@ -86,6 +86,25 @@ test('if a text box disappeared long ago, for example because the window was loc
   expect(await notice(kit).count()).toBe(0);
 });
 
+test('Enter is ignored just after the window got the focus back, because its first press may have closed the print dialog', async () => {
+  const kit = await openKit('dialogs');
+  const amount = kit.getByLabel('Amount');
+  const returnToWindow = () => kit.evaluate(() => void window.dispatchEvent(new FocusEvent('focus')));
+  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).focus();
+  await returnToWindow();
+  await kit.keyboard.press('Enter');
+  expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([0, 0]);
+  await kit.waitForTimeout(REACTS_MS);
+  await kit.keyboard.press('Enter');
+  await amount.waitFor();
+  // A program may bring the window to the front and type.
+  await returnToWindow();
+  await kit.keyboard.type('5');
+  await kit.keyboard.press('Enter');
+  await answer(kit, 'Server accepts');
+  await amount.waitFor({ state: 'detached' });
+});
+
 test('a button can be pressed repeatedly while its text stays the same, and otherwise only once the user could see the new text', async () => {
   const kit = await openKit('days');
   const stepper = kit.specimen('Day without bounds');

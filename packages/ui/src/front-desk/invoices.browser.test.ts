@@ -307,6 +307,21 @@ test('a user who has started the next invoice stays there while the last one is 
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
 });
 
+test('Enter pressed before the print dialog opens is ignored without a notice, and an arrow key with one', async () => {
+  const scene = await open('DayOfMaker');
+  const notice = scene.getByText('Your last keys or clicks may not have been used.');
+  const row = list(scene).getByRole('button', { name: 'R1-002' }).first();
+  await row.click();
+  await scene.hold('printPatientInvoice');
+  await scene.getByRole('button', { name: 'Print invoice' }).click();
+  await row.focus();
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  expect([await notice.count(), await row.and(scene.locator(':focus')).count()]).toEqual([0, 1]);
+  await scene.keyboard.press('ArrowDown');
+  await notice.waitFor();
+});
+
 test('the question whether an invoice printed stays until answered, even if another one was opened', async () => {
   const scene = await open('DayOfMaker');
   const question = scene.getByRole('dialog', { name: 'Did it print?' });

@@ -1,5 +1,5 @@
 import type { Bridge, PrintedDocument, SentDocument } from '@orvane/requests';
-import { useIgnorePressesWhile } from '@orvane/ui-kit';
+import { useIgnorePressesWhilePrinting } from '@orvane/ui-kit';
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
 
 /** An invoice that is being printed. Kept until it is known whether it was printed. The user may have to answer this. */
@@ -25,7 +25,7 @@ export function OngoingInvoiceDeliveriesProvider({ children }: { children: React
   const [prints, setPrints] = useState<ReadonlyMap<string, BegunPrint>>(new Map());
   /** How many print dialogs are open or about to open. Keys that are pressed before a dialog opens are probably meant for it. */
   const [dialogs, setDialogs] = useState(0);
-  useIgnorePressesWhile(dialogs > 0);
+  useIgnorePressesWhilePrinting(dialogs > 0);
   const print = useCallback<InvoicesOut['print']>((api, patientInvoiceId) => {
     const outcome = api.printPatientInvoice(patientInvoiceId);
     setDialogs(count => count + 1);
