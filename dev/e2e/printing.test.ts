@@ -100,9 +100,11 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     expect(filesHolding(join(work.userData, 'window'), 'Celin')).toEqual([]);
   });
 
-  it('closes with the window', async () => {
+  it('does not open any more after the user has closed the window', async () => {
     await openReport('Dinu Raj');
-    await openDialog();
+    await work.page.bringToFront();
+    display.press('p');
+    await work.page.getByRole('button', { name: 'P Print report', disabled: true }).waitFor();
     work.page.close({ runBeforeUnload: true }).catch(() => {}); // fails if the window has closed already
     expect(await work.ended).toBe(0);
     expect(display.printedDocuments()).toHaveLength(1);

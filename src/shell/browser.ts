@@ -69,6 +69,12 @@ const UNUSED = [
  */
 const LATE_TIMERS = 'IntensiveWakeUpThrottling';
 
+/**
+ * With this browser feature, a separate process hands documents over to the printer. On Linux, this process often ends too early,
+ * and the document is lost although the browser reports that it was printed.
+ */
+const LOST_PRINTS = process.platform === 'linux' ? ['EnableOopPrintDrivers'] : [];
+
 const FLAGS = [
   '--remote-debugging-pipe',
   `--app=${EMPTY_PAGE}`,
@@ -85,7 +91,7 @@ const FLAGS = [
   '--disable-breakpad',
   '--disable-client-side-phishing-detection',
   '--disable-default-apps',
-  `--disable-features=${[...UNUSED, LATE_TIMERS]}`,
+  `--disable-features=${[...UNUSED, LATE_TIMERS, ...LOST_PRINTS]}`,
   // Makes date boxes use the page's language. Otherwise they would use the browser's, and many browsers have only American
   // English.
   '--enable-features=LangAttributeAwareFormControlUI',

@@ -57,7 +57,7 @@ class BrowserWindow implements MainWindow {
     page.on('Page.javascriptDialogOpening', () => {
       page.post('Page.handleJavaScriptDialog', { accept: this.#isReloading });
       // The page waits for the end of a print before it lets the window close.
-      printing.closeDialogs();
+      printing.cancel();
     });
     // On some systems, the browser keeps running after its last window has closed.
     session.on('Target.detachedFromTarget', ({ targetId }) => {

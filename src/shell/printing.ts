@@ -30,6 +30,7 @@ export class Printing {
   #lastPrint: Promise<unknown> = Promise.resolve();
   /** Receives the dialog of the running print. Other dialogs are closed, since they would print the application's page. */
   #onOpened: ((dialog: PrintDialog) => void) | undefined;
+  #running: AbortController | undefined;
   #pdf: Uint8Array | undefined;
 
   constructor(browser: Session, connection: Connection) {
@@ -54,8 +55,9 @@ export class Printing {
     return this.#pdf;
   }
 
-  closeDialogs(): void {
-    for (const dialog of this.#dialogs.values()) dialog.close();
+  /** Cancels the running print, even if its dialog hasn't opened yet. */
+  cancel(): void {
+    this.#running?.abort();
   }
 
   /** Prints a PDF, after the dialogs of earlier prints have closed. The browser can show only one dialog. */
@@ -67,7 +69,8 @@ export class Printing {
   }
 
   async #showDialog(page: Session, pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding> {
-    const aborted = once(end, 'abort').then(() => 'cancelled' as const);
+    this.#running = new AbortController();
+    const aborted = once(AbortSignal.any([end, this.#running.signal]), 'abort').then(() => 'cancelled' as const);
     const opened = new Promise<PrintDialog>(resolve => {
       this.#onOpened = resolve;
     });
@@ -82,7 +85,7 @@ export class Printing {
     const ending = await Promise.race([answered, aborted]);
     this.#onOpened = undefined;
     this.#pdf = undefined;
-    this.closeDialogs();
+    for (const dialog of this.#dialogs.values()) dialog.close();
     // Removes the frame, so that a system dialog that is still open can't print the PDF later.
     page.post('Runtime.evaluate', { expression: REMOVE_FRAME });
     return ending;
