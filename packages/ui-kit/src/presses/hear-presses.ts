@@ -216,8 +216,9 @@ function hearKey(event: KeyboardEvent) {
   windowFocusedAt = Number.NEGATIVE_INFINITY;
   if (noticeShownAt() !== null) {
     if (event.key !== 'Escape') return ignorePressAndTypingUntilNoticeClosed(event);
-    // The notice can appear because Esc has just closed a dialog. An accidental second Esc must not close the notice unseen.
-    if (isSecond(event, REACTS_MS)) return ignoreSecondPress(event);
+    // The notice can appear because Esc has just closed a dialog. An accidental second Esc must not close the notice unseen, and
+    // neither may an Esc that is held down.
+    if (event.repeat || isSecond(event, REACTS_MS)) return ignoreSecondPress(event);
     drop(event);
     forget();
     stopIgnoringTyping();

@@ -221,9 +221,14 @@ describe('a user who starts the next invoice before seeing that saving failed is
     await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
     await lookUp(scene);
     expect([await scene.getByRole('dialog').count(), await notice(scene).count()]).toEqual([1, 0]);
-    // The second Esc is an accidental double press, which must not close the notice.
-    await type(scene, '[Escape][Escape]');
+    // The second Esc is an accidental double press, and is then held down for too long. Neither may close the notice.
+    await type(scene, '[Escape]');
+    await scene.keyboard.down('Escape');
     await notice(scene).waitFor();
+    await lookUp(scene);
+    await scene.keyboard.down('Escape');
+    await scene.keyboard.up('Escape');
+    expect(await notice(scene).count()).toBe(1);
     await scene.getByText('That patient is not on this computer. Find them again.').waitFor();
   });
 
