@@ -1,6 +1,8 @@
 // Prints with the browser's real dialog, on a display and a printer that only this test uses.
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeAll, describe, expect, inject, it } from 'vitest';
+import { temporaryFolderOf } from '../../src/shell/printed-files.ts';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask, lookUp, openAtWork } from './at-work.ts';
 import { type Billed, type Desk, openDesk } from './desk.ts';
@@ -108,5 +110,6 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     work.page.close({ runBeforeUnload: true }).catch(() => {}); // fails if the window has closed already
     expect(await work.ended).toBe(0);
     expect(display.printedDocuments()).toHaveLength(1);
+    expect(existsSync(temporaryFolderOf(join(work.userData, 'window')))).toBe(false);
   });
 });

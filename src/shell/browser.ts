@@ -8,6 +8,7 @@ import type { Protocol } from 'devtools-protocol';
 import { Connection, Session } from './connection.ts';
 import { keepOnlyFirstWindowOpen } from './lock-down.ts';
 import { blockSessionAndCrashFiles, CRASH_FOLDER, writeBrowserPreferences } from './preferences.ts';
+import { createTemporaryFolder, deletePrintedFiles, removeTemporaryFolder } from './printed-files.ts';
 import { Printing } from './printing.ts';
 import { findProgram } from './programs.ts';
 
@@ -213,16 +214,25 @@ function launch(command: string, { profileFolder, debugPort }: BrowserSettings, 
   if (process.getuid?.() === 0) flags.push('--no-sandbox');
   if (debugPort !== undefined) flags.push(`--remote-debugging-port=${debugPort}`);
 
+  const temporary = createTemporaryFolder(profileFolder);
   const child: ChildProcess = spawn(command, flags, {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-    env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(profileFolder, CRASH_FOLDER) },
+    env: {
+      ...process.env,
+      ...(temporary && { TMPDIR: temporary }),
+      BREAKPAD_DUMP_LOCATION: join(profileFolder, CRASH_FOLDER),
+    },
   });
   const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
   const ended = new Promise<void>(resolve => {
     child.on('exit', () => resolve());
     child.on('error', () => resolve());
   });
-  ended.then(() => connection.close());
+  ended.then(() => {
+    connection.close();
+    if (temporary) removeTemporaryFolder(temporary);
+  });
   const session = new Session(connection);
-  return { connection, session, printing: new Printing(session, connection), ended };
+  const printing = new Printing(session, connection, () => temporary && deletePrintedFiles(temporary));
+  return { connection, session, printing, ended };
 }

@@ -7,6 +7,8 @@ import { isPrintDialog, PrintDialog } from './print-dialog.ts';
 
 /** How long a print dialog may take to open, in milliseconds. */
 const LONGEST_OPENING_MS = 8000;
+/** How long after a print the browser's temporary files are deleted, in milliseconds. The printer has opened them by then. */
+const FILES_KEPT_MS = 30_000;
 
 const PRINT_IN_FRAME = `{
   const frame = document.createElement('iframe');
@@ -25,6 +27,7 @@ const REMOVE_FRAME = `document.querySelector('iframe[src="${PRINTED_PDF_URL}"]')
 export class Printing {
   readonly #browser: Session;
   readonly #connection: Connection;
+  readonly #deletePrintedFiles: () => void;
   /** The open dialogs, by their session in the browser. */
   readonly #dialogs = new Map<string, PrintDialog>();
   #lastPrint: Promise<unknown> = Promise.resolve();
@@ -33,9 +36,10 @@ export class Printing {
   #running: AbortController | undefined;
   #pdf: Uint8Array | undefined;
 
-  constructor(browser: Session, connection: Connection) {
+  constructor(browser: Session, connection: Connection, deletePrintedFiles: () => void) {
     this.#browser = browser;
     this.#connection = connection;
+    this.#deletePrintedFiles = deletePrintedFiles;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       if (!isPrintDialog(targetInfo)) return;
       const dialog = new PrintDialog(new Session(connection, sessionId), targetInfo.targetId);
@@ -88,6 +92,7 @@ export class Printing {
     for (const dialog of this.#dialogs.values()) dialog.close();
     // Removes the frame, so that a system dialog that is still open can't print the PDF later.
     page.post('Runtime.evaluate', { expression: REMOVE_FRAME });
+    setTimeout(this.#deletePrintedFiles, FILES_KEPT_MS).unref();
     return ending;
   }
 
