@@ -3,6 +3,7 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
 import { UNSEEN_MS } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
+import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -35,7 +36,9 @@ export function useSaveInvoice(input: PlacingInput) {
   const { api, canPay, shell, onSaved, onNotSaved, setup, form, latestForm, price, lacksItem } = input;
   const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS, null);
   // The save counts as running even before its request is sent, because a typed test or patient may have to be looked up first.
-  const { run: runAlone } = useAttempt({}, { belongsTo: 'session', isRefused: problem !== null });
+  const countAsSave = useRegisterSaves({ belongsTo: 'session', isRefused: problem !== null });
+  /** This is a ref, because rendering the form once more would delay every save. */
+  const isSaving = useRef(false);
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
   /** True once the user has closed the form. A form that is only hidden behind another screen isn't closed. */
@@ -110,7 +113,14 @@ export function useSaveInvoice(input: PlacingInput) {
   const paymentsOf = ({ payments }: CounterForm, totalPaise: number) =>
     patientPaymentsToSend(followTotal(payments ?? [createPaymentWithoutAmount(setup)], totalPaise));
 
-  const save = (options: SavedOptions = {}, typesPatient = false) => runAlone(() => checkAndSave(options, typesPatient));
+  async function save(options: SavedOptions = {}, typesPatient = false): Promise<void> {
+    if (isSaving.current) return;
+    isSaving.current = true;
+    const saving = checkAndSave(options, typesPatient).finally(() => {
+      isSaving.current = false;
+    });
+    await countAsSave(saving);
+  }
 
   /**
    * Saves the invoice with the total that was shown. If the price has changed, first loads and shows the new total, and then
