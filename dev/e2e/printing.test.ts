@@ -1,8 +1,9 @@
 // Prints with the browser's real dialog, on a display and a printer that only this test uses.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeAll, describe, expect, inject, it } from 'vitest';
+import { beforeAll, describe, expect, inject, it, vi } from 'vitest';
 import { temporaryFolderOf } from '../../src/shell/printed-files.ts';
+import { driveWindow } from '../driven-window.ts';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask, lookUp, openAtWork } from './at-work.ts';
 import { type Billed, type Desk, openDesk } from './desk.ts';
@@ -73,6 +74,23 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     expect(await addresses()).toEqual([OWN]);
     await page.getByRole('button', { name: /^Not printed/ }).click();
     expect(await handovers()).toEqual([]);
+  });
+
+  it('opens again after the page has crashed behind the system’s own dialog', async () => {
+    await openDialog();
+    display.press('ctrl+shift+p');
+    await expect.poll(hasPreview).toBe(false);
+    await lookUp(work.page);
+    const crashed = work.page.waitForEvent('crash');
+    const session = await work.page.context().newCDPSession(work.page);
+    session.send('Page.crash').catch(() => {}); // gets no response from the crashed page
+    await crashed;
+    work = { ...work, ...(await vi.waitFor(() => driveWindow(join(work.userData, 'window')), { timeout: 30_000 })) };
+    display.press('Escape');
+    await openReport();
+    await openDialog();
+    display.press('Escape');
+    await work.page.getByText('Printing was cancelled. Nothing was recorded.').waitFor();
   });
 
   it('does not open to print the page itself', async () => {

@@ -136,17 +136,8 @@ describe('the page', () => {
       "stopped = 0; addEventListener('keydown', event => setTimeout(() => (stopped += event.defaultPrevented)))",
     );
     const search = ['Control+F', 'Control+G', 'F3'];
-    const windows = [
-      'Control+P',
-      'Control+N',
-      'Control+Shift+N',
-      'Control+T',
-      'Control+H',
-      'Control+J',
-      'Control+U',
-      'Control+Shift+O',
-    ];
-    const keys = [...search, ...windows, 'F1', 'F7', 'Shift+Escape'];
+    const windows = ['Control+N', 'Control+Shift+N', 'Control+T', 'Control+H', 'Control+J', 'Control+U', 'Control+Shift+O'];
+    const keys = [...search, ...windows, 'Control+P', 'F1', 'F7', 'Shift+Escape'];
     for (const key of keys) await page.keyboard.press(key);
     await expect.poll(() => page.evaluate('stopped')).toBe(keys.length);
   });

@@ -47,7 +47,10 @@ class BrowserWindow implements MainWindow {
     // The load event also comes from the empty first page, which must be ignored.
     let isOwn = false;
     page.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId) isOwn = frame.url === PAGE_URL;
+      if (frame.parentId) return;
+      isOwn = frame.url === PAGE_URL;
+      // The PDF was in a frame of the page that has gone, for example after a crash.
+      printing.cancel();
     });
     page.on('Page.loadEventFired', () => {
       if (isOwn) this.#onLoad();

@@ -1,9 +1,10 @@
 // On Linux, the browser writes each printed document to a temporary file, and often leaves it there. So the browser gets a folder
 // of its own for temporary files, and the application deletes the documents in it.
 import { createHash } from 'node:crypto';
-import { lstatSync, mkdirSync, readdirSync, rmdirSync, unlinkSync } from 'node:fs';
+import { lstatSync, readdirSync, rmdirSync, unlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createPrivateFolderIfMissing } from './private-socket.ts';
 
 /** The browser's folder for temporary files. Its path is short, because the browser also creates a socket there. */
 export const temporaryFolderOf = (profileFolder: string): string =>
@@ -14,7 +15,7 @@ export function createTemporaryFolder(profileFolder: string): string | undefined
   if (process.platform !== 'linux') return undefined;
   const folder = temporaryFolderOf(profileFolder);
   try {
-    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    createPrivateFolderIfMissing(folder);
     // All users share `/tmp`, so another user may have taken the name.
     if (lstatSync(folder).uid !== process.getuid?.()) return undefined;
     deletePrintedFiles(folder);

@@ -7,7 +7,9 @@ import { isPrintDialog, PrintDialog } from './print-dialog.ts';
 
 /** How long a print dialog may take to open, in milliseconds. */
 const LONGEST_OPENING_MS = 8000;
-/** How long after a print the browser's temporary files are deleted, in milliseconds. The printer has opened them by then. */
+/**
+ * How long after the last print the browser's temporary files are deleted, in milliseconds. The printer has opened them by then.
+ */
 const FILES_KEPT_MS = 30_000;
 
 const PRINT_IN_FRAME = `{
@@ -34,6 +36,7 @@ export class Printing {
   /** Receives the dialog of the running print. Other dialogs are closed, since they would print the application's page. */
   #onOpened: ((dialog: PrintDialog) => void) | undefined;
   #running: AbortController | undefined;
+  #deletion: NodeJS.Timeout | undefined;
   #pdf: Uint8Array | undefined;
 
   constructor(browser: Session, connection: Connection, deletePrintedFiles: () => void) {
@@ -67,23 +70,24 @@ export class Printing {
   /** Prints a PDF, after the dialogs of earlier prints have closed. The browser can show only one dialog. */
   print(page: Session, pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding> {
     const print = this.#lastPrint.then(() => (end.aborted ? 'cancelled' : this.#showDialog(page, pdf, end)));
-    // A print fails if the window closes, which doesn't matter for the next one.
-    this.#lastPrint = print.catch(() => {});
+    this.#lastPrint = print;
     return print;
   }
 
   async #showDialog(page: Session, pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding> {
+    // Otherwise, the deletion after an earlier print could also delete the file of this one.
+    clearTimeout(this.#deletion);
     this.#running = new AbortController();
     const aborted = once(AbortSignal.any([end, this.#running.signal]), 'abort').then(() => 'cancelled' as const);
     const opened = new Promise<PrintDialog>(resolve => {
       this.#onOpened = resolve;
     });
     this.#pdf = pdf;
-    const colourScheme = page.send('Runtime.evaluate', { expression: PRINT_IN_FRAME }).then(({ result }) => result.value);
-    colourScheme.catch(() => {}); // fails if the window has closed
+    const begun = page.send('Runtime.evaluate', { expression: PRINT_IN_FRAME }).catch(() => null); // fails if the page has gone
     const answered = Promise.race([opened, wait(LONGEST_OPENING_MS, null)]).then(async dialog => {
       if (!dialog) return 'not-shown';
-      dialog.setColourScheme(await colourScheme);
+      const colourScheme = (await begun)?.result.value;
+      if (colourScheme) dialog.setColourScheme(colourScheme);
       return this.#endingOf(dialog);
     });
     const ending = await Promise.race([answered, aborted]);
@@ -92,14 +96,14 @@ export class Printing {
     for (const dialog of this.#dialogs.values()) dialog.close();
     // Removes the frame, so that a system dialog that is still open can't print the PDF later.
     page.post('Runtime.evaluate', { expression: REMOVE_FRAME });
-    setTimeout(this.#deletePrintedFiles, FILES_KEPT_MS).unref();
+    this.#deletion = setTimeout(this.#deletePrintedFiles, FILES_KEPT_MS).unref();
     return ending;
   }
 
   async #endingOf(dialog: PrintDialog): Promise<PrintEnding> {
     const ending = await dialog.ending;
     if (ending !== 'system-dialog') return ending;
-    await this.#waitForSystemDialog();
+    await this.#waitForSystemDialog().catch(() => {}); // fails if the page has gone
     return 'unclear';
   }
 

@@ -38,7 +38,7 @@ export function useSaveInvoice(input: PlacingInput) {
   // The save counts as running even before its request is sent, because a typed test or patient may have to be looked up first.
   const countAsSave = useRegisterSaves({ belongsTo: 'session', isRefused: problem !== null });
   /** This is a ref, because rendering the form once more would delay every save. */
-  const isSaving = useRef(false);
+  const isRunning = useRef(false);
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
   /** True once the user has closed the form. A form that is only hidden behind another screen isn't closed. */
@@ -114,10 +114,10 @@ export function useSaveInvoice(input: PlacingInput) {
     patientPaymentsToSend(followTotal(payments ?? [createPaymentWithoutAmount(setup)], totalPaise));
 
   async function save(options: SavedOptions = {}, typesPatient = false): Promise<void> {
-    if (isSaving.current) return;
-    isSaving.current = true;
+    if (isRunning.current) return;
+    isRunning.current = true;
     const saving = checkAndSave(options, typesPatient).finally(() => {
-      isSaving.current = false;
+      isRunning.current = false;
     });
     await countAsSave(saving);
   }
