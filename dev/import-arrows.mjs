@@ -58,6 +58,7 @@ const SCREEN_FOLDERS = [
   'flags',
   'finance',
   'invoicing',
+  'invoice-lists',
   'laboratory',
   'front-desk',
   'letterhead',

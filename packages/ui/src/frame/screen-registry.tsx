@@ -5,7 +5,7 @@ import type { Bridge } from '@orvane/requests';
 import type { ReactNode } from 'react';
 import { CounterSummary } from '../front-desk/counter-summary.tsx';
 import type { InvoicingSetupPart } from '../invoicing/setup/invoicing-setup-screen.tsx';
-import type { WorklistView } from '../laboratory/lists/worklist-views.ts';
+import type { WorklistView } from '../laboratory/worklist/worklist-views.ts';
 import { isAway, shownWhere } from '../menu/away.ts';
 import { makesInvoices, type ScreenId } from '../menu/screen-table.ts';
 import type { CounterLink, OpenTarget, ShellLink } from '../menu/shell-link.ts';
@@ -70,7 +70,7 @@ const HandoverScreen = lazyScreen(async () => (await import('../front-desk/hando
 const PatientsScreen = lazyScreen(async () => (await import('../front-desk/patients/patients-screen.tsx')).PatientsScreen);
 
 // Menu group: Bench
-const WorklistScreen = lazyScreen(async () => (await import('../laboratory/lists/worklist-screen.tsx')).WorklistScreen);
+const WorklistScreen = lazyScreen(async () => (await import('../laboratory/worklist/worklist-screen.tsx')).WorklistScreen);
 const ByRunScreen = lazyScreen(async () => (await import('../laboratory/runs/by-run-screen.tsx')).ByRunScreen);
 
 // Menu group: Approve

@@ -7,7 +7,7 @@ import {
   compareDue,
   comparePlaced,
   groupByStatus,
-} from '../laboratory/lists/board-status.ts';
+} from '../invoice-lists/board-status.ts';
 
 /** The order of the groups: samples to collect, reports to hand over, work in the lab, finished invoices. */
 export const BOARD_ORDER: readonly BoardStatus[] = ['waiting', 'ready', 'in-the-lab', 'handed-over'];

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { FilterPills, PillMenu } from '@orvane/ui-kit';
 import { memo } from 'react';
-import { type BoardStatus, PILL_LABELS } from '../laboratory/lists/board-status.ts';
+import { type BoardStatus, PILL_LABELS } from '../invoice-lists/board-status.ts';
 import { boardCounts } from './board.ts';
 import type { DeskFilter } from './desk-list.ts';
 

@@ -1,7 +1,7 @@
 // The rows in the front desk's list of invoices, depending on its filter and search.
 import type { PatientInvoiceLine, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import { type BoardStatus, boardStatus, comparePlaced, STATUS_LABELS } from '../laboratory/lists/board-status.ts';
-import type { InvoiceRow } from '../laboratory/lists/invoice-search.tsx';
+import { type BoardStatus, boardStatus, comparePlaced, STATUS_LABELS } from '../invoice-lists/board-status.ts';
+import type { InvoiceRow } from '../invoice-lists/invoice-search.tsx';
 import { boardGroups } from './board.ts';
 import { deskRow, moneyRow } from './desk-rows.tsx';
 

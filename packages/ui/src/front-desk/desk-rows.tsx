@@ -1,10 +1,10 @@
 // Converts invoices to rows of the front desk's lists. The rows leave out age and sex, which the open invoice shows.
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
+import { isFinished, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
+import type { InvoiceRow } from '../invoice-lists/invoice-search.tsx';
 import type { Draft } from '../invoicing/counter/drafts.ts';
-import { isFinished, isInvoiceCancelled } from '../laboratory/lists/board-status.ts';
-import type { InvoiceRow } from '../laboratory/lists/invoice-search.tsx';
-import { worklistRow } from '../laboratory/lists/worklist-row.ts';
+import { worklistRow } from '../laboratory/worklist/worklist-row.ts';
 import { numbered, shortNumber } from '../look/patient-invoice-ref.tsx';
 import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';

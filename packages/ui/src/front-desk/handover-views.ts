@@ -1,7 +1,7 @@
 // Decides which invoices each view of the Reports screen lists. An invoice can be in several views.
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isPartOfName, phoneSearchDigits } from '@orvane/domain';
-import { isInvoiceCancelled } from '../laboratory/lists/board-status.ts';
+import { isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 
 export const VIEWS = ['to-hand-over', 'owing', 'revised', 'handed-over'] as const;
 export type HandoverView = (typeof VIEWS)[number];

@@ -1,6 +1,6 @@
 import { KeyBar, Mailbox, type MailboxProps } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
-import { ListPage } from '../laboratory/lists/list-page.tsx';
+import { ListPage } from '../invoice-lists/list-page.tsx';
 import { count } from '../words/count.ts';
 import type { DraftPanes } from './use-draft-panes.tsx';
 

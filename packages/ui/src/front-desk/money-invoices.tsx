@@ -1,14 +1,14 @@
 import { hasPermission } from '@orvane/domain';
 import { FilterPills, Loading, Notice } from '@orvane/ui-kit';
 import { useCallback, useEffect, useMemo, useState } from 'react';
+import { comparePlaced } from '../invoice-lists/board-status.ts';
+import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
+import { useListFilter } from '../invoice-lists/use-list-filter.ts';
+import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { moneyPowersOf } from '../invoicing/money-page/invoice-money.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
 import { useBilling } from '../invoicing/use-billing.ts';
-import { comparePlaced } from '../laboratory/lists/board-status.ts';
-import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
-import { useListFilter } from '../laboratory/lists/use-list-filter.ts';
-import { useOpenFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { searchText } from '../patients/search-text.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { useMemo, useRef } from 'react';
-import { type InvoiceReads, type PatientInvoiceHit, readLines } from '../laboratory/lists/invoice-reads.ts';
+import { type InvoiceReads, type PatientInvoiceHit, readLines } from '../invoice-lists/invoice-reads.ts';
 import { useAnswer } from '../reading/use-answer.ts';
 
 type Finished = { lines: readonly WorkInvoiceLine[]; refusal: unknown };

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { useMemo } from 'react';
-import { searchInvoices } from '../laboratory/lists/invoice-reads.ts';
-import { useDayOrCurrentWork } from '../laboratory/lists/use-day-or-current-work.ts';
+import { searchInvoices } from '../invoice-lists/invoice-reads.ts';
+import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
 import { useMinuteCounter } from '../reading/use-minute-counter.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';

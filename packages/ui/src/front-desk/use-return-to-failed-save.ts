@@ -1,7 +1,7 @@
 import { ignoreTypingUntilNoticeClosed, subscribeToDialogs, UNSEEN_MS } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import type { OpenRow } from '../invoice-lists/use-open-row.ts';
 import { isDialogOpen } from '../keys/window-keys.ts';
-import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 
 type MissedSavesInput = {
   row: Pick<OpenRow, 'id' | 'moveTo' | 'open'>;

@@ -1,6 +1,6 @@
 import { calendarDate, formatDayNumber } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { findUniqueByDayNumber, isDayNumber } from '../laboratory/lists/typed-day-number.ts';
+import { findUniqueByDayNumber, isDayNumber } from '../invoice-lists/typed-day-number.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 
 type Asked = { typed: string; round: number; limit: number };

@@ -1,5 +1,5 @@
-import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/lists/worklist-screen.tsx';
 import { ByRunScreen } from '../../../src/laboratory/runs/by-run-screen.tsx';
+import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/worklist/worklist-screen.tsx';
 import { benchAnswers, copiedTest, labTestView, parameter, runTest } from '../../made-up-bench.ts';
 import { BOARD, HALF_PAST_NOON } from '../../made-up-board.ts';
 import type { Answers } from '../../made-up-bridge.ts';

@@ -1,5 +1,5 @@
 import type { Permission } from '@orvane/domain';
-import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/lists/worklist-screen.tsx';
+import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/worklist/worklist-screen.tsx';
 import { BLOOD_COUNT, benchAnswers, GLUCOSE, labSource, record } from '../../made-up-bench.ts';
 import { BOARD, busyDay, HALF_PAST_NOON } from '../../made-up-board.ts';
 import { at, dayPage, invoiceLine, lineTest, TODAY } from '../../made-up-invoices.ts';

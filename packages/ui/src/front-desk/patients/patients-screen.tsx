@@ -31,7 +31,7 @@ import { LIST_LIMIT, usePatientListAndOpenPatient } from './use-patient-list-and
 /** Used instead of a patient's id while a new patient is being registered. */
 const NEW = 'new-patient';
 
-/** The time between two requests for the sync status, in ms. */
+/** The time between two reloads of the patients, in ms. */
 const POLL_MS = 2000;
 
 export type PatientsScreenProps = {

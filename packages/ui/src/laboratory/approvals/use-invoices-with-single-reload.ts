@@ -2,8 +2,8 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { type InvoiceReads, readLine } from '../lists/invoice-reads.ts';
-import type { useDayOrCurrentWork } from '../lists/use-day-or-current-work.ts';
+import { type InvoiceReads, readLine } from '../../invoice-lists/invoice-reads.ts';
+import type { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
 
 type Followed = {
   line: WorkInvoiceLine;

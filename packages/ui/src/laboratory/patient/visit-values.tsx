@@ -3,7 +3,7 @@ import { isFlaggedMark } from '@orvane/domain';
 import { Button, classes, Pill } from '@orvane/ui-kit';
 import { Fragment } from 'react';
 import { markText } from '../lab-text.ts';
-import { testTone } from '../lists/worklist-row.ts';
+import { testTone } from '../worklist/worklist-row.ts';
 import { releasedValues } from './visit-words.ts';
 
 type VisitValuesProps = {

@@ -1,8 +1,8 @@
 // Finds a row of the screen "By run" by a typed day number, such as "R1-003". Rows of different days can have the same number.
 import type { RunTest } from '@orvane/application';
 import { readDayNumber } from '@orvane/domain';
+import { findByDayNumber } from '../../invoice-lists/typed-day-number.ts';
 import { shortDay } from '../../words/time-text.ts';
-import { findByDayNumber } from '../lists/typed-day-number.ts';
 
 type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber' | 'day'>;
 

@@ -1,7 +1,7 @@
 import type { LineTest } from '@orvane/application';
 import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { sampleName } from '../lists/lab-board.ts';
+import { sampleName } from '../worklist/lab-board.ts';
 import { isSampleRejectable, joinCodes, REJECT_LIMIT, REJECT_REASONS, type RejectReason } from './rejection.ts';
 
 const REASONS = REJECT_REASONS.map(reason => ({ value: reason, label: reason }));

@@ -6,7 +6,7 @@ import { useAnswer } from '../../reading/use-answer.ts';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
-import { groupBySample, sampleKey, samplesToCollect } from '../lists/lab-board.ts';
+import { groupBySample, sampleKey, samplesToCollect } from '../worklist/lab-board.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from './collection-problems.ts';
 import { collectionTime, toLocalInput } from './collection-time.ts';
 import { isSampleRejectable, type RejectReason, rejectionReason } from './rejection.ts';

@@ -1,10 +1,10 @@
 import type { LabTestView, LineTest } from '@orvane/application';
 import { Button, useLatest } from '@orvane/ui-kit';
 import { useMemo } from 'react';
+import { dueTime } from '../../invoice-lists/board-status.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { ResultEntry } from '../entry/result-entry.tsx';
-import { dueTime } from '../lists/board-status.ts';
-import { sampleName } from '../lists/lab-board.ts';
+import { sampleName } from '../worklist/lab-board.ts';
 import { InvoiceCard } from './invoice-card.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns } from './pane-columns.tsx';

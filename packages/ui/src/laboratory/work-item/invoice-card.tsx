@@ -1,12 +1,12 @@
 import type { HeldPatient, WorkInvoiceLine } from '@orvane/application';
 import type { Priority } from '@orvane/contracts';
 import type { ReactNode } from 'react';
+import { dueTime } from '../../invoice-lists/board-status.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { lateShort, lateText } from '../lab-text.ts';
-import { dueTime } from '../lists/board-status.ts';
-import { lateMinutesOf } from '../lists/lab-board.ts';
+import { lateMinutesOf } from '../worklist/lab-board.ts';
 import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
 
 /** Returns a patient's age and sex, such as "37 F" or "4 m F". Null if the patient isn't on this computer yet. */

@@ -1,9 +1,9 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { DataTable, Fact, Facts, Section, type TableColumn } from '@orvane/ui-kit';
+import { dueTime } from '../../invoice-lists/board-status.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatReadyAt, formatWhen } from '../../words/time-text.ts';
-import { dueTime } from '../lists/board-status.ts';
 import { clientOrChannelName } from './invoice-card.tsx';
 import { invoiceState } from './status-column.tsx';
 

@@ -2,11 +2,11 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
+import { dueTime, hasDueTimePassed, isInvoiceCancelled } from '../../invoice-lists/board-status.ts';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
-import { dueTime, hasDueTimePassed, isInvoiceCancelled } from '../lists/board-status.ts';
-import { samplesToCollect } from '../lists/lab-board.ts';
+import { samplesToCollect } from '../worklist/lab-board.ts';
 import { testsExceptNotDone } from './where-tests-are.ts';
 
 type ItemProgress = { words: string; tone: PillTone };

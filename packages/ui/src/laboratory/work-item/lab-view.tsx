@@ -1,12 +1,12 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { Button, KeyBar, mainButton, PillTabs, sideButton } from '@orvane/ui-kit';
 import { type Ref, useRef } from 'react';
+import { isInvoiceCancelled, toCollect } from '../../invoice-lists/board-status.ts';
 import { formatRupees } from '../../words/money-text.ts';
-import { isInvoiceCancelled, toCollect } from '../lists/board-status.ts';
 import { PatientTab } from '../patient/patient-tab.tsx';
 import { InvoiceCard } from './invoice-card.tsx';
 import { InvoiceFactsAndItems } from './invoice-facts-and-items.tsx';
-import { InvoiceMoney } from './invoice-money.tsx';
+import { InvoicePayments } from './invoice-payments.tsx';
 import { InvoiceTestsHistory } from './invoice-tests-history.tsx';
 import { LineTests, type TestSteps } from './line-tests.tsx';
 import { WorkMessages } from './notices.tsx';
@@ -168,7 +168,7 @@ function PatientAndInvoice({ invoice }: { invoice: OpenInvoice }) {
       />
       <InvoiceFactsAndItems line={line} timeZone={timeZone} now={invoice.now()} />
       {powers.seesMoney && (
-        <InvoiceMoney
+        <InvoicePayments
           api={api}
           patientInvoiceId={line.patientInvoiceId}
           timeZone={timeZone}

@@ -5,7 +5,7 @@ import { FlagBanner } from '../../flags/flag-banner.tsx';
 import { useOpenFlags } from '../../flags/use-record-flags.ts';
 import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
 import { lateShort, lateText, sloText } from '../lab-text.ts';
-import { groupBySample } from '../lists/lab-board.ts';
+import { groupBySample } from '../worklist/lab-board.ts';
 import { WhyLate } from './invoice-tests-history.tsx';
 import {
   collectedWords,

@@ -1,6 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { isInvoiceCancelled } from '../../invoice-lists/board-status.ts';
 import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
@@ -9,7 +10,6 @@ import { useAttempt } from '../../saving/use-attempt.ts';
 import { useDraft } from '../../saving/use-draft.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
-import { isInvoiceCancelled } from '../lists/board-status.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
 import { useLeaveInvoiceWithWarning } from './leave-work-item.ts';
 import type { AskForCursor } from './use-next-step-focus.ts';

@@ -1,7 +1,7 @@
 import type { WorkInvoicePage } from '@orvane/application';
-import type { ShellLink } from '../../menu/shell-link.ts';
-import { useAnswer } from '../../reading/use-answer.ts';
-import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
+import type { ShellLink } from '../menu/shell-link.ts';
+import { useAnswer } from '../reading/use-answer.ts';
+import { useReportReadProblem } from '../reading/use-report-read-problem.ts';
 import { type InvoiceReads, readDayOrCurrentWork } from './invoice-reads.ts';
 
 type InvoiceDay = {

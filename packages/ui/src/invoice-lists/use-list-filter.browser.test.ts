@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
 
 const rows = (scene: SceneWindow) =>
   scene.locator('[data-row]').evaluateAll(rows => rows.map(row => row.getAttribute('aria-label')?.split(' ')[0]));

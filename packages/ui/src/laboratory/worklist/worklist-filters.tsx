@@ -1,5 +1,5 @@
 import { FilterPills, PillMenu } from '@orvane/ui-kit';
-import { type BoardStatus, PILL_LABELS } from './board-status.ts';
+import { type BoardStatus, PILL_LABELS } from '../../invoice-lists/board-status.ts';
 import type { Department, LabCounts, LabFilter, Show } from './lab-board.ts';
 
 /** The statuses with a filter button of their own. All others are in a menu. */

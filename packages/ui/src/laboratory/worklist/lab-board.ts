@@ -12,19 +12,10 @@ import {
   hasDueTimePassed,
   isFinished,
   isLate,
-} from './board-status.ts';
+} from '../../invoice-lists/board-status.ts';
 
 /** The groups in the lab's list of invoices, from top to bottom. Unfinished work comes first. */
 export const PATIENT_ORDER: readonly BoardStatus[] = ['waiting', 'in-the-lab', 'ready', 'handed-over'];
-
-/**
- * Puts the unfinished invoices of earlier days (`band`) before the invoices of one day (`page`). If an invoice is in both lists,
- * only the version in `page` is kept.
- */
-export function withBand(page: readonly WorkInvoiceLine[], band: readonly WorkInvoiceLine[]): WorkInvoiceLine[] {
-  const onPage = new Set(page.map(({ patientInvoiceId }) => patientInvoiceId));
-  return [...band.filter(({ patientInvoiceId }) => !onPage.has(patientInvoiceId)), ...page];
-}
 
 type Sampled = Pick<LineTest, 'sampleType'>;
 

@@ -1,8 +1,8 @@
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
 import { type MailboxItem, Notice, noteOpeningFailed } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { ListSearch, type ListSearchProps } from '../../reading/list-search.tsx';
-import { shortDay } from '../../words/time-text.ts';
+import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
+import { shortDay } from '../words/time-text.ts';
 import { isDayNumber } from './typed-day-number.ts';
 
 /** An invoice in a list, with the name and the phone of its patient. */

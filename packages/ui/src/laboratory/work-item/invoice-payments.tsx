@@ -57,7 +57,7 @@ const COLUMNS: readonly TableColumn<MoneyRow>[] = [
   { key: 'by', header: 'By', width: '9rem', priority: 2, cell: ({ by }) => by },
 ];
 
-type InvoiceMoneyProps = {
+type InvoicePaymentsProps = {
   api: Pick<Bridge, 'getPatientInvoice'>;
   patientInvoiceId: string;
   /** The lab's time zone. */
@@ -69,7 +69,7 @@ type InvoiceMoneyProps = {
 };
 
 /** Shows what is paid and due on an invoice, and the history of its payments. */
-export function InvoiceMoney({ api, patientInvoiceId, timeZone, version, onPayments }: InvoiceMoneyProps) {
+export function InvoicePayments({ api, patientInvoiceId, timeZone, version, onPayments }: InvoicePaymentsProps) {
   const { view, problem } = usePatientInvoice(api, patientInvoiceId, { version, words: READING_PROBLEMS });
   const step = view && onPayments ? moneyStep(view.state) : null;
   const rows = view?.records.map(record => ({

@@ -1,12 +1,12 @@
 import type { PatientInvoiceView } from '@orvane/application';
-import { InvoiceMoney } from '../../../src/laboratory/work-item/invoice-money.tsx';
+import { InvoicePayments } from '../../../src/laboratory/work-item/invoice-payments.tsx';
 import { cancellation, decision, invoice, invoiceView, payment, refund } from '../../made-up-invoice-view.ts';
 import type { Scene } from '../../scene.ts';
 
 const shown = (view: PatientInvoiceView): Scene => ({
   answers: { getPatientInvoice: view },
   shows: ({ api, note }) => (
-    <InvoiceMoney
+    <InvoicePayments
       api={api}
       patientInvoiceId={view.patientInvoice.id}
       timeZone="Asia/Kolkata"

@@ -1,13 +1,13 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { Pill } from '@orvane/ui-kit';
+import { ScreenReaderFlags, withFlagWarning } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
+import type { InvoiceRow } from '../../invoice-lists/invoice-search.tsx';
+import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../../invoice-lists/marked-codes.tsx';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { lateText } from '../lab-text.ts';
-import { ScreenReaderFlags, withFlagWarning } from './group-open-flags-by-invoice.tsx';
-import type { InvoiceRow } from './invoice-search.tsx';
 import { lateMinutesOf, samplesToCollect } from './lab-board.ts';
-import { MarkedCodes, outOfRangeTests, outOfRangeWords } from './marked-codes.tsx';
 import { type WorklistRowContext, type WorklistRowParts, worklistRow } from './worklist-row.ts';
 
 type ItemContext = WorklistRowContext & {

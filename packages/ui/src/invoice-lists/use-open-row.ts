@@ -1,6 +1,6 @@
 import { isFocusLost, type MailboxHandle, noteOpeningFailed, useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import type { Leave } from '../../saving/use-leave-warning.ts';
+import type { Leave } from '../saving/use-leave-warning.ts';
 
 /**
  * Stores which row of a list is open, and whether the focus is in the list or in the open record. When the list is shown again,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
-import { compare, labCounts, labGroups, lateMinutesOf, samplesToCollect, withBand, workIndex } from './lab-board.ts';
+import { compare, labCounts, labGroups, lateMinutesOf, samplesToCollect, workIndex } from './lab-board.ts';
 
 const over = (minutes: number) => ({ slo: { status: 'breached', minutesLeft: -minutes } as const });
 const inTheLab = lineTest('TSH', 'collected');
@@ -42,11 +42,6 @@ test('of invoices due at the same time, the most urgent comes first, then the ea
     invoiceLine(4, { readyAt, placedAt: at('08:00') }),
   ];
   expect(numbers(lines.sort(compare))).toEqual(['R1-003', 'R1-004', 'R1-002', 'R1-001']);
-});
-
-test('an invoice that is both in the day’s list and among the unfinished ones is listed once, as the day’s list has it', () => {
-  const lines = withBand([invoiceLine(2, { balanceDuePaise: 5 }), invoiceLine(3)], [invoiceLine(1), invoiceLine(2)]);
-  expect([numbers(lines), lines[1]?.balanceDuePaise]).toEqual([['R1-001', 'R1-002', 'R1-003'], 5]);
 });
 
 test('samples are grouped by type, ignoring letter case and spaces around it', () => {

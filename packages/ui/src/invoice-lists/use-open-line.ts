@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { useEffect, useState } from 'react';
-import { useNewestRequest } from '../../reading/use-newest-request.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 import { type InvoiceReads, readLine } from './invoice-reads.ts';
 
 type OpenLine = {

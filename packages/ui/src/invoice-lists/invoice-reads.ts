@@ -1,12 +1,20 @@
 // Reads the lists of invoices, all from this computer's own database.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { withBand } from './lab-board.ts';
 
 export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' | 'findPatientInvoice'>;
 
 /** An invoice that a search found: its id, and its date in the lab's time zone. */
 export type PatientInvoiceHit = Awaited<ReturnType<Bridge['findPatientInvoice']>>[number];
+
+/**
+ * Puts the unfinished invoices of earlier days (`band`) before the invoices of one day (`page`). If an invoice is in both lists,
+ * only the version in `page` is kept.
+ */
+export function withBand(page: readonly WorkInvoiceLine[], band: readonly WorkInvoiceLine[]): WorkInvoiceLine[] {
+  const onPage = new Set(page.map(({ patientInvoiceId }) => patientInvoiceId));
+  return [...band.filter(({ patientInvoiceId }) => !onPage.has(patientInvoiceId)), ...page];
+}
 
 /** Loads the invoices of the given day. If `day` is null, loads today's invoices and the unfinished ones of earlier days. */
 export async function readDayOrCurrentWork(api: InvoiceReads, day: string | null): Promise<WorkInvoicePage> {

@@ -1,5 +1,5 @@
-import { problemOf } from '../../words/desk-problems.ts';
-import type { RefusalWords } from '../../words/refusal.ts';
+import { problemOf } from '../words/desk-problems.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',

@@ -1,7 +1,7 @@
 import { Button, DateStepper } from '@orvane/ui-kit';
 import { memo } from 'react';
-import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
-import { CalendarIcon } from '../../look/action-icons.tsx';
+import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
+import { CalendarIcon } from '../look/action-icons.tsx';
 
 type ListDayProps = {
   /** The day that is shown, or null for today. */

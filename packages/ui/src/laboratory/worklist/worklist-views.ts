@@ -1,6 +1,6 @@
 // The three views of the lab's worklist, and which invoices each view contains.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import { boardStatus, comparePlaced, STATUS_LABELS } from './board-status.ts';
+import { boardStatus, comparePlaced, STATUS_LABELS } from '../../invoice-lists/board-status.ts';
 import { type LabContext, type LabFilter, labGroups } from './lab-board.ts';
 
 export type WorklistView = 'enter' | 'collect' | 'revised';

@@ -1,10 +1,10 @@
 import type { Flag, FlaggedRecord } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import type { ReactNode } from 'react';
-import { flagText } from '../../flags/flag-words.ts';
-import { FlagIcon } from '../../look/action-icons.tsx';
-import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
-import { count } from '../../words/count.ts';
+import { flagText } from '../flags/flag-words.ts';
+import { FlagIcon } from '../look/action-icons.tsx';
+import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
+import { count } from '../words/count.ts';
 
 /** The texts of the open flags (warnings not yet settled) on each invoice and its tests, by the invoice's id. */
 type InvoiceFlags = ReadonlyMap<string, readonly string[]>;

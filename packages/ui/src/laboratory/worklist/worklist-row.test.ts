@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { flag } from '../../../page/made-up-flags.ts';
 import { at, invoiceLine, lineTest, marked } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { groupOpenFlagsByInvoice } from './group-open-flags-by-invoice.tsx';
-import { outOfRangeTests, outOfRangeWords } from './marked-codes.tsx';
+import { groupOpenFlagsByInvoice } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
+import { outOfRangeTests, outOfRangeWords } from '../../invoice-lists/marked-codes.tsx';
 import { dueShort, statusOf, testTone, worklistRow } from './worklist-row.ts';
 
 const NOON = new Date(at('12:00'));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
+import { at, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
 import { boardStatus, isLate } from './board-status.ts';
 
 const released = lineTest('HB', 'released');

@@ -4,9 +4,9 @@ import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { Priority } from '@orvane/contracts';
 import { calendarDate, localParts } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
+import { boardStatus, dueTime, isFinished, progress } from '../../invoice-lists/board-status.ts';
 import { dayAndMonth, dayUnlessToday, format24HourTime, formatReadyAt } from '../../words/time-text.ts';
 import { lateShort } from '../lab-text.ts';
-import { boardStatus, dueTime, isFinished, progress } from './board-status.ts';
 import { type Claimer, lateMinutesOf } from './lab-board.ts';
 
 type RowStatus = { text: string; tone: PillTone };

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
-import { useNewestRequest } from '../../reading/use-newest-request.ts';
+import { useHasTypedElsewhere } from '../keys/is-typing.ts';
+import { useNewestRequest } from '../reading/use-newest-request.ts';
 import type { OpenRow } from './use-open-row.ts';
 
 /**

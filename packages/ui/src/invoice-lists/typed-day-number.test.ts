@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { at, dayPage, invoiceLine } from '../../../page/made-up-invoices.ts';
+import { at, dayPage, invoiceLine } from '../../page/made-up-invoices.ts';
 import { findLineByDayNumber, isDayNumber } from './typed-day-number.ts';
 
 const numbered = (patientInvoiceId: string, dayNumber: string, day?: string) =>
