@@ -20,7 +20,7 @@
 // that, a screen only reports:
 //
 // - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
-// - `useIgnorePressesWhilePrinting`: the print dialog is about to open (rule 2, but Enter doesn't bring the notice).
+// - `ignoreKeysWhilePrinting`: it has sent a request to print (rule 2, but Enter doesn't bring the notice).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteOpeningFailed` ends this.
 // - `ignoreTypingAfterNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).

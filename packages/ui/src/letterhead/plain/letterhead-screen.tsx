@@ -1,6 +1,6 @@
 import type { ReportSetup, SettingsResponse } from '@orvane/contracts';
 import type { Bridge, PrintOutcome } from '@orvane/requests';
-import { Button, Hint, Loading, Notice, Page, Surface } from '@orvane/ui-kit';
+import { Button, Hint, ignoreKeysWhilePrinting, Loading, Notice, Page, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { PaperChoice, usePaper } from '../../printing/paper-choice.tsx';
@@ -56,7 +56,8 @@ export function ReportLetterheadScreen({ api, loggedInOffline, shell }: ReportLe
   const printSample = () =>
     sample.run(async () => {
       setOutcome(null);
-      setOutcome(SAMPLE_OUTCOMES[(await api.printSampleReport()).outcome]);
+      const { outcome } = await ignoreKeysWhilePrinting(api.printSampleReport());
+      setOutcome(SAMPLE_OUTCOMES[outcome]);
     });
 
   return (
