@@ -352,6 +352,8 @@ export function hearPresses(): () => void {
     },
     first,
   );
+  // The back end sends this event if a key was pressed in the print dialog that had no effect there.
+  window.addEventListener('keysignored', ignoreTypingUntilNoticeClosed, first);
   // The second press of an accidental double press is ignored. But if text was entered in between, for example by another program
   // or an input method (IME), the second press is intended.
   window.addEventListener('input', ({ target }) => isFieldChangedByTyping(target) && last && forget(), first);
