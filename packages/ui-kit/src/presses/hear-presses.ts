@@ -53,7 +53,16 @@ import {
   ignoreTypingAfterNothingOpened,
   isSoonAfterNothingOpened,
 } from './openings.ts';
-import { isIncompletePress, isLockKey, leadsAlong, leadsToTextBox, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
+import {
+  isIncompletePress,
+  isLockKey,
+  leadsAlong,
+  leadsElsewhere,
+  leadsToTextBox,
+  physicalKeyOf,
+  typesIntoBox,
+  typesText,
+} from './which-key.ts';
 
 /** If a key press has opened a text box, the same key is ignored for this many ms, because a trembling hand may press twice. */
 const TREMBLES_MS = 80;
@@ -238,13 +247,18 @@ function hearKey(event: KeyboardEvent) {
 }
 
 /**
- * Ignores the next keys if a typed character had no effect. The user probably thinks that a text box has the focus, and the next
- * keys could press a button.
+ * Ignores the next keys if a typed character or a shortcut had no effect. The user probably thinks that a text box has the focus,
+ * and the next keys could press a button.
  */
 function hearUnusedKey(event: KeyboardEvent) {
-  const { key, target, defaultPrevented } = event;
-  // The user has opened a text box on purpose. Text typed now is meant for that box, whatever was typed before.
-  if (leadsToTextBox(event) && defaultPrevented) allowTypingAfterNothingOpened();
+  const { key, target, defaultPrevented, repeat } = event;
+  if (leadsElsewhere(event) && !repeat) {
+    // The dialog is still open, and would receive the text that is meant for the search box or the lock screen, for example.
+    if (target instanceof Node && topDialog()?.contains(target)) return ignoreTypingUntilNoticeClosed();
+    // If the key has opened a text box, text typed now is meant for that box, whatever was typed before.
+    if (leadsToTextBox(event) && defaultPrevented) allowTypingAfterNothingOpened();
+    else if (leadsToTextBox(event)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+  }
   if (!typesText(event) || key === ' ' || defaultPrevented || isFieldChangedByTyping(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
   // At this point, the typed character has had no effect. The next key, such as Enter, could activate a focused button, so keys
