@@ -30,8 +30,7 @@ let prints = 0;
 
 /**
  * Ignores all keys except Esc and Ctrl+L until the request to print has its response. The print dialog opens only after a moment,
- * and would receive the rest of the text that the user is typing. An early Enter doesn't bring the notice about ignored keys: it
- * was meant for the dialog, and the user sees there that nothing is printed yet.
+ * and would receive the rest of the text that the user is typing.
  */
 export async function ignoreKeysWhilePrinting<Response>(request: Promise<Response>): Promise<Response> {
   prints++;
@@ -42,7 +41,8 @@ export async function ignoreKeysWhilePrinting<Response>(request: Promise<Respons
   }
 }
 
-export const isForPrintDialog = ({ key, ctrlKey }: KeyboardEvent): boolean => prints > 0 && key === 'Enter' && !ctrlKey;
+/** Whether a print dialog is open or about to open. */
+export const isPrinting = (): boolean => prints > 0;
 
 /**
  * Whether to ignore a key press or click, because the user probably meant it for a view that isn't shown yet. If a dialog waits
@@ -51,7 +51,7 @@ export const isForPrintDialog = ({ key, ctrlKey }: KeyboardEvent): boolean => pr
  * exceptions for Esc and Ctrl+L.
  */
 export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
-  if (event instanceof KeyboardEvent && (prints > 0 || isRecordOpening(event))) return true;
+  if (event instanceof KeyboardEvent && (isPrinting() || isRecordOpening(event))) return true;
   const top = topDialog() ?? null;
   return [...work].some(({ dialog }) => dialog === top && (dialog !== null || !isElsewhere(event)));
 }

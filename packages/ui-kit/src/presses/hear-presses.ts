@@ -35,7 +35,7 @@
 // bench's lists and prints what was recorded for the wrong patient.
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { controlOf, isFieldChangedByTyping, isGone } from './boxes.ts';
-import { isForPrintDialog, shouldIgnoreWhileBusy } from './busy.ts';
+import { isPrinting, shouldIgnoreWhileBusy } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
 import {
   drop,
@@ -56,6 +56,7 @@ import {
 import {
   isIncompletePress,
   isLockKey,
+  isPrintKey,
   leadsAlong,
   leadsElsewhere,
   leadsToTextBox,
@@ -83,8 +84,8 @@ let last: {
 } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
 let focusMovedAt = 0;
-/** When the window last got the focus back from another window or the print dialog, in ms since the page was loaded. */
-let windowFocusedAt = Number.NEGATIVE_INFINITY;
+/** The user's last return from another window or the print dialog. `at` is in ms since the page was loaded. */
+let lastReturn = { at: Number.NEGATIVE_INFINITY, isFromPrintDialog: false };
 /** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
 /**
@@ -133,11 +134,12 @@ function pressesButtonByEnter(target: EventTarget | null): boolean {
 }
 
 /**
- * Whether pressing the key twice by accident could do harm: Enter, Esc, or a letter outside a text box. Digits don't count,
- * because users press 1 twice to type a patient's number such as 11.
+ * Whether pressing the key twice by accident could do harm: Enter, Esc, Ctrl+P, or a letter outside a text box. Digits don't
+ * count, because users press 1 twice to type a patient's number such as 11.
  */
 function isRiskyIfRepeated(event: KeyboardEvent): boolean {
   const { key, ctrlKey, target } = event;
+  if (isPrintKey(event)) return true;
   if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
   if (isFieldChangedByTyping(target)) return key === 'Escape';
   // Pressing Space twice can do harm only if a control has the focus, such as a button. Otherwise, Space only scrolls or moves
@@ -174,11 +176,15 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
 }
 
 /**
- * Whether this is probably an accidental second press of Enter or Esc. The first press has closed the print dialog or another
+ * Whether this is probably the second press of an accidental double press. The first one has closed the print dialog or another
  * window, so the page didn't receive it.
  */
-const isSecondAfterOtherWindow = ({ key, timeStamp }: KeyboardEvent): boolean =>
-  (key === 'Enter' || key === 'Escape') && timeStamp - windowFocusedAt < REACTS_MS;
+function isSecondAfterOtherWindow(event: KeyboardEvent | PointerEvent): boolean {
+  const { at, isFromPrintDialog } = lastReturn;
+  // Users return from other windows by clicking on this one, so that click counts.
+  const canBeSecond = event instanceof KeyboardEvent ? event.key === 'Enter' || event.key === 'Escape' : isFromPrintDialog;
+  return canBeSecond && event.timeStamp - at < (isFromPrintDialog ? UNSEEN_MS : REACTS_MS);
+}
 
 /**
  * Whether the screen has changed since the last key press or click. If it has, the next press could do something unexpected. `to`
@@ -222,7 +228,7 @@ function hearKey(event: KeyboardEvent) {
   if (isLockKey(event) || isIncompletePress(event)) return;
   if (isSecondAfterOtherWindow(event)) return drop(event);
   // Enter after another key is intended, for example if a program brings the window to the front and types into it.
-  windowFocusedAt = Number.NEGATIVE_INFINITY;
+  lastReturn.at = Number.NEGATIVE_INFINITY;
   if (noticeShownAt() !== null) {
     if (event.key !== 'Escape') return ignorePressAndTypingUntilNoticeClosed(event);
     // The notice can appear because Esc has just closed a dialog. An accidental second Esc must not close the notice unseen, and
@@ -239,7 +245,8 @@ function hearKey(event: KeyboardEvent) {
     if (repeat) return drop(event);
     if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreSecondPress(event);
   } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
-  if (isForPrintDialog(event)) return drop(event);
+  // Enter was meant for the print dialog, which is about to open. The user sees there that nothing is printed yet.
+  if (isPrinting() && event.key === 'Enter' && !event.ctrlKey) return drop(event);
   if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
   if (isRiskyIfRepeated(event)) return noteCounted(event);
   last = typed = null;
@@ -331,6 +338,7 @@ export function hearPresses(): () => void {
   function hearPointer(event: PointerEvent) {
     click = event;
     if (event.button !== 0) return;
+    if (isSecondAfterOtherWindow(event)) return drop(event);
     const shownAt = noticeShownAt();
     // A click closes the notice about ignored keys, but not before the user has had time to see the notice.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
@@ -362,7 +370,7 @@ export function hearPresses(): () => void {
   window.addEventListener(
     'focus',
     ({ target, timeStamp }) => {
-      if (target === window) windowFocusedAt = timeStamp;
+      if (target === window) lastReturn = { at: timeStamp, isFromPrintDialog: isPrinting() };
     },
     first,
   );

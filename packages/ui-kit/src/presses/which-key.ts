@@ -56,6 +56,10 @@ export const leadsToTextBox = (event: KeyboardEvent): boolean => isCtrlWith(even
 /** Whether the key is Ctrl+L, which locks the window unless a dialog is open. */
 export const isLockKey = (event: KeyboardEvent): boolean => isCtrlWith(event, 'L');
 
+/** Whether the key is Ctrl+P or ⌘P, which saves a new invoice and prints it. */
+export const isPrintKey = (event: KeyboardEvent): boolean =>
+  (event.ctrlKey || event.metaKey) && !event.altKey && physicalKeyOf(event) === 'KeyP';
+
 /** Whether the key leads away from the open view: to a text box, to the lock screen, or to the refreshed page. */
 export const leadsElsewhere = (event: KeyboardEvent): boolean =>
   leadsToTextBox(event) || isLockKey(event) || physicalKeyOf(event) === 'F5';

@@ -31,3 +31,20 @@ test.each(PRINTS)('%s: keys pressed before its response are ignored, also in a t
   await scene.keyboard.type('98');
   expect([await box.inputValue(), await notice.count()]).toEqual(['98', 0]);
 });
+
+test('an accidental second click or Enter, after the first one has closed the print dialog, presses nothing on the page', async () => {
+  const scene = await openScene('finance/frame/InItsFrame', { clockAt: '2026-11-08T06:30:00Z' });
+  await scene.hold('printTable');
+  const button = scene.getByRole('button', { name: 'Print', exact: true }).first();
+  await button.click();
+  await scene.clock.runFor(2000);
+  await scene.evaluate(() => window.dispatchEvent(new FocusEvent('focus')));
+  await scene.answer('printTable', { outcome: 'cancelled' });
+  await scene.clock.runFor(350);
+  await button.click();
+  await button.press('Enter');
+  expect(await scene.calls('printTable')).toHaveLength(1);
+  await scene.clock.runFor(150);
+  await button.press('Enter');
+  expect(await scene.calls('printTable')).toHaveLength(2);
+});
