@@ -11,7 +11,7 @@
 //
 // 1. `isSecond` detects the second press, and `hasChanged` whether the first one brought up something else.
 // 2. `shouldIgnoreWhileBusy`, in `busy.ts`.
-// 3. `hearUnusedKey` notices a typed character that had no effect. `isForSomethingElse` then ignores the keys after it.
+// 3. `hearUnusedKey` notices a character or shortcut that had no effect. `isForSomethingElse` then ignores the keys after it.
 // 4. `hearArrow` ignores ↑ and ↓, and `hearUnusedKey` letters and digits. Arrow keys still scroll a dialog that is too long.
 // 5. `ignorePressAndTypingUntilNoticeClosed`, in `notice.ts`.
 //
