@@ -12,6 +12,14 @@ async function press(...keys: string[]) {
   for (const key of keys) await work.page.keyboard.press(key);
 }
 
+it('ignores the text typed after Ctrl+N on a page that has nothing to add', async () => {
+  const { page } = work;
+  await page.getByRole('heading', { name: 'Home' }).first().waitFor();
+  await press('Control+N', 'a');
+  await page.getByText('Your last keys or clicks may not have been used.').waitFor();
+  await press('Escape');
+});
+
 it('finds an invoice, and takes its payment with the key P', async () => {
   const { page } = work;
   await page.getByRole('heading', { name: 'Home' }).first().waitFor();

@@ -69,7 +69,9 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     await lookUp(page);
     display.press('Escape');
     await page
-      .getByText(/^The print dialog didn’t say whether the report of A-\d+ was printed\. Look at the printer\.$/)
+      .getByText(
+        /^The print dialog didn’t say whether the report of A-\d+ was printed\. Look at the printer, unless you saved a file\.$/,
+      )
       .waitFor();
     expect(await addresses()).toEqual([OWN]);
     await page.getByRole('button', { name: /^Not printed/ }).click();

@@ -13,10 +13,11 @@ function isBrowsers(event: KeyboardEvent): boolean {
 
 /**
  * Disables the browser's own keyboard shortcuts, but only after all other listeners have run. Screens use some of the same keys,
- * and ignore events whose default action is already prevented.
+ * and ignore events whose default action is already prevented. `PressGuard` adds its last listener when the window receives the
+ * key, so this one is added later, when the document receives it.
  */
 export function disableBrowserShortcuts(): void {
-  addEventListener(
+  document.addEventListener(
     'keydown',
     event => {
       const stop = (heard: KeyboardEvent) => heard === event && heard.preventDefault();

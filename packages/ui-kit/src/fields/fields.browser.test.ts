@@ -69,6 +69,17 @@ test('typing letters in a select finds an option by its first letters, and keeps
   expect(await mode.inputValue()).toBe('cash');
 });
 
+test('a letter that matches no option of a select brings the notice, because Enter would take the option selected before', async () => {
+  const kit = await openKit('fields');
+  const mode = kit.getByLabel('Payment mode');
+  await mode.focus();
+  const notice = kit.getByText('Your last keys or clicks may not have been used.');
+  await kit.keyboard.type('u');
+  expect([await mode.inputValue(), await notice.count()]).toEqual(['upi', 0]);
+  await kit.keyboard.type('c');
+  await notice.waitFor();
+});
+
 test('a select reports the chosen option, but shows the value that its screen passes', async () => {
   const kit = await openKit('fields');
   const stays = kit.getByLabel('Stays on Cash');

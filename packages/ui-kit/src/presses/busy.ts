@@ -25,33 +25,33 @@ export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDi
   }, [isBusy, dialog]);
 }
 
-let isPrintDialogOpening = false;
+/** How many print requests are running. */
+let prints = 0;
 
 /**
- * Ignores keys like `useIgnorePressesWhile`, from the start of a print until its dialog has closed. But an early Enter doesn't bring
- * the notice about ignored keys: it was meant for the dialog, and the user sees there that nothing is printed yet.
+ * Ignores all keys except Esc and Ctrl+L until the request to print has its response. The print dialog opens only after a moment,
+ * and would receive the rest of the text that the user is typing.
  */
-export function useIgnorePressesWhilePrinting(isPrinting: boolean): void {
-  useIgnorePressesWhile(isPrinting);
-  useLayoutEffect(() => {
-    isPrintDialogOpening = isPrinting;
-    return () => {
-      isPrintDialogOpening = false;
-    };
-  }, [isPrinting]);
+export async function ignoreKeysWhilePrinting<Response>(request: Promise<Response>): Promise<Response> {
+  prints++;
+  try {
+    return await request;
+  } finally {
+    prints--;
+  }
 }
 
-export const isForPrintDialog = (event: KeyboardEvent): boolean =>
-  isPrintDialogOpening && event.key === 'Enter' && shouldIgnoreWhileBusy(event);
+/** Whether a print dialog is open or about to open. */
+export const isPrinting = (): boolean => prints > 0;
 
 /**
  * Whether to ignore a key press or click, because the user probably meant it for a view that isn't shown yet. If a dialog waits
  * for a request, all keys and clicks are ignored. If a page waits, the following still work: clicks, Ctrl shortcuts, F5 and
- * typing in a text box. After `noteOpening`, all keys are ignored until the record has opened. `hearKey` makes exceptions for Esc
- * and Ctrl+L.
+ * typing in a text box. While printing, and after `noteOpening` until the record has opened, all keys are ignored. `hearKey` makes
+ * exceptions for Esc and Ctrl+L.
  */
 export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
-  if (event instanceof KeyboardEvent && isRecordOpening(event)) return true;
+  if (event instanceof KeyboardEvent && (isPrinting() || isRecordOpening(event))) return true;
   const top = topDialog() ?? null;
   return [...work].some(({ dialog }) => dialog === top && (dialog !== null || !isElsewhere(event)));
 }

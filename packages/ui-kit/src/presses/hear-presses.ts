@@ -11,7 +11,7 @@
 //
 // 1. `isSecond` detects the second press, and `hasChanged` whether the first one brought up something else.
 // 2. `shouldIgnoreWhileBusy`, in `busy.ts`.
-// 3. `hearUnusedKey` notices a typed character that had no effect. `isForSomethingElse` then ignores the keys after it.
+// 3. `hearUnusedKey` notices a character or shortcut that had no effect. `isForSomethingElse` then ignores the keys after it.
 // 4. `hearArrow` ignores ↑ and ↓, and `hearUnusedKey` letters and digits. Arrow keys still scroll a dialog that is too long.
 // 5. `ignorePressAndTypingUntilNoticeClosed`, in `notice.ts`.
 //
@@ -20,7 +20,7 @@
 // that, a screen only reports:
 //
 // - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
-// - `useIgnorePressesWhilePrinting`: the print dialog is about to open (rule 2, but Enter doesn't bring the notice).
+// - `ignoreKeysWhilePrinting`: it has sent a request to print (rule 2, but Enter doesn't bring the notice).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteOpeningFailed` ends this.
 // - `ignoreTypingAfterNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
@@ -35,7 +35,7 @@
 // bench's lists and prints what was recorded for the wrong patient.
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { controlOf, isFieldChangedByTyping, isGone } from './boxes.ts';
-import { isForPrintDialog, shouldIgnoreWhileBusy } from './busy.ts';
+import { isPrinting, shouldIgnoreWhileBusy } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
 import {
   drop,
@@ -53,7 +53,17 @@ import {
   ignoreTypingAfterNothingOpened,
   isSoonAfterNothingOpened,
 } from './openings.ts';
-import { isIncompletePress, isLockKey, leadsAlong, leadsToTextBox, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';
+import {
+  isIncompletePress,
+  isLockKey,
+  isPrintKey,
+  leadsAlong,
+  leadsElsewhere,
+  leadsToTextBox,
+  physicalKeyOf,
+  typesIntoBox,
+  typesText,
+} from './which-key.ts';
 
 /** If a key press has opened a text box, the same key is ignored for this many ms, because a trembling hand may press twice. */
 const TREMBLES_MS = 80;
@@ -74,8 +84,8 @@ let last: {
 } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
 let focusMovedAt = 0;
-/** When the window last got the focus back from another window or the print dialog, in ms since the page was loaded. */
-let windowFocusedAt = Number.NEGATIVE_INFINITY;
+/** The user's last return from another window or the print dialog. `at` is in ms since the page was loaded. */
+let lastReturn = { at: Number.NEGATIVE_INFINITY, isFromPrintDialog: false };
 /** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
 /**
@@ -124,11 +134,12 @@ function pressesButtonByEnter(target: EventTarget | null): boolean {
 }
 
 /**
- * Whether pressing the key twice by accident could do harm: Enter, Esc, or a letter outside a text box. Digits don't count,
- * because users press 1 twice to type a patient's number such as 11.
+ * Whether pressing the key twice by accident could do harm: Enter, Esc, Ctrl+P, or a letter outside a text box. Digits don't
+ * count, because users press 1 twice to type a patient's number such as 11.
  */
 function isRiskyIfRepeated(event: KeyboardEvent): boolean {
   const { key, ctrlKey, target } = event;
+  if (isPrintKey(event)) return true;
   if (key === 'Enter') return ctrlKey || !(target instanceof HTMLTextAreaElement);
   if (isFieldChangedByTyping(target)) return key === 'Escape';
   // Pressing Space twice can do harm only if a control has the focus, such as a button. Otherwise, Space only scrolls or moves
@@ -165,11 +176,15 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
 }
 
 /**
- * Whether this is probably an accidental second press of Enter or Esc. The first press has closed the print dialog or another
+ * Whether this is probably the second press of an accidental double press. The first one has closed the print dialog or another
  * window, so the page didn't receive it.
  */
-const isSecondAfterOtherWindow = ({ key, timeStamp }: KeyboardEvent): boolean =>
-  (key === 'Enter' || key === 'Escape') && timeStamp - windowFocusedAt < REACTS_MS;
+function isSecondAfterOtherWindow(event: KeyboardEvent | PointerEvent): boolean {
+  const { at, isFromPrintDialog } = lastReturn;
+  // Users return from other windows by clicking on this one, so that click counts.
+  const canBeSecond = event instanceof KeyboardEvent ? event.key === 'Enter' || event.key === 'Escape' : isFromPrintDialog;
+  return canBeSecond && event.timeStamp - at < (isFromPrintDialog ? UNSEEN_MS : REACTS_MS);
+}
 
 /**
  * Whether the screen has changed since the last key press or click. If it has, the next press could do something unexpected. `to`
@@ -213,7 +228,7 @@ function hearKey(event: KeyboardEvent) {
   if (isLockKey(event) || isIncompletePress(event)) return;
   if (isSecondAfterOtherWindow(event)) return drop(event);
   // Enter after another key is intended, for example if a program brings the window to the front and types into it.
-  windowFocusedAt = Number.NEGATIVE_INFINITY;
+  lastReturn.at = Number.NEGATIVE_INFINITY;
   if (noticeShownAt() !== null) {
     if (event.key !== 'Escape') return ignorePressAndTypingUntilNoticeClosed(event);
     // The notice can appear because Esc has just closed a dialog. An accidental second Esc must not close the notice unseen, and
@@ -230,7 +245,8 @@ function hearKey(event: KeyboardEvent) {
     if (repeat) return drop(event);
     if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreSecondPress(event);
   } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
-  if (isForPrintDialog(event)) return drop(event);
+  // Enter was meant for the print dialog, which is about to open. The user sees there that nothing is printed yet.
+  if (isPrinting() && event.key === 'Enter' && !event.ctrlKey) return drop(event);
   if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
   if (isRiskyIfRepeated(event)) return noteCounted(event);
   last = typed = null;
@@ -238,13 +254,18 @@ function hearKey(event: KeyboardEvent) {
 }
 
 /**
- * Ignores the next keys if a typed character had no effect. The user probably thinks that a text box has the focus, and the next
- * keys could press a button.
+ * Ignores the next keys if a typed character or a shortcut had no effect. The user probably thinks that a text box has the focus,
+ * and the next keys could press a button.
  */
 function hearUnusedKey(event: KeyboardEvent) {
-  const { key, target, defaultPrevented } = event;
-  // The user has opened a text box on purpose. Text typed now is meant for that box, whatever was typed before.
-  if (leadsToTextBox(event) && defaultPrevented) allowTypingAfterNothingOpened();
+  const { key, target, defaultPrevented, repeat } = event;
+  if (leadsElsewhere(event) && !repeat) {
+    // The dialog is still open, and would receive the text that is meant for the search box or the lock screen, for example.
+    if (target instanceof Node && topDialog()?.contains(target)) return ignoreTypingUntilNoticeClosed();
+    // If the key has opened a text box, text typed now is meant for that box, whatever was typed before.
+    if (leadsToTextBox(event) && defaultPrevented) allowTypingAfterNothingOpened();
+    else if (leadsToTextBox(event)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+  }
   if (!typesText(event) || key === ' ' || defaultPrevented || isFieldChangedByTyping(document.activeElement)) return;
   if (target instanceof HTMLButtonElement && target.closest('dialog, [data-question]')) return ignoreTypingUntilNoticeClosed();
   // At this point, the typed character has had no effect. The next key, such as Enter, could activate a focused button, so keys
@@ -317,6 +338,7 @@ export function hearPresses(): () => void {
   function hearPointer(event: PointerEvent) {
     click = event;
     if (event.button !== 0) return;
+    if (isSecondAfterOtherWindow(event)) return drop(event);
     const shownAt = noticeShownAt();
     // A click closes the notice about ignored keys, but not before the user has had time to see the notice.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
@@ -348,10 +370,12 @@ export function hearPresses(): () => void {
   window.addEventListener(
     'focus',
     ({ target, timeStamp }) => {
-      if (target === window) windowFocusedAt = timeStamp;
+      if (target === window) lastReturn = { at: timeStamp, isFromPrintDialog: isPrinting() };
     },
     first,
   );
+  // The back end sends this event if a key was pressed in the print dialog that had no effect there.
+  window.addEventListener('keysignored', ignoreTypingUntilNoticeClosed, first);
   // The second press of an accidental double press is ignored. But if text was entered in between, for example by another program
   // or an input method (IME), the second press is intended.
   window.addEventListener('input', ({ target }) => isFieldChangedByTyping(target) && last && forget(), first);

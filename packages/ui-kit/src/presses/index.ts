@@ -1,4 +1,4 @@
-export { useIgnorePressesWhile, useIgnorePressesWhilePrinting } from './busy.ts';
+export { ignoreKeysWhilePrinting, useIgnorePressesWhile } from './busy.ts';
 export { isFocusLost } from './focus-lost.ts';
 export { ignoreSecondPress } from './hear-presses.ts';
 export {

@@ -65,6 +65,30 @@ test('after a letter that a dialog has no use for, all further keys are ignored'
   expect(await kit.getByRole('dialog').count()).toBe(1);
 });
 
+test.each(['Control+k', 'Control+n', 'Control+l', 'F5'])(
+  '%s does nothing in a dialog, and text typed after it does not fill in the dialog',
+  async key => {
+    const kit = await openKit('dialogs');
+    await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).click();
+    await kit.keyboard.press(key);
+    await kit.keyboard.type('12');
+    expect([await kit.getByLabel('Amount').inputValue(), await notice(kit).count()]).toEqual(['', 1]);
+  },
+);
+
+test('a letter typed with AltGr is typed, although some systems report it as Ctrl+Alt', async () => {
+  const kit = await openKit('dialogs');
+  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).click();
+  await kit.keyboard.press('Control+Alt+l');
+  expect(await notice(kit).count()).toBe(0);
+});
+
+test('a key that the print dialog has ignored brings the notice', async () => {
+  const kit = await openKit('dialogs');
+  await kit.evaluate(() => dispatchEvent(new Event('keysignored')));
+  await notice(kit).waitFor();
+});
+
 test('after a text box has disappeared, keys that were meant for it press no button', async () => {
   const kit = await openKit('dialogs');
   const opener = kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' });

@@ -43,12 +43,23 @@ const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltG
  */
 export const isIncompletePress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
 
+/** Whether Ctrl is pressed with the letter. AltGr types a letter, but is reported as Ctrl+Alt on some systems. */
+const isCtrlWith = (event: KeyboardEvent, ...letters: string[]): boolean =>
+  event.ctrlKey && !event.altKey && letters.some(letter => physicalKeyOf(event) === `Key${letter}`);
+
 /**
  * Whether the key leads to a text box: Ctrl+N to the form for a new record, Ctrl+K to the search box at the top of the window,
  * and Ctrl+G to the field for a day number.
  */
-export const leadsToTextBox = (event: KeyboardEvent): boolean =>
-  event.ctrlKey && ['KeyN', 'KeyK', 'KeyG'].includes(physicalKeyOf(event));
+export const leadsToTextBox = (event: KeyboardEvent): boolean => isCtrlWith(event, 'N', 'K', 'G');
 
-/** Whether the key is Ctrl+L, which always locks the window. */
-export const isLockKey = (event: KeyboardEvent): boolean => event.ctrlKey && physicalKeyOf(event) === 'KeyL';
+/** Whether the key is Ctrl+L, which locks the window unless a dialog is open. */
+export const isLockKey = (event: KeyboardEvent): boolean => isCtrlWith(event, 'L');
+
+/** Whether the key is Ctrl+P or ⌘P, which saves a new invoice and prints it. */
+export const isPrintKey = (event: KeyboardEvent): boolean =>
+  (event.ctrlKey || event.metaKey) && !event.altKey && physicalKeyOf(event) === 'KeyP';
+
+/** Whether the key leads away from the open view: to a text box, to the lock screen, or to the refreshed page. */
+export const leadsElsewhere = (event: KeyboardEvent): boolean =>
+  leadsToTextBox(event) || isLockKey(event) || physicalKeyOf(event) === 'F5';

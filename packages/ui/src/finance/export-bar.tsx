@@ -1,6 +1,6 @@
 import type { TabularReport } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { Button, classes, RowMenu } from '@orvane/ui-kit';
+import { Button, classes, ignoreKeysWhilePrinting, RowMenu } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
@@ -23,7 +23,7 @@ type Outcome = Awaited<ReturnType<Bridge['printTable']>>['outcome'];
 const PRINTED: Record<Outcome, string | null> = {
   printed: 'Sent to the printer.',
   opened: 'Opened in the computer’s PDF viewer. Print it from there.',
-  unclear: 'The print dialog has closed. Look at the printer.',
+  unclear: 'The print dialog has closed. Look at the printer, unless you saved a file.',
   cancelled: null,
 };
 
@@ -48,7 +48,7 @@ export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps
   const [said, setSaid] = useState<string | null>(null);
 
   async function print(): Promise<string | null> {
-    const { outcome } = await api.printTable(table(), period);
+    const { outcome } = await ignoreKeysWhilePrinting(api.printTable(table(), period));
     return PRINTED[outcome];
   }
   async function save(send: ExportBarProps['api']['exportTablePdf']): Promise<string | null> {

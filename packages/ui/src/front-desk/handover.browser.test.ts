@@ -158,6 +158,22 @@ test('a search does not hide the reason why the open invoice can not be left', a
   await question.waitFor({ state: 'hidden' });
 });
 
+test('if a report is printed again and cancelled, the message no longer says that it was printed', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await scene.hold('printReport');
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  const print = scene.getByRole('button', { name: 'P Print report' });
+  await print.click();
+  await scene.answer('printReport', { outcome: 'printed' });
+  const printed = scene.getByText(/^Printed the report of/);
+  await printed.waitFor();
+  await lookUp(scene);
+  await print.click();
+  await scene.answer('printReport', { outcome: 'cancelled' });
+  await scene.getByText('Printing was cancelled. Nothing was recorded.').waitFor();
+  expect(await printed.count()).toBe(0);
+});
+
 /** Simulates a sync after which one of the four listed reports is handed over. */
 async function handedOver(scene: SceneWindow, number: number) {
   await scene.hold('workInvoiceList', 'openWorkInvoices');

@@ -307,6 +307,19 @@ test('a user who has started the next invoice stays there while the last one is 
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
 });
 
+test('Ctrl+P pressed twice by accident prints a new invoice once, without the notice', async () => {
+  const scene = await open('DayOfMaker');
+  await billRavi(scene);
+  await scene.hold('printPatientInvoice');
+  await scene.keyboard.press('Control+p');
+  await expect.poll(() => scene.calls('printPatientInvoice')).toHaveLength(1);
+  await scene.keyboard.press('Control+p');
+  expect(await scene.getByText('Your last keys or clicks may not have been used.').count()).toBe(0);
+  expect(
+    [await scene.calls('placePatientInvoice'), await scene.calls('printPatientInvoice')].map(({ length }) => length),
+  ).toEqual([1, 1]);
+});
+
 test('Enter pressed before the print dialog opens is ignored without a notice, and an arrow key with one', async () => {
   const scene = await open('DayOfMaker');
   const notice = scene.getByText('Your last keys or clicks may not have been used.');

@@ -16,7 +16,8 @@ test('Ctrl+N adds one record on the visible page, and does nothing in date field
   await scene.keyboard.press('Control+n');
   await scene.getByRole('button', { name: 'Open a dialog' }).first().click();
   await scene.keyboard.press('Control+n');
-  await scene.keyboard.press('Escape');
+  // The first Esc closes the notice that Ctrl+N was ignored.
+  for (const _ of ['notice', 'dialog']) await scene.keyboard.press('Escape');
   expect(await added()).toEqual(['invoice']);
   await scene.getByRole('button', { name: 'Go to patients' }).click();
   await scene.keyboard.press('Control+n');

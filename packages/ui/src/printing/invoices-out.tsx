@@ -1,5 +1,5 @@
 import type { Bridge, PrintedDocument, SentDocument } from '@orvane/requests';
-import { useIgnorePressesWhilePrinting } from '@orvane/ui-kit';
+import { ignoreKeysWhilePrinting } from '@orvane/ui-kit';
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
 
 /** An invoice that is being printed. Kept until it is known whether it was printed. The user may have to answer this. */
@@ -23,14 +23,10 @@ const InvoicesOutContext = createContext<InvoicesOut | null>(null);
  */
 export function OngoingInvoiceDeliveriesProvider({ children }: { children: ReactNode }) {
   const [prints, setPrints] = useState<ReadonlyMap<string, BegunPrint>>(new Map());
-  /** How many print dialogs are open or about to open. Keys that are pressed before a dialog opens are probably meant for it. */
-  const [dialogs, setDialogs] = useState(0);
-  useIgnorePressesWhilePrinting(dialogs > 0);
   const print = useCallback<InvoicesOut['print']>((api, patientInvoiceId) => {
-    const outcome = api.printPatientInvoice(patientInvoiceId);
-    setDialogs(count => count + 1);
+    const outcome = ignoreKeysWhilePrinting(api.printPatientInvoice(patientInvoiceId));
     // Errors are shown on the screen with the invoice. The empty handler only prevents an "unhandled rejection".
-    outcome.catch(() => {}).finally(() => setDialogs(count => count - 1));
+    outcome.catch(() => {});
     const begun: BegunPrint = {
       outcome,
       onSettled: () => setPrints(prints => new Map([...prints].filter(([, one]) => one !== begun))),

@@ -97,7 +97,7 @@ export function PrintedQuestion({ what, isInViewer, onPrinted, onNotPrinted, tak
       <QuestionText>
         {isInViewer
           ? `${what.charAt(0).toUpperCase() + what.slice(1)} opened in the computer’s PDF viewer. Print it from there.`
-          : `The print dialog didn’t say whether ${what} was printed. Look at the printer.`}
+          : `The print dialog didn’t say whether ${what} was printed. Look at the printer, unless you saved a file.`}
       </QuestionText>
       {problem && <Notice tone="problem">{problem}</Notice>}
     </Surface>

@@ -15,6 +15,8 @@ test('P prints the whole report, and the handover is recorded once the user conf
   await scene.hold('printReport');
   await scene.keyboard.down('p');
   await scene.keyboard.press('s');
+  // Closes the notice that S was ignored.
+  await scene.keyboard.press('Escape');
   await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
   await scene.keyboard.down('p');
   await scene.keyboard.up('p');

@@ -1,5 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge, PreparedReport, PrintedDocument, SentDocument } from '@orvane/requests';
+import { ignoreKeysWhilePrinting } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
@@ -87,11 +88,13 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
 
   const send = {
     async print(reason: string | null) {
-      const { outcome, opened } = await api.printReport(patientInvoiceId, [...chosen], reason, handsOver);
+      const { outcome, opened } = await ignoreKeysWhilePrinting(
+        api.printReport(patientInvoiceId, [...chosen], reason, handsOver),
+      );
       if (outcome === 'cancelled') setMessage('Printing was cancelled. Nothing was recorded.');
       else if (opened) ask({ kind: 'printed', opened, isInViewer: outcome === 'opened' });
       else if (outcome === 'opened') setMessage(`Opened ${copy}`);
-      else if (outcome === 'unclear') setMessage(`Look at the printer for ${copy}`);
+      else if (outcome === 'unclear') setMessage(`Look at the printer, unless you saved a file. This was ${copy}`);
       else if (handsOver) onDone(`Printed ${name}.`);
       else setMessage(`Printed ${copy}`);
     },

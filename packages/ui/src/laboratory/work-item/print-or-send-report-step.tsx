@@ -67,7 +67,11 @@ export function GiveReport({ invoice, focusAsk = 0, hearsRow }: GiveReportProps)
         layout="column"
         focusAsk={focusAsk + given}
         hearsRow={hearsRow}
-        onOut={setOut}
+        onOut={isOut => {
+          setOut(isOut);
+          // The message about the last time would contradict the new outcome, for example if this print is cancelled.
+          if (isOut) work.setMessage(null);
+        }}
         onTakePatientPayment={powers.takesPayments ? work.openMoney : undefined}
         onDone={words => {
           work.setMessage(words);

@@ -1,6 +1,6 @@
 import type { ReportSetup, SettingsResponse } from '@orvane/contracts';
 import type { Bridge, PrintOutcome } from '@orvane/requests';
-import { Button, Hint, Loading, Notice, Page, Surface } from '@orvane/ui-kit';
+import { Button, Hint, ignoreKeysWhilePrinting, Loading, Notice, Page, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { PaperChoice, usePaper } from '../../printing/paper-choice.tsx';
@@ -15,7 +15,7 @@ import { LetterheadForm } from './letterhead-form.tsx';
 const SAMPLE_OUTCOMES: Readonly<Record<PrintOutcome, string>> = {
   printed: 'Sample sent to the printer.',
   opened: 'Sample opened in the PDF viewer. Print it from there.',
-  unclear: 'The print dialog has closed. Look at the printer.',
+  unclear: 'The print dialog has closed. Look at the printer, unless you saved a file.',
   cancelled: 'Nothing was printed.',
 };
 
@@ -56,7 +56,8 @@ export function ReportLetterheadScreen({ api, loggedInOffline, shell }: ReportLe
   const printSample = () =>
     sample.run(async () => {
       setOutcome(null);
-      setOutcome(SAMPLE_OUTCOMES[(await api.printSampleReport()).outcome]);
+      const { outcome } = await ignoreKeysWhilePrinting(api.printSampleReport());
+      setOutcome(SAMPLE_OUTCOMES[outcome]);
     });
 
   return (
