@@ -154,7 +154,7 @@ export const immunoassay: DemoTest[] = [
     parameters: [
       number('BHCG', 'β-hCG', 'mIU/mL', 1, [men(null, 2)], {
         ...CLIA,
-        referenceText: 'Men: ≤ 2.0\nWomen:\nNot pregnant: ≤ 5.0\nAfter menopause: ≤ 10.0',
+        referenceText: 'Men: ≤ 2.0\nWomen:\nNot pregnant: ≤ 5.0\nMenopause: ≤ 10.0',
         notes: [
           {
             condition: { op: '>', value: 5 },
@@ -193,12 +193,12 @@ export const immunoassay: DemoTest[] = [
       number('FSH', 'Follicle stimulating hormone (FSH)', 'mIU/mL', 1, [men(1.5, 12.4, '18y-')], {
         ...CLIA,
         referenceText:
-          'Men: 1.5 - 12.4\nWomen:\nFollicular phase: 3.5 - 12.5\nMid-cycle: 4.7 - 21.5\nLuteal phase: 1.7 - 7.7\nAfter menopause: 25.8 - 134.8',
+          'Men: 1.5 - 12.4\nWomen:\nFollicular: 3.5 - 12.5\nMid-cycle: 4.7 - 21.5\nLuteal: 1.7 - 7.7\nMenopause: 25.8 - 134.8',
       }),
       number('LH', 'Luteinising hormone (LH)', 'mIU/mL', 1, [men(1.7, 8.6, '18y-')], {
         ...CLIA,
         referenceText:
-          'Men: 1.7 - 8.6\nWomen:\nFollicular phase: 2.4 - 12.6\nMid-cycle: 14.0 - 95.6\nLuteal phase: 1.0 - 11.4\nAfter menopause: 7.7 - 58.5',
+          'Men: 1.7 - 8.6\nWomen:\nFollicular: 2.4 - 12.6\nMid-cycle: 14.0 - 95.6\nLuteal: 1.0 - 11.4\nMenopause: 7.7 - 58.5',
       }),
     ],
   },
