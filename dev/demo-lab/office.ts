@@ -74,7 +74,7 @@ async function hireStaff(anjali: Administrator): Promise<void> {
 
 async function buyEquipment(anjali: Administrator): Promise<void> {
   const vendorId = demoId('vendor', 'Cochin Analyser Care');
-  const prices = [64_500_000, 18_200_000, 92_000_000, 78_000_000, 9_800_000, 6_400_000];
+  const prices = [64_500_000, 18_200_000, 92_000_000, 78_000_000, 9_800_000, 6_400_000, 1_500_000];
   for (const [place, { id, name, kind }] of (await anjali.listEquipment()).entries()) {
     const purchasePricePaise = prices[place] ?? null;
     await anjali.saveEquipment(id, { name, kind, vendorId, purchasePricePaise });
@@ -193,7 +193,8 @@ async function changeComputers(server: LabServer, anjali: Administrator): Promis
  */
 async function followMaster(server: LabServer, anjali: Administrator, rekha: Administrator): Promise<void> {
   const kinase = demoId('master-test', 'CK');
-  const test = await anjali.enable({ masterCatalogTestId: kinase, pricePaise: 34_000 });
+  const defaultSource = { equipmentId: demoId('equipment', 'Chemistry analyser') };
+  const test = await anjali.enable({ masterCatalogTestId: kinase, pricePaise: 34_000, defaultSource });
   const [parameter] = test.content.parameters;
   for (const { id } of parameter?.rules ?? []) await rekha.verifyRule(id, true);
 

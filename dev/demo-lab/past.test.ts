@@ -1,7 +1,7 @@
 import type { MoneyMonth } from '@orvane/contracts';
 import { DAY_MS, sum } from '@orvane/domain';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
-import { demoSetup } from '../lab-server/src/demo/index.ts';
+import { demoId, demoSetup } from '../lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
 import { type Administrator, openDesk } from '../lab-server/test/administrator.ts';
 import { addDemoHistory } from './past.ts';
@@ -43,6 +43,8 @@ test('every administration screen has data to show', async () => {
   ]);
   expect(people.filter(({ worksAtOtherLabs }) => worksAtOtherLabs).map(({ name }) => name)).toEqual(['Suresh Vettath']);
   expect((await anjali.getCompany()).labs).toHaveLength(2);
+  const kinase = (await anjali.listCatalogTests()).find(({ content }) => content.shortCode === 'CK');
+  expect(kinase?.defaultSourceId).toBe(demoId('source', 'Chemistry analyser'));
 
   const { labComputers, minAppVersion } = await anjali.listLabComputers();
   expect(labComputers.filter(({ retiredAt }) => retiredAt)).toHaveLength(1);

@@ -218,7 +218,7 @@ export const TODAYS_VISITS: Visit[] = [
   {
     minute: 271,
     name: 'Fathima Purakkad',
-    items: ['GTT'],
+    items: ['GTTP'],
     fate: 'waiting',
     ...client('Kayal Mother and Child Clinic'),
   },

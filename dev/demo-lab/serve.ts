@@ -21,7 +21,7 @@ lab.set('activationCodes', [activationCode(code, invoiceCode, new Date(Date.now(
 
 console.log(url);
 console.log(`\nThe demo lab "${lab.setup.lab.name}" is open at ${url}.`);
-console.log(`To enrol this computer, type the activation code ${code} (good for one computer, for a day).`);
+console.log(`If the window asks for an activation code, enter ${code}. The code works for one computer, for a day.`);
 console.log(`Everyone logs in with the password "${DEMO_PASSWORD}":`);
 for (const { username, name, title } of demoLogins) console.log(`  ${username.padEnd(8)} ${name}, ${title.toLowerCase()}`);
 

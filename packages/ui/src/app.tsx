@@ -73,7 +73,8 @@ function Started({ api }: { api: Bridge }) {
   return (
     <ThisComputerContext value={thisComputer}>
       <Suspense>
-        <SetUpGate api={api}>
+        {/* The first sync has downloaded the lab’s logo, which the login page shows. */}
+        <SetUpGate api={api} onFirstSynced={refresh}>
           <SessionGate api={api} />
         </SetUpGate>
       </Suspense>

@@ -55,6 +55,18 @@ test('the first sync shows each step until the login page opens, and later respo
   expect(await scene.getByRole('progressbar').count()).toBe(0);
 });
 
+test('after the first sync, the login page shows the logo that the sync has downloaded', async () => {
+  const scene = await open();
+  await answer(scene, copying(DONE, DONE, DONE, DONE, { state: 'busy' }));
+  await scene.hold('startup');
+  await scene.clock.runFor(1000);
+  await answer(scene, STATUS);
+  await scene.getByRole('button', { name: 'Log in' }).waitFor();
+  const logo = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
+  await scene.answer('startup', { status: 'ready', labName: 'Kayal Diagnostics', appVersion: '1', computerName: 'A', logo });
+  await scene.getByRole('img', { name: 'Kayal Diagnostics' }).first().waitFor({ state: 'attached' });
+});
+
 test('if the progress of the first sync can’t be loaded, the login page opens', async () => {
   const scene = await open();
   await scene.refuse('syncStatus', 'INTERNAL', 1);

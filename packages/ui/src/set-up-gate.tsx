@@ -8,13 +8,20 @@ const SET_UP_POLL_MS = 1000;
 
 const FirstSyncScreen = lazy(async () => ({ default: (await import('./access/first-sync-screen.tsx')).FirstSyncScreen }));
 
+type SetUpGateProps = {
+  api: Bridge;
+  /** Called when the first sync has ended, but not if it ended before the window opened. */
+  onFirstSynced: () => void;
+  children: ReactNode;
+};
+
 /** On a new computer, shows the progress of the first sync. After that, shows `children` and stops checking the sync status. */
-export function SetUpGate({ api, children }: { api: Bridge; children: ReactNode }) {
+export function SetUpGate({ api, onFirstSynced, children }: SetUpGateProps) {
   const [status, setStatus] = useState<SyncStatus | 'set up'>();
 
   useEffect(() => {
     let isShown = true;
-    let timer: ReturnType<typeof setTimeout>;
+    let timer: ReturnType<typeof setTimeout> | undefined;
     async function read() {
       // If the status can't be loaded, the login page opens.
       const answer = await api.syncStatus().catch(() => null);
@@ -22,13 +29,15 @@ export function SetUpGate({ api, children }: { api: Bridge; children: ReactNode 
       // The old page stays visible until the new one has loaded.
       startTransition(() => setStatus(answer?.firstSync ? answer : 'set up'));
       if (answer?.firstSync) timer = setTimeout(read, SET_UP_POLL_MS);
+      // A timer was started only if this computer was still being set up.
+      else if (timer) onFirstSynced();
     }
     read();
     return () => {
       isShown = false;
       clearTimeout(timer);
     };
-  }, [api]);
+  }, [api, onFirstSynced]);
 
   if (status === 'set up') return children;
   if (!status) return <StartingPage />;

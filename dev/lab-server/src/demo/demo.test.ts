@@ -64,6 +64,20 @@ describe('the demo lab', () => {
     expect(printed('ALP', 'ALP')[1]).toContain('under 16 years (boys): 130 - 530; under 16 years (girls): 70 - 410');
   });
 
+  test('prints a range for women wherever it prints one for men, except for tests of men', () => {
+    const onlyMen = parameters.filter(
+      ({ parameter: { referenceText } }) => /^Men/.test(referenceText) && !/Women/.test(referenceText),
+    );
+    expect([...new Set(onlyMen.map(({ test }) => test.shortCode))].sort()).toEqual(['PSA', 'SEMEN']);
+  });
+
+  test('prints ranges of pregnancy only for tests in pregnancy', () => {
+    const printing = parameters.filter(({ parameter }) =>
+      /trimester|gestational/.test(`${parameter.referenceText} ${parameter.fixedNote}`),
+    );
+    expect([...new Set(printing.map(({ test }) => test.shortCode))].sort()).toEqual(['GTTP', 'TSHP']);
+  });
+
   test.each([
     ['CBC', 'Men: 13.0 - 17.0\nWomen: 12.0 - 15.0', '4 - 10'],
     ['CBCC', 'Under 6 years: 11.0 - 14.0\nFrom 6 years: 11.5 - 15.5', 'Under 6 years: 5 - 16\nFrom 6 years: 5 - 13'],
@@ -118,7 +132,8 @@ describe('the demo lab', () => {
   });
 
   test('marks what no blood can hold', () => {
-    expect(judged('LIPID', 'LDL', { TC: '100', HDL: '60', TG: '400' }, GROWN_UP).mark).toBe('low');
+    const negative = judged('LIPID', 'LDL', { TC: '100', HDL: '60', TG: '400' }, GROWN_UP);
+    expect(negative).toEqual({ mark: 'low', notes: 'A negative LDL is not valid.' });
   });
 
   test.each([
@@ -132,6 +147,20 @@ describe('the demo lab', () => {
     const notesOf = (value: string) => judged(shortCode, code, { [code]: value }, GROWN_UP).notes;
     expect(notesOf(dangerous)).toMatch(/^Low .*: the treating doctor should be told at once\.$/);
     expect(notesOf(low)).toBe('');
+  });
+
+  test('has a doctor told at once of fewer than 500 neutrophils', () => {
+    const notesOf = (NEUT: string) => judged('CBC', 'ANC', { TLC: '1', NEUT }, GROWN_UP).notes;
+    expect(notesOf('49')).toContain('the treating doctor should be told at once.');
+    expect(notesOf('50')).toBe('');
+  });
+
+  test('has a doctor told at once of a baby’s high TSH, which is normal only in the first 5 days', () => {
+    const found = ['39', '39.1'].flatMap(TSH => [4, 5].map(day => judged('TSH', 'TSH', { TSH }, days(day))));
+    expect(found.map(({ mark }) => mark)).toEqual(['normal', 'high', 'high', 'high']);
+    expect(found[1]?.notes).toMatch(/^In a baby of 5 days or more, .* told at once\.$/);
+    expect(found[2]?.notes).toMatch(/^In a baby, .* told at once\.$/);
+    expect(judged('TSH', 'TSH', { TSH: '19.9' }, days(5)).notes).toBe('');
   });
 
   test('has a doctor told at once of a dangerously high bilirubin in a newborn', () => {

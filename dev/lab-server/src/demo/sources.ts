@@ -3,13 +3,25 @@ import type { Setup } from '../setup.ts';
 import { OUTLAB_VENDOR } from './counter.ts';
 import { demoId } from './ids.ts';
 
+/** `runs` lists the codes of departments, and the short codes of single tests that their department's machine can't run. */
 const MACHINES = [
-  { name: 'Cell counter, 5-part', departments: ['HAEM'], brand: 'Kaveri', model: 'CC-5' },
-  { name: 'Coagulometer', departments: ['COAG'], brand: 'Kaveri', model: 'CL-2' },
-  { name: 'Chemistry analyser', departments: ['BIO'], brand: 'Nila', model: 'ChemLine 400' },
-  { name: 'Immunoassay analyser', departments: ['IMM', 'SERO'], brand: 'Nila', model: 'Lumen 120' },
-  { name: 'Urine reader', departments: ['CLP'], brand: 'Aruvi', model: 'U-100' },
-  { name: 'Microscope and incubator', departments: ['MICRO', 'HIST'], brand: 'Aruvi', model: 'M-20' },
+  { name: 'Cell counter, 5-part', runs: ['HAEM'], brand: 'Kaveri', model: 'CC-5' },
+  { name: 'Coagulometer', runs: ['COAG'], brand: 'Kaveri', model: 'CL-2' },
+  { name: 'Chemistry analyser', runs: ['BIO', 'RA', 'ASO'], brand: 'Nila', model: 'ChemLine 400' },
+  { name: 'Immunoassay analyser', runs: ['IMM', 'SERO'], brand: 'Nila', model: 'Lumen 120' },
+  { name: 'Urine reader', runs: ['CLP'], brand: 'Aruvi', model: 'U-100' },
+  {
+    name: 'Microscope and incubator',
+    runs: ['MICRO', 'HIST', 'SMEAR', 'MP', 'RETIC', 'STOOL', 'SEMEN'],
+    brand: 'Aruvi',
+    model: 'M-20',
+  },
+  {
+    name: 'Manual bench',
+    runs: ['ESR', 'BGRH', 'RPR', 'WIDAL', 'DENGUE', 'UPT', 'FOB'],
+    brand: null,
+    model: null,
+  },
 ];
 
 /** The short codes of tests that are sent to the outside lab, though their department has a machine. */
@@ -42,6 +54,6 @@ export const demoSources: Setup['sources'] = [
 ];
 
 export function defaultSource(departmentCode: string, shortCode: string): string {
-  const machine = MACHINES.find(({ departments }) => departments.includes(departmentCode));
+  const machine = [shortCode, departmentCode].map(code => MACHINES.find(({ runs }) => runs.includes(code))).find(Boolean);
   return SENT_OUT.has(shortCode) || !machine ? OUTLAB_SOURCE : demoId('source', machine.name);
 }

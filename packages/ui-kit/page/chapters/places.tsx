@@ -18,7 +18,7 @@ import { Icon } from '../icons.tsx';
 import { Specimen } from '../specimen.tsx';
 
 const AREAS = [
-  { id: 'desk', label: 'Front desk', icon: <Icon of="desk" />, count: 0, attention: true },
+  { id: 'desk', label: 'Front desk', icon: <Icon of="desk" />, count: 0 },
   { id: 'bench', label: 'Lab', icon: <Icon of="bench" />, count: 120 },
   { id: 'office', label: 'Office', icon: <Icon of="office" /> },
 ];
@@ -73,8 +73,8 @@ export function Places() {
         <SideNav
           label="Reports"
           items={[
-            { id: 'invoices', label: 'Day book', section: 'Daily', icon: <Icon of="desk" /> },
-            { id: 'tests', label: 'All reports', count: 4 },
+            { id: 'invoices', label: 'Day book', section: 'Daily' },
+            { id: 'tests', label: 'All reports' },
             { id: 'dues', label: 'Dues', section: 'Monthly' },
             { id: 'drawer', label: 'Drawer', section: 'Daily' },
           ]}
@@ -83,14 +83,7 @@ export function Places() {
       </Specimen>
       <Specimen name="Tabs" className="grid gap-6">
         <Tabs label="Folder tabs" items={SCREENS} {...shared} />
-        <Tabs
-          label="Underlined tabs"
-          underline
-          items={[...SCREENS, { id: 'notes', label: 'Notes', note: 'not saved' }]}
-          {...shared}
-          onClose={() => {}}
-          addTab={{ label: '+ Add', title: 'Add a tab', onAdd: () => {} }}
-        />
+        <Tabs label="Underlined tabs" underline items={SCREENS} {...shared} />
       </Specimen>
       <CardWithPages />
       <CardWithMailbox />

@@ -55,7 +55,7 @@ export function Screen() {
           { id: 'desk', label: 'Front desk', icon: <Icon of="desk" /> },
           { id: 'bench', label: 'Lab', icon: <Icon of="bench" />, count: 7 },
           { id: 'office', label: 'Office', icon: <Icon of="office" /> },
-          { id: 'setup', label: 'Setup', icon: <Icon of="setup" />, attention: true },
+          { id: 'setup', label: 'Setup', icon: <Icon of="setup" /> },
         ]}
         foot={
           <>

@@ -1,11 +1,7 @@
-import type { ReactNode } from 'react';
-
 /** A screen or section that the navigation leads to. */
 export type PlaceItem = {
   id: string;
   label: string;
-  /** Only the vertical menus `Rail` and `SideNav` show icons. */
-  icon?: ReactNode;
   /** The number of waiting tasks on the screen that this menu item opens. It is shown if it is above zero. */
   count?: number;
 };

@@ -7,7 +7,7 @@ test('the buttons of the navigation are named with the number of waiting items',
   const names = await areas
     .getByRole('button')
     .evaluateAll(buttons => buttons.map(button => button.ariaLabel ?? button.textContent));
-  expect(names).toEqual(['Front desk, something waiting', 'Lab, 120', 'Office']);
+  expect(names).toEqual(['Front desk', 'Lab, 120', 'Office']);
   expect(await areas.locator('[aria-current=page]').textContent()).toBe('99+Lab');
   expect(await kit.specimen('Rails').getByRole('navigation').count()).toBe(1);
   // The count must not wrap, although the icon below it is narrower.
@@ -29,7 +29,7 @@ test('the side navigation lists places without a section first, then the section
   const kit = await openKit('places');
   const list = kit.getByRole('navigation', { name: 'Reports' });
   expect(await list.locator('button, h3').allTextContents()).toEqual([
-    'All reports4',
+    'All reports',
     'Daily',
     'Day book',
     'Drawer',
@@ -38,7 +38,7 @@ test('the side navigation lists places without a section first, then the section
   ]);
 });
 
-test('the arrow keys choose the next tab, and tabs are named with their counts and notes', async () => {
+test('the arrow keys choose the next tab, and tabs are named with their counts', async () => {
   const kit = await openKit('places');
   const tabs = kit.getByRole('tablist', { name: 'Underlined tabs' });
   await tabs.getByRole('tab', { name: 'Invoices' }).focus();

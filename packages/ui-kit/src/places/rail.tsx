@@ -3,14 +3,7 @@ import { CountBadge } from '../marks/count-badge.tsx';
 import { classes } from '../theme/classes.ts';
 import { hasCount, navigationButtonProps, type PlaceItem, type PlacesProps } from './place.ts';
 
-export type RailItem = PlaceItem & {
-  icon: ReactNode;
-  /**
-   * Shows a dot on the menu item, which means that its screen needs attention. If `count` is above zero, the number is shown
-   * instead.
-   */
-  attention?: boolean;
-};
+export type RailItem = PlaceItem & { icon: ReactNode };
 
 export type RailProps = PlacesProps<RailItem> & { brand?: ReactNode; foot?: ReactNode };
 
@@ -31,32 +24,19 @@ export function Rail({ label, items, active, onSelect, brand, foot }: RailProps)
       {items.length > 0 && (
         <nav aria-label={label}>
           {items.map(item => (
-            <RailPlace key={item.id} item={item} active={active} onSelect={onSelect} />
+            <button key={item.id} {...navigationButtonProps(item, active, onSelect)} className={railItemLook(item.id === active)}>
+              <span aria-hidden="true" className="relative">
+                {item.icon}
+                {hasCount(item) && <CountBadge count={item.count} onIcon />}
+              </span>
+              {item.label}
+            </button>
           ))}
         </nav>
       )}
       <div className="flex-1" />
       {foot}
     </div>
-  );
-}
-
-function RailPlace({ item, active, onSelect }: { item: RailItem } & Pick<RailProps, 'active' | 'onSelect'>) {
-  const button = navigationButtonProps(item, active, onSelect);
-  const dot = item.attention && !hasCount(item);
-  return (
-    <button
-      {...button}
-      aria-label={dot ? `${item.label}, something waiting` : button['aria-label']}
-      className={railItemLook(item.id === active)}
-    >
-      <span aria-hidden="true" className="relative">
-        {item.icon}
-        {hasCount(item) && <CountBadge count={item.count} onIcon />}
-        {dot && <span className="absolute -top-0.5 -right-1 size-2 rounded-full bg-warn-fill ring-2 ring-rail" />}
-      </span>
-      {item.label}
-    </button>
   );
 }
 

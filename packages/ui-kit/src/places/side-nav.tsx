@@ -1,9 +1,8 @@
-import { CountBadge } from '../marks/count-badge.tsx';
 import { SECTION_TITLE } from '../sections/section.tsx';
 import { classes } from '../theme/classes.ts';
-import { hasCount, navigationButtonProps, type PlaceItem, type PlacesProps } from './place.ts';
+import { navigationButtonProps, type PlaceItem, type PlacesProps } from './place.ts';
 
-export type SideNavItem = PlaceItem & { /** The heading under which the place is listed. */ section?: string };
+export type SideNavItem = Omit<PlaceItem, 'count'> & { /** The heading under which the place is listed. */ section?: string };
 
 /**
  * A list of screens beside a page. Screens without a section come first, then the sections in the order in which they first
@@ -28,15 +27,13 @@ export function SideNav({ label, items, active, onSelect }: PlacesProps<SideNavI
                   key={item.id}
                   {...navigationButtonProps(item, active, onSelect)}
                   className={classes(
-                    'flex min-h-8 w-full items-center gap-2 rounded-r-field border-l-3 px-2.5 py-1 text-start text-body wrap-anywhere [&_svg]:size-4',
+                    'flex min-h-8 w-full items-center rounded-r-field border-l-3 px-2.5 py-1 text-start text-body wrap-anywhere',
                     item.id === active
                       ? 'border-accent bg-accent-tint font-semibold text-accent'
                       : 'border-transparent text-ink hover:bg-hover',
                   )}
                 >
-                  {item.icon && <span aria-hidden="true">{item.icon}</span>}
                   {item.label}
-                  {hasCount(item) && <CountBadge count={item.count} className="ml-auto" />}
                 </button>
               ))}
             </div>

@@ -1,4 +1,14 @@
-import { any, calculated, type DemoNote, type DemoParameter, type DemoTest, men, number, women } from './writing.ts';
+import {
+  any,
+  calculated,
+  type DemoNote,
+  type DemoParameter,
+  type DemoRule,
+  type DemoTest,
+  men,
+  number,
+  women,
+} from './writing.ts';
 
 const SERUM = { sampleType: 'Serum', container: 'Gold top, 3.5 mL' };
 const FLUORIDE = { sampleType: 'Fluoride plasma', container: 'Grey top, 2 mL' };
@@ -21,6 +31,21 @@ const GLUCOSE_ALERTS_WITH_NEWBORNS: DemoNote[] = [
     text: 'Low glucose, except in newborns: the treating doctor should be told at once.',
   },
   HIGH_GLUCOSE,
+];
+
+const TOLERANCE_TEST = {
+  sampleType: 'Fluoride plasma: fasting, 1 hour, 2 hours',
+  container: 'Three grey tops, 2 mL each, marked with their times',
+  ...FASTING,
+  rupees: 260,
+  hours: 6,
+};
+
+/** Makes the three values of a glucose tolerance test from their normal ranges. */
+const toleranceTest = (fasting: DemoRule, after1Hour: DemoRule, after2Hours: DemoRule, fixedNote = ''): DemoParameter[] => [
+  number('GTTF', 'Fasting', 'mg/dL', 0, [fasting], { notes: GLUCOSE_ALERTS }),
+  number('GTT1', 'After 1 hour', 'mg/dL', 0, [after1Hour], { notes: GLUCOSE_ALERTS }),
+  number('GTT2', 'After 2 hours', 'mg/dL', 0, [after2Hours], { notes: GLUCOSE_ALERTS, fixedNote }),
 ];
 
 const UREA = number('UREA', 'Urea', 'mg/dL', 0, [any(8, 36, '-1y'), any(11, 39, '1y-18y'), any(15, 43, '18y-')], {
@@ -186,21 +211,21 @@ export const biochemistry: DemoTest[] = [
   {
     shortCode: 'GTT',
     name: 'Glucose tolerance test, 75 g',
-    sampleType: 'Fluoride plasma: fasting, 1 hour, 2 hours',
-    container: 'Three grey tops, 2 mL each, marked with their times',
-    ...FASTING,
-    rupees: 260,
-    hours: 6,
+    ...TOLERANCE_TEST,
     aliases: ['OGTT'],
-    parameters: [
-      number('GTTF', 'Fasting', 'mg/dL', 0, [any(70, 99)], { notes: GLUCOSE_ALERTS }),
-      number('GTT1', 'After 1 hour', 'mg/dL', 0, [any(null, 179)], { notes: GLUCOSE_ALERTS }),
-      number('GTT2', 'After 2 hours', 'mg/dL', 0, [any(null, 139)], {
-        notes: GLUCOSE_ALERTS,
-        fixedNote:
-          'In pregnancy one value at or above 92 (fasting), 180 (1 hour) or 153 (2 hours) is enough for gestational diabetes.',
-      }),
-    ],
+    parameters: toleranceTest(any(70, 99), any(null, 179), any(null, 139)),
+  },
+  {
+    shortCode: 'GTTP',
+    name: 'Glucose tolerance test in pregnancy, 75 g',
+    ...TOLERANCE_TEST,
+    aliases: ['Antenatal OGTT'],
+    parameters: toleranceTest(
+      any(null, 91),
+      any(null, 179),
+      any(null, 152),
+      'One value above its limit is enough for gestational diabetes.',
+    ),
   },
   {
     shortCode: 'HBA1C',
@@ -212,7 +237,7 @@ export const biochemistry: DemoTest[] = [
     aliases: ['A1c', 'Glycosylated haemoglobin'],
     parameters: [
       number('A1C', 'HbA1c', '%', 1, [any(4, 5.6)], {
-        method: 'HPLC',
+        method: 'Immunoturbidimetry',
         notes: [
           { condition: { op: 'between', low: 5.7, high: 6.4 }, text: 'In the range of prediabetes.' },
           { condition: { op: '>=', value: 6.5 }, text: 'In the range of diabetes when confirmed.' },
@@ -317,9 +342,11 @@ export const biochemistry: DemoTest[] = [
       calculated('VLDL', 'VLDL cholesterol', 'mg/dL', 0, 'TG / 5', [any(null, 30)]),
       calculated('LDL', 'LDL cholesterol', 'mg/dL', 0, 'TC - HDL - TG / 5', [any(0, 109, '-18y'), any(0, 99, '18y-')], {
         referenceText: 'Optimal: < 100\nNear optimal: 100 - 129\nBorderline: 130 - 159\nHigh: ≥ 160',
-        // A note can only depend on its own value, so this one can't check the triglycerides and is always printed. Result
-        // entry doesn't show notes that are always printed. There, the triglycerides' own note warns the user.
-        fixedNote: 'Calculated. Not reliable if triglycerides are above 400 mg/dL: please ask for a direct LDL.',
+        // A note can only depend on its own value. So this one can't check the triglycerides, or whether the LDL was measured, and
+        // is always printed. Result entry doesn't show notes that are always printed. There, the triglycerides' own note warns the
+        // user.
+        fixedNote: 'If calculated, not valid with triglycerides above 400 mg/dL: please ask for a direct LDL.',
+        notes: [{ condition: { op: '<', value: 0 }, text: 'A negative LDL is not valid.' }],
       }),
       calculated('NONHDL', 'Non-HDL cholesterol', 'mg/dL', 0, 'TC - HDL', [any(0, 119, '-18y'), any(0, 129, '18y-')]),
       calculated('TCHDL', 'Total to HDL cholesterol ratio', '', 1, 'TC / HDL', [any(null, 4.9)]),

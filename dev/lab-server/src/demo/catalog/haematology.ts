@@ -103,12 +103,22 @@ const BLOOD_COUNT = {
     number('MONO', 'Monocytes', '%', 0, [any(2, 10)]),
     number('EOS', 'Eosinophils', '%', 0, [any(1, 6)]),
     number('BASO', 'Basophils', '%', 0, [any(0, 2)]),
-    calculated('ANC', 'Absolute neutrophil count', '10³/µL', 2, 'TLC * NEUT / 100', [
-      any(5, 26, '-2d'),
-      any(1.8, 14.4, '2d-1m'),
-      any(1, 8.5, '1m-12y'),
-      any(2, 7, '12y-'),
-    ]),
+    calculated(
+      'ANC',
+      'Absolute neutrophil count',
+      '10³/µL',
+      2,
+      'TLC * NEUT / 100',
+      [any(5, 26, '-2d'), any(1.8, 14.4, '2d-1m'), any(1, 8.5, '1m-12y'), any(2, 7, '12y-')],
+      {
+        notes: [
+          {
+            condition: { op: '<', value: 0.5 },
+            text: 'Fewer than 500 neutrophils/µL, high risk of infection: the treating doctor should be told at once.',
+          },
+        ],
+      },
+    ),
     number(
       'PLT',
       'Platelet count',

@@ -1,4 +1,4 @@
-import { any, type DemoTest, men, number, when, women } from './writing.ts';
+import { any, type DemoTest, men, number, women } from './writing.ts';
 
 const SERUM = { sampleType: 'Serum', container: 'Gold top, 3.5 mL' };
 const CLIA = { method: 'Chemiluminescence' };
@@ -8,17 +8,21 @@ const TSH = number(
   'Thyroid stimulating hormone (TSH)',
   'µIU/mL',
   2,
-  [
-    any(1, 39, '-5d'),
-    any(1.7, 9.1, '5d-1m'),
-    any(0.8, 8.2, '1m-1y'),
-    any(0.7, 5.7, '1y-18y'),
-    any(0.4, 4.2, '18y-'),
-    when('1st trimester', women(0.1, 2.5)),
-    when('2nd trimester', women(0.2, 3)),
-    when('3rd trimester', women(0.3, 3)),
-  ],
-  CLIA,
+  [any(1, 39, '-5d'), any(1.7, 9.1, '5d-1m'), any(0.8, 8.2, '1m-1y'), any(0.7, 5.7, '1y-18y'), any(0.4, 4.2, '18y-')],
+  {
+    ...CLIA,
+    // A TSH of up to 39 is normal in the first 5 days after birth.
+    notes: [
+      {
+        condition: { op: 'between', low: 20, high: 39 },
+        text: 'In a baby of 5 days or more, a TSH this high is urgent: the treating doctor should be told at once.',
+      },
+      {
+        condition: { op: '>', value: 39 },
+        text: 'In a baby, a TSH this high is urgent: the treating doctor should be told at once.',
+      },
+    ],
+  },
 );
 
 export const immunoassay: DemoTest[] = [
@@ -50,6 +54,26 @@ export const immunoassay: DemoTest[] = [
     ],
   },
   { shortCode: 'TSH', name: 'Thyroid stimulating hormone', ...SERUM, rupees: 250, hours: 5, parameters: [TSH] },
+  {
+    shortCode: 'TSHP',
+    name: 'Thyroid stimulating hormone in pregnancy',
+    ...SERUM,
+    rupees: 250,
+    hours: 5,
+    aliases: ['Antenatal TSH'],
+    parameters: [
+      // The program doesn't know the trimester. So it marks only the values that are too high or too low in every trimester.
+      number('TSH', 'Thyroid stimulating hormone (TSH)', 'µIU/mL', 2, [any(0.1, 3)], {
+        ...CLIA,
+        referenceText: '1st trimester: 0.1 - 2.5\n2nd trimester: 0.2 - 3.0\n3rd trimester: 0.3 - 3.0',
+        notes: [
+          { condition: { op: 'between', low: 2.51, high: 3 }, text: 'Too high for the 1st trimester.' },
+          { condition: { op: 'between', low: 0.1, high: 0.19 }, text: 'Too low for the 2nd and 3rd trimesters.' },
+          { condition: { op: 'between', low: 0.2, high: 0.29 }, text: 'Too low for the 3rd trimester.' },
+        ],
+      }),
+    ],
+  },
   {
     shortCode: 'FT4',
     name: 'Free T3 and free T4',
@@ -128,17 +152,16 @@ export const immunoassay: DemoTest[] = [
     rupees: 700,
     hours: 4,
     parameters: [
-      number(
-        'BHCG',
-        'β-hCG',
-        'mIU/mL',
-        1,
-        [men(null, 2), when('not pregnant', women(null, 5)), when('after menopause', women(null, 10))],
-        {
-          ...CLIA,
-          fixedNote: 'In early pregnancy the value about doubles every two days; one value alone does not date a pregnancy.',
-        },
-      ),
+      number('BHCG', 'β-hCG', 'mIU/mL', 1, [men(null, 2)], {
+        ...CLIA,
+        referenceText: 'Men: ≤ 2.0\nWomen:\nNot pregnant: ≤ 5.0\nMenopause: ≤ 10.0',
+        notes: [
+          {
+            condition: { op: '>', value: 5 },
+            text: 'In early pregnancy the value about doubles every two days; one value alone does not date a pregnancy.',
+          },
+        ],
+      }),
     ],
   },
   {
@@ -165,36 +188,18 @@ export const immunoassay: DemoTest[] = [
     ...SERUM,
     rupees: 850,
     hours: 8,
-    preparation: 'Usually taken on day 2 to 4 of the cycle.',
+    preparation: 'In women, usually taken on day 2 to 4 of the cycle.',
     parameters: [
-      number(
-        'FSH',
-        'Follicle stimulating hormone (FSH)',
-        'mIU/mL',
-        1,
-        [
-          men(1.5, 12.4, '18y-'),
-          when('follicular phase', women(3.5, 12.5)),
-          when('mid-cycle', women(4.7, 21.5)),
-          when('luteal phase', women(1.7, 7.7)),
-          when('after menopause', women(25.8, 134.8)),
-        ],
-        CLIA,
-      ),
-      number(
-        'LH',
-        'Luteinising hormone (LH)',
-        'mIU/mL',
-        1,
-        [
-          men(1.7, 8.6, '18y-'),
-          when('follicular phase', women(2.4, 12.6)),
-          when('mid-cycle', women(14, 95.6)),
-          when('luteal phase', women(1, 11.4)),
-          when('after menopause', women(7.7, 58.5)),
-        ],
-        CLIA,
-      ),
+      number('FSH', 'Follicle stimulating hormone (FSH)', 'mIU/mL', 1, [men(1.5, 12.4, '18y-')], {
+        ...CLIA,
+        referenceText:
+          'Men: 1.5 - 12.4\nWomen:\nFollicular: 3.5 - 12.5\nMid-cycle: 4.7 - 21.5\nLuteal: 1.7 - 7.7\nMenopause: 25.8 - 134.8',
+      }),
+      number('LH', 'Luteinising hormone (LH)', 'mIU/mL', 1, [men(1.7, 8.6, '18y-')], {
+        ...CLIA,
+        referenceText:
+          'Men: 1.7 - 8.6\nWomen:\nFollicular: 2.4 - 12.6\nMid-cycle: 14.0 - 95.6\nLuteal: 1.0 - 11.4\nMenopause: 7.7 - 58.5',
+      }),
     ],
   },
   {

@@ -45,7 +45,7 @@ const PACKAGES: { shortCode: string; name: string; rupees: number; tests: string
     shortCode: 'ANC',
     name: 'Antenatal profile',
     rupees: 1499,
-    tests: ['CBC', 'BGRH', 'FBS', 'TSH', 'HIV', 'HBSAG', 'RPR', 'URE'],
+    tests: ['CBC', 'BGRH', 'FBS', 'TSHP', 'HIV', 'HBSAG', 'RPR', 'URE'],
   },
   {
     shortCode: 'PREOP',
@@ -84,6 +84,7 @@ function parameter({ shortCode, isFor }: DemoTest, written: DemoParameter, order
     rules: rules.map((rule, place) => ({
       id: demoId('rule', `${shortCode}.${code}.${place}`),
       ...rule,
+      condition: null,
       assumed: false,
       ...VERIFIED,
     })),

@@ -1,13 +1,10 @@
 import { choice, type DemoTest, words } from './writing.ts';
 
-const GROWTH = ['No growth', 'Growth', 'Mixed growth, likely contamination'];
-const culture = [
-  choice('GROWTH', 'Growth', GROWTH, ['No growth']),
-  words('ORGANISM', 'Organism'),
-  words('COUNT', 'Colony count'),
-  words('SENSITIVE', 'Sensitive to'),
-  words('RESISTANT', 'Resistant to'),
-];
+/**
+ * A culture's result is one text, because its parts depend on what has grown. Separate fields for them would be printed empty if
+ * nothing has grown.
+ */
+const culture = [words('FINDINGS', 'Findings')];
 
 export const microbiology: DemoTest[] = [
   {

@@ -7,20 +7,17 @@ import type { DemoRule } from './writing.ts';
 const GROWN_UPS = { male: 'Men', female: 'Women' } as const;
 const CHILDREN = { male: ' (boys)', female: ' (girls)' } as const;
 
-const isUnconditional = ({ condition }: DemoRule): boolean => condition === null;
-
 const servesGrownUps = ({ ageFrom, ageTo }: DemoRule): boolean =>
   ageTo === null || (ageFrom?.unit === 'years' && ageFrom.value >= 18);
 
 /** Returns the reference ranges for adults as text, one on each line. */
 export function referenceText(rules: readonly DemoRule[]): string {
   const limits = limitsOf(rules);
-  const judged = rules.filter(isUnconditional);
-  const ranges = judged.filter(servesGrownUps);
+  const ranges = rules.filter(servesGrownUps);
   return ranges
     .map(rule => {
       const isOneOfSome = ranges.some(other => other !== rule && other.sex === rule.sex);
-      const leavesOutChildren = rule.ageFrom !== null && ranges.length === judged.length;
+      const leavesOutChildren = rule.ageFrom !== null && ranges.length === rules.length;
       const ages = isOneOfSome || leavesOutChildren ? agesOf(rule) : '';
       if (rule.sex) return `${GROWN_UPS[rule.sex]}${ages && ` ${ages}`}: ${limits(rule)}`;
       return ages ? `All ${ages}: ${limits(rule)}` : limits(rule);
@@ -40,7 +37,7 @@ const agesOf = ({ ageFrom, ageTo }: DemoRule): string =>
 /** Returns the normal ranges for children, such as "Children under 1 month: 14 - 22; under 1 year: 11.1 - 14.1". */
 export function childrenNote(rules: readonly DemoRule[]): string {
   const limits = limitsOf(rules);
-  const ranges = rules.filter(rule => isUnconditional(rule) && !servesGrownUps(rule));
+  const ranges = rules.filter(rule => !servesGrownUps(rule));
   const worded = ranges.map(
     rule => `${rule.ageTo ? `under ${ageText(rule.ageTo)}` : ''}${rule.sex ? CHILDREN[rule.sex] : ''}: ${limits(rule)}`,
   );
@@ -61,7 +58,7 @@ const AGES = {
 export function formatChildRanges(group: keyof typeof AGES, rules: readonly DemoRule[]): string {
   const { from, to } = AGES[group];
   const limits = limitsOf(rules);
-  const ranges = rules.filter(rule => isUnconditional(rule) && band(rule).from < to && band(rule).to > from);
+  const ranges = rules.filter(rule => band(rule).from < to && band(rule).to > from);
   return ranges
     .map(rule => {
       if (ranges.length === 1) return limits(rule);

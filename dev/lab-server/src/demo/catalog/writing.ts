@@ -9,7 +9,6 @@ export interface DemoRule {
   ageTo: Age | null;
   low: number | null;
   high: number | null;
-  condition: string | null;
 }
 
 type Condition = { op: '>' | '>=' | '<' | '<='; value: number } | { op: 'between'; low: number; high: number };
@@ -71,18 +70,12 @@ function age(text: string): Age | null {
  */
 function rule(sex: Sex | null, low: number | null, high: number | null, ages = '-'): DemoRule {
   const [from = '', to = ''] = ages.split('-');
-  return { sex, ageFrom: age(from), ageTo: age(to), low, high, condition: null };
+  return { sex, ageFrom: age(from), ageTo: age(to), low, high };
 }
 
 export const any = (low: number | null, high: number | null, ages?: string) => rule(null, low, high, ages);
 export const men = (low: number | null, high: number | null, ages?: string) => rule('male', low, high, ages);
 export const women = (low: number | null, high: number | null, ages?: string) => rule('female', low, high, ages);
-
-/**
- * Makes a range that depends on something the program can't know, such as the phase of the menstrual cycle. Reports print the
- * range, but no result is checked against it.
- */
-export const when = (condition: string, range: DemoRule): DemoRule => ({ ...range, condition });
 
 const plain = { unit: '', decimals: null, formula: null, options: [], normalOptions: [], rules: [] };
 
