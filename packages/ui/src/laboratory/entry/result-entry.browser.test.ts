@@ -607,6 +607,23 @@ test('“Submit complete tests” submits all complete tests, and says why it le
 });
 
 test.each([
+  ['Ctrl+Enter submits it alone', 'Control+Enter'],
+  ['it is submitted again once its value was typed anew, even if the value is the same', 'Control+A 92'],
+])('“Submit complete tests” leaves out a test that was sent back and not changed since. %s', async (_, keys) => {
+  const scene = await openScene('laboratory/result-entry/SentBack');
+  const submitAll = scene.getByRole('button', { name: 'Submit complete tests' });
+  const submitted = async () => ((await scene.calls('submit')) as { labTestId: string }[][][]).flat(2).map(one => one.labTestId);
+  await submitAll.click();
+  await scene.getByText('FBS not sent: sent back, and not changed since').waitFor();
+  expect(await submitted()).toEqual(['1 VITD']);
+  await lookUp(scene);
+  await value(scene, 'Glucose, fasting').click();
+  await typeOn(scene, keys);
+  if (keys !== 'Control+Enter') await submitAll.click();
+  await expect.poll(submitted).toEqual(['1 VITD', '1 FBS']);
+});
+
+test.each([
   ['Ctrl+Enter', (scene: SceneWindow) => scene.keyboard.press('Control+Enter')],
   ['“Submit complete tests”', (scene: SceneWindow) => scene.getByRole('button', { name: 'Submit complete tests' }).click()],
 ])('%s submits no test whose last value was not saved', async (_, submit) => {

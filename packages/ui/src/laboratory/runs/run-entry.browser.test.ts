@@ -305,6 +305,7 @@ test('ticked rows are submitted after a confirmation that lists their empty and 
   expect(listed.map(text => text.split(/\n+/).slice(1))).toEqual([
     [],
     [
+      'Sent back, and not changed since: Please repeat from the second tube.',
       'Packed cell volume is empty and prints blank',
       'Red cell distribution width is empty and prints blank',
       'Red cells 41 is far outside the range',
@@ -329,6 +330,16 @@ test('ticked rows are submitted after a confirmation that lists their empty and 
       ],
     ],
   ]);
+});
+
+test('a test that was sent back is submitted without its note once a value of it has been changed', async () => {
+  const scene = await openRun('BloodCount');
+  await patient(scene, 'R1-003 Sree Padmanabhadasa Vanchipala Marthanda Varma Kulasekhara Perumal').click();
+  await cell(scene, 'R1-003 Packed cell volume').fill('40');
+  await scene.keyboard.press('Control+Enter');
+  const dialog = scene.getByRole('dialog', { name: 'Submit 1 test?' });
+  await dialog.getByText('Red cell distribution width is empty and prints blank').waitFor();
+  expect(await dialog.getByText('Sent back').count()).toBe(0);
 });
 
 test('a row that another computer has changed blocks the submit, and can be reloaded alone', async () => {
