@@ -277,6 +277,37 @@ test('in a run left open past midnight, a day number leads to yesterday’s pati
   await say(scene, 'R1-002 is from 8 Nov, not from today. Press Enter again to go there.');
 });
 
+const GO_TO: [keys: string, typed: Record<number, string>][] = [
+  ['Control+g 3 Enter 6 Enter 0.95 Enter', {}],
+  ['Control+g 3 Enter Control+g 6 Enter 0.95', { 6: '0.95' }],
+  ['Control+g 36 Control+g 6 Enter 0.95', { 6: '0.95' }],
+  ['Control+g 5 Enter 13 Enter 14 Enter', {}],
+  ['Control+g 6 Tab 92 Enter 88', { 6: '92', 13: '88' }],
+  ['Control+g 6 ArrowDown 92 Enter 88', { 6: '92', 13: '88' }],
+  ['Control+g 4 Enter Escape 13 Enter', {}],
+  ['Control+g 4 Escape 13 Enter', { 1: '13' }],
+  ['ArrowLeft 3 Enter 6 Enter 0.95 Enter', {}],
+  ['ArrowLeft 5 Enter 13 Enter 14 Enter', {}],
+  ['ArrowLeft 6 Enter 92 Enter 88', { 6: '92', 13: '88' }],
+];
+test.each(GO_TO)('in a run without number 3 and 4, in which 5 is submitted, %s types only %j', async (keys, typed) => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
+  await scene.answer('run', [
+    runTest(1, GLUCOSE),
+    runTest(5, GLUCOSE, { stage: 'submitted' }),
+    ...[6, 13, 14, 36].map(number => runTest(number, GLUCOSE)),
+  ]);
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+  await typeOn(scene, keys);
+  const values = await scene
+    .getByRole('table')
+    .getByRole('textbox')
+    .evaluateAll(boxes => boxes.map(box => [Number(box.ariaLabel?.slice(3, 6)), (box as HTMLInputElement).value] as const));
+  expect(Object.fromEntries(values.filter(([, value]) => value !== ''))).toEqual(typed);
+  const notice = scene.getByText('Your last keys or clicks may not have been used.');
+  expect(await notice.isVisible()).toBe(Object.keys(typed).length === 0);
+});
+
 test('a value of several lines is shown whole, and keeps its lines while it is edited', async () => {
   const scene = await openRun('Lines');
   const microscopy = cell(scene, 'R1-001 Microscopy');
