@@ -214,6 +214,14 @@ test('typing into a calculated value only shows the notice about ignored keys, a
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('95');
 });
 
+test('after F9 the typed digits replace the calculated value, even if the user has clicked into it', async () => {
+  const scene = await openScene('laboratory/result-entry/Filled');
+  await value(scene, 'Mean cell volume').click();
+  await scene.keyboard.press('F9');
+  await scene.keyboard.type('95');
+  expect(await value(scene, 'Mean cell volume').inputValue()).toBe('95');
+});
+
 test('if all values are filled in, each submit moves to the next test that is not submitted yet', async () => {
   const scene = await openScene('laboratory/result-entry/Filled');
   await value(scene, 'Vitamin D').click();
