@@ -118,6 +118,7 @@ const STATE: LabTestView['state'] = {
   results: [],
   remark: '',
   sentBackNote: null,
+  isUnchangedSinceSentBack: false,
   sloBreachReasons: [],
   latestId: 'collected',
   claimedBy: null,
@@ -164,7 +165,7 @@ export const labSource = (id: string, name: string): RunTest['sources'][number] 
 export function runTest(number: number, test: CopiedTest, change: Partial<RunTest> = {}): RunTest {
   const { state, ...view } = labTestView(number, test);
   const { labTestId, patientInvoiceId, patientInvoiceNumber, dayNumber, placedAt, patient, priority } = view;
-  const { stage, results, remark, sentBackNote, latestId } = state;
+  const { stage, results, remark, sentBackNote, isUnchangedSinceSentBack, latestId } = state;
   return {
     labTestId,
     patientInvoiceId,
@@ -178,6 +179,7 @@ export function runTest(number: number, test: CopiedTest, change: Partial<RunTes
     results,
     remark,
     sentBackNote,
+    isUnchangedSinceSentBack,
     latestId,
     source: null,
     sources: [],

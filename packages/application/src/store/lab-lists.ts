@@ -149,6 +149,7 @@ export interface RunTest extends TestSourcing {
   results: LabTestState['results'];
   remark: string;
   sentBackNote: string | null;
+  isUnchangedSinceSentBack: boolean;
   latestId: string | null;
   split?: true;
   /**

@@ -120,6 +120,20 @@ describe('the state of a test', () => {
     expect(testState(log(...steps)).sentBackNote).toBe('Repeat it');
     expect(testState(log(...steps, submit)).sentBackNote).toBeNull();
   });
+
+  it.each<[boolean, Step[]]>([
+    [true, []],
+    [true, [claim, move, notDone, reopen]],
+    [false, [save('12')]],
+    [false, [save('13'), save('12'), notDone, reopen]],
+    [false, [submit]],
+    [true, [submit, sendBack]],
+    [true, [save('13'), submit, sendBack]],
+    [false, [reject, collect]],
+  ])('says %s to “unchanged since it was sent back” after %j', (isUnchangedSinceSentBack, steps) => {
+    const sentBack = log(collect, save('12'), submit, sendBack, ...steps);
+    expect(testState(sentBack)).toMatchObject({ isUnchangedSinceSentBack });
+  });
 });
 
 describe('who works on a test', () => {

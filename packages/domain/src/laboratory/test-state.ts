@@ -36,6 +36,8 @@ export interface LabTestState {
   results: readonly ResultEntry[];
   remark: string;
   sentBackNote: string | null;
+  /** True if an approver sent the test back, and its results weren't saved again since. */
+  isUnchangedSinceSentBack: boolean;
   sloBreachReasons: readonly string[];
   /**
    * The id of the last event that has an `after` field. The next event must have this id in its own `after` field, so that
@@ -61,6 +63,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
   let submitted = false;
   let notDone = false;
   let sentBackNote: string | null = null;
+  let isSavedSinceSentBack = false;
   let latestId: string | null = null;
   let claimedBy: string | null = null;
   let claimedAt = Number.NEGATIVE_INFINITY;
@@ -104,6 +107,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
       case 'LabTestResultsSaved':
         ({ results, remark } = event);
         saved = true;
+        isSavedSinceSentBack = true;
         claim(event);
         break;
       case 'LabTestSubmitted':
@@ -113,6 +117,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
       case 'LabTestSentBack':
         submitted = false;
         sentBackNote = event.note;
+        isSavedSinceSentBack = false;
         break;
       case 'LabTestReleased':
         ({ results, remark } = event);
@@ -155,6 +160,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
     results,
     remark,
     sentBackNote,
+    isUnchangedSinceSentBack: sentBackNote !== null && !isSavedSinceSentBack,
     sloBreachReasons,
     latestId,
     claimedBy,

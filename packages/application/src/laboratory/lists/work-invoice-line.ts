@@ -85,22 +85,20 @@ function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPati
     slo: slo(folded, at),
     ...testSourcing(test, input.records, input.sourceSetup),
     results: markedResults(folded, patient),
-    ...(isFilled(folded, input) && { filled: true }),
+    ...(isFilled(folded) && { filled: true }),
     ...(split && { split }),
   };
 }
 
-function isFilled({ test, state: { results, latestId } }: FoldedTest, { records }: WorkInvoiceInput): boolean {
+function isFilled({ test, state: { results, isUnchangedSinceSentBack } }: FoldedTest): boolean {
   const saved = new Map(results.map(entry => [entry.code, entry]));
   const isIn = ({ code, resultType }: CopiedParameter) => {
     const entry = saved.get(code);
     const isTyped = resultType !== 'calculated' || entry?.calculatedOverride;
     return !isTyped || Boolean(entry?.value.trim());
   };
-  // If an approver sent the test back, its values count as missing until they are saved again. Don't check `sentBackNote`
-  // instead: it stays set after the values are saved.
-  const isSentBack = records.some(({ id, type }) => id === latestId && type === 'LabTestSentBack');
-  return !isSentBack && test.content.parameters.every(isIn);
+  // If an approver sent the test back, its values count as missing until they are saved again.
+  return !isUnchangedSinceSentBack && test.content.parameters.every(isIn);
 }
 
 /** Whether a test is on time, nearly late or late at the given time. */

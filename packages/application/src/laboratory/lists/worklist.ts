@@ -59,7 +59,7 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string, to
     const { placedAt, labBusinessDay: day } = input.patientInvoice;
     return standing(input)
       .tests.filter(({ test, state }) => test.content.testId === testId && isWork(state.stage))
-      .map(({ test, split, state: { stage, results, remark, sentBackNote, latestId } }) => ({
+      .map(({ test, split, state: { stage, results, remark, sentBackNote, isUnchangedSinceSentBack, latestId } }) => ({
         ...shownTest(input),
         labTestId: test.id,
         placedAt,
@@ -69,6 +69,7 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string, to
         results,
         remark,
         sentBackNote,
+        isUnchangedSinceSentBack,
         latestId,
         ...testSourcing(test, input.records, input.sourceSetup),
         ...(split && { split }),

@@ -170,3 +170,18 @@ export const Filled = scene(FILLED, {}, benchAnswers(FILLED, 'submitted'));
 const SHORT = [labTestView(1, GLUCOSE), labTestView(1, VITAMIN)];
 
 export const ApprovedByHand = scene(SHORT, {}, benchAnswers(SHORT, 'submitted'));
+
+const ONE_SENT_BACK = [
+  labTestView(1, GLUCOSE, {
+    state: {
+      stage: 'in-progress',
+      results: [result('GLUF', '92')],
+      sentBackNote: 'Please repeat it.',
+      isUnchangedSinceSentBack: true,
+    },
+  }),
+  enterValues(labTestView(1, VITAMIN), result('VITD', '40')),
+];
+
+/** Every value is typed, but an approver has sent one test back, and nobody has changed it since. */
+export const SentBack = scene(ONE_SENT_BACK, {}, benchAnswers(ONE_SENT_BACK, 'submitted'));

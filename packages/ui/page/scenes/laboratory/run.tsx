@@ -77,6 +77,7 @@ export const BloodCount = scene(
       priority: 'urgent',
       results: [result('HB', '6.1'), result('RBC', '41')],
       sentBackNote: 'Please repeat from the second tube.',
+      isUnchangedSinceSentBack: true,
     },
     3: { stage: 'submitted', results: FULL },
     4: { patient: { ...runTest(5, BLOOD_COUNT).patient, held: false } },

@@ -214,6 +214,14 @@ test('typing into a calculated value only shows the notice about ignored keys, a
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('95');
 });
 
+test('after F9 the typed digits replace the calculated value, even if the user has clicked into it', async () => {
+  const scene = await openScene('laboratory/result-entry/Filled');
+  await value(scene, 'Mean cell volume').click();
+  await scene.keyboard.press('F9');
+  await scene.keyboard.type('95');
+  expect(await value(scene, 'Mean cell volume').inputValue()).toBe('95');
+});
+
 test('if all values are filled in, each submit moves to the next test that is not submitted yet', async () => {
   const scene = await openScene('laboratory/result-entry/Filled');
   await value(scene, 'Vitamin D').click();
@@ -604,6 +612,23 @@ test('“Submit complete tests” submits all complete tests, and says why it le
   await submitAll.click();
   await scene.getByText('CBC not sent: 3 values empty; VITD not sent: 1 value doubtful').waitFor();
   expect(await scene.calls('submit')).toHaveLength(1);
+});
+
+test.each([
+  ['Ctrl+Enter submits it alone', 'Control+Enter'],
+  ['it is submitted again once its value was typed anew, even if the value is the same', 'Control+A 92'],
+])('“Submit complete tests” leaves out a test that was sent back and not changed since. %s', async (_, keys) => {
+  const scene = await openScene('laboratory/result-entry/SentBack');
+  const submitAll = scene.getByRole('button', { name: 'Submit complete tests' });
+  const submitted = async () => ((await scene.calls('submit')) as { labTestId: string }[][][]).flat(2).map(one => one.labTestId);
+  await submitAll.click();
+  await scene.getByText('FBS not sent: sent back, and not changed since').waitFor();
+  expect(await submitted()).toEqual(['1 VITD']);
+  await lookUp(scene);
+  await value(scene, 'Glucose, fasting').click();
+  await typeOn(scene, keys);
+  if (keys !== 'Control+Enter') await submitAll.click();
+  await expect.poll(submitted).toEqual(['1 VITD', '1 FBS']);
 });
 
 test.each([

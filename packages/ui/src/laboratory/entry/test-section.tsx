@@ -93,6 +93,7 @@ export function TestSection(props: TestSectionProps) {
     saves,
     isOpen,
     check,
+    isUnchangedSinceSentBack: state.isUnchangedSinceSentBack && entry.edits === 0,
     onRefusedValue: code => focusStop(fields.current.get(code)),
     onSubmitted,
   });

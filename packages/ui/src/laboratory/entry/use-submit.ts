@@ -21,6 +21,8 @@ type SubmitOptions = {
   saves: EntrySaves;
   isOpen: boolean;
   check: EntryCheck;
+  /** True if an approver sent the test back, and nobody has changed it since. */
+  isUnchangedSinceSentBack: boolean;
   onRefusedValue: (code: string) => void;
   /** Called after a submit. Reloads the test, and resolves when that has ended. */
   onSubmitted: () => Promise<unknown>;
@@ -121,7 +123,7 @@ export function useSubmit(options: SubmitOptions) {
    * reason.
    */
   async function submitComplete(): Promise<SubmitOutcome> {
-    const { isOpen, check } = latest.current;
+    const { isOpen, check, isUnchangedSinceSentBack } = latest.current;
     const { empty, doubtful } = check;
     const [refused] = check.refused;
     const notSent = (why: string): SubmitOutcome => ({ sent: false, why });
@@ -129,6 +131,7 @@ export function useSubmit(options: SubmitOptions) {
     if (refused) return notSent(`a value ${describeRefusedValue(refused)}`);
     if (empty.length > 0) return notSent(valuesText(empty.length, 'empty'));
     if (doubtful.length > 0) return notSent(valuesText(doubtful.length, 'doubtful'));
+    if (isUnchangedSinceSentBack) return notSent('sent back, and not changed since');
     if (await lockAndSave()) return send();
     stay();
     return notSent('a value is not saved');

@@ -1,6 +1,7 @@
 import { ignorePressAndTypingUntilNoticeClosed, letterOf, typesIntoBox } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
 import { type EvaluatedEntry, nextMark } from './entry-model.ts';
+import { entryFieldOf } from './entry-stops.ts';
 import type { Entry } from './use-entry.ts';
 
 /**
@@ -31,6 +32,9 @@ export function handleOverrideKeys(
   // A key that is held down repeats. The repeats are ignored, because each would change the value again, or its mark, such as
   // "high".
   if (event.repeat) return;
-  if (typesOver) entry.overrideCalculated(code, readOnly ? value : null);
-  else entry.overrideMark(code, nextMark(markOverride));
+  if (typesOver) {
+    entry.overrideCalculated(code, readOnly ? value : null);
+    // The next digit replaces the calculated value, wherever the user clicked into it.
+    entryFieldOf(event.target)?.select();
+  } else entry.overrideMark(code, nextMark(markOverride));
 }

@@ -54,6 +54,19 @@ test('a search hides the open run, and later shows it again without moving the f
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
+test('End and Home open no other run while a patient’s name or a value has the focus', async () => {
+  const scene = await openByRun();
+  for (const part of [
+    scene.getByRole('rowheader').first().getByRole('button'),
+    scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }),
+    scene.getByRole('textbox', { name: 'R1-001 Mean cell volume' }),
+  ])
+    for (const key of ['End', 'Home']) {
+      await part.press(key);
+      expect(await grid(scene, 'CBC').count()).toBe(1);
+    }
+});
+
 test('a run that a search has found opens with Tab, ↓ and Enter', async () => {
   const scene = await openByRun();
   await scene.getByRole('searchbox', { name: 'Search runs' }).fill('FBS');

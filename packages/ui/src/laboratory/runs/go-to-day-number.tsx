@@ -1,4 +1,4 @@
-import { TextField } from '@orvane/ui-kit';
+import { leadsAlong, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
 type GoToDayNumberProps = {
@@ -25,8 +25,12 @@ export function GoToDayNumber({ typed, onGo }: GoToDayNumberProps) {
       value={text}
       onChange={event => setText(event.target.value)}
       onKeyDown={event => {
-        if (event.key !== 'Enter' || event.ctrlKey || event.metaKey) return;
+        // Tab and the arrow keys also go to the row, because users press them after a value.
+        const leadsOn = event.key === 'Enter' || (text !== '' && !event.shiftKey && (event.key === 'Tab' || leadsAlong(event)));
+        if (!leadsOn || event.ctrlKey || event.metaKey) return;
         event.preventDefault();
+        // If no row is found, the next typed number replaces this one.
+        event.currentTarget.select();
         onGo(text);
       }}
     />

@@ -1,5 +1,6 @@
 // Moves the focus through the grid in which the results of one test are entered for all patients. In its table, each patient has
 // a `tbody`.
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS } from '@orvane/ui-kit';
 import { focusStop, isEmpty, listValueFieldsFrom, stops, type Way } from '../entry/entry-stops.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 
@@ -24,7 +25,10 @@ function focusPatient(group: HTMLElement | undefined): boolean {
 export function enterRow(group: HTMLElement | undefined): void {
   if (!group) return;
   const fields = stops(group, 'enter');
-  if (!focusStop(fields.find(isEmpty) ?? fields[0])) focusPatient(group);
+  if (focusStop(fields.find(isEmpty) ?? fields[0])) return;
+  focusPatient(group);
+  // A value typed here would be read as another patient's number.
+  ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
 }
 
 /**

@@ -277,6 +277,37 @@ test('in a run left open past midnight, a day number leads to yesterday’s pati
   await say(scene, 'R1-002 is from 8 Nov, not from today. Press Enter again to go there.');
 });
 
+const GO_TO: [keys: string, typed: Record<number, string>][] = [
+  ['Control+g 3 Enter 6 Enter 0.95 Enter', {}],
+  ['Control+g 3 Enter Control+g 6 Enter 0.95', { 6: '0.95' }],
+  ['Control+g 36 Control+g 6 Enter 0.95', { 6: '0.95' }],
+  ['Control+g 5 Enter 13 Enter 14 Enter', {}],
+  ['Control+g 6 Tab 92 Enter 88', { 6: '92', 13: '88' }],
+  ['Control+g 6 ArrowDown 92 Enter 88', { 6: '92', 13: '88' }],
+  ['Control+g 4 Enter Escape 13 Enter', {}],
+  ['Control+g 4 Escape 13 Enter', { 1: '13' }],
+  ['ArrowLeft 3 Enter 6 Enter 0.95 Enter', {}],
+  ['ArrowLeft 5 Enter 13 Enter 14 Enter', {}],
+  ['ArrowLeft 6 Enter 92 Enter 88', { 6: '92', 13: '88' }],
+];
+test.each(GO_TO)('in a run without number 3 and 4, in which 5 is submitted, %s types only %j', async (keys, typed) => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
+  await scene.answer('run', [
+    runTest(1, GLUCOSE),
+    runTest(5, GLUCOSE, { stage: 'submitted' }),
+    ...[6, 13, 14, 36].map(number => runTest(number, GLUCOSE)),
+  ]);
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+  await typeOn(scene, keys);
+  const values = await scene
+    .getByRole('table')
+    .getByRole('textbox')
+    .evaluateAll(boxes => boxes.map(box => [Number(box.ariaLabel?.slice(3, 6)), (box as HTMLInputElement).value] as const));
+  expect(Object.fromEntries(values.filter(([, value]) => value !== ''))).toEqual(typed);
+  const notice = scene.getByText('Your last keys or clicks may not have been used.');
+  expect(await notice.isVisible()).toBe(Object.keys(typed).length === 0);
+});
+
 test('a value of several lines is shown whole, and keeps its lines while it is edited', async () => {
   const scene = await openRun('Lines');
   const microscopy = cell(scene, 'R1-001 Microscopy');
@@ -305,6 +336,7 @@ test('ticked rows are submitted after a confirmation that lists their empty and 
   expect(listed.map(text => text.split(/\n+/).slice(1))).toEqual([
     [],
     [
+      'Sent back, and not changed since: Please repeat from the second tube.',
       'Packed cell volume is empty and prints blank',
       'Red cell distribution width is empty and prints blank',
       'Red cells 41 is far outside the range',
@@ -329,6 +361,16 @@ test('ticked rows are submitted after a confirmation that lists their empty and 
       ],
     ],
   ]);
+});
+
+test('a test that was sent back is submitted without its note once a value of it has been changed', async () => {
+  const scene = await openRun('BloodCount');
+  await patient(scene, 'R1-003 Sree Padmanabhadasa Vanchipala Marthanda Varma Kulasekhara Perumal').click();
+  await cell(scene, 'R1-003 Packed cell volume').fill('40');
+  await scene.keyboard.press('Control+Enter');
+  const dialog = scene.getByRole('dialog', { name: 'Submit 1 test?' });
+  await dialog.getByText('Red cell distribution width is empty and prints blank').waitFor();
+  expect(await dialog.getByText('Sent back').count()).toBe(0);
 });
 
 test('a row that another computer has changed blocks the submit, and can be reloaded alone', async () => {

@@ -106,7 +106,7 @@ export function useConfirmAndSubmitRun({
       // replaced.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
     }
-    setAsked(chosen.map(({ row, check }) => ({ row, notes: notesOn(check()) })));
+    setAsked(chosen.map(handle => ({ row: handle.row, notes: notesOn(handle) })));
   }
 
   async function send(): Promise<void> {
@@ -138,7 +138,13 @@ export function useConfirmAndSubmitRun({
   return { submitting, asked, submit: () => follow(submit()), send: () => follow(send()), goBack };
 }
 
-const notesOn = ({ empty, doubtful }: ReturnType<RunRowHandle['check']>): string[] => [
-  ...empty.map(({ param }) => `${param.name} is empty and prints blank`),
-  ...doubtful.map(({ param, value }) => `${param.name} ${value.trim()} is far outside the range`),
-];
+function notesOn({ row, check, latestId }: RunRowHandle): string[] {
+  const { empty, doubtful } = check();
+  // After a save in this grid, the test's newest record is no longer the one that was loaded with the row.
+  const isUnchanged = row.isUnchangedSinceSentBack && latestId() === row.latestId;
+  return [
+    ...(isUnchanged ? [`Sent back, and not changed since: ${row.sentBackNote}`] : []),
+    ...empty.map(({ param }) => `${param.name} is empty and prints blank`),
+    ...doubtful.map(({ param, value }) => `${param.name} ${value.trim()} is far outside the range`),
+  ];
+}

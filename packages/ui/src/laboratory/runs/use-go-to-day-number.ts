@@ -1,5 +1,7 @@
 import type { RunTest } from '@orvane/application';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useRef, useState } from 'react';
+import { entryFieldOf } from '../entry/entry-stops.ts';
 import { enterRow, rowGroups } from './run-cursor.ts';
 import { explainUnmatchedDayNumber, findTodaysRow, rowOfDayNumber } from './run-day-numbers.ts';
 
@@ -11,30 +13,43 @@ type GoToOptions = {
 
 /** Controls the field in which the user types an invoice's day number, such as "R1-003", to go to its row. */
 export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
-  /** What was typed so far, and the element to which the focus returns. Null while the field is closed. */
-  const [open, setOpen] = useState<{ typed: string; from: Element | null } | null>(null);
+  /**
+   * The text that the field contains when it opens, and the element to which the focus returns. The `id` changes if the field is
+   * opened again while it is open. Null while the field is closed.
+   */
+  const [open, setOpen] = useState<{ id: number; typed: string; from: Element | null } | null>(null);
   /**
    * The last typed short invoice number, such as "R1-003", that wasn't found among today's invoices. If the user presses Enter
    * again, earlier days are searched too.
    */
   const told = useRef('');
 
+  /** Says why no row was found. Ignores what the user types next without looking, because it was meant for that row. */
+  const refuse = useCallback(
+    (typed: string) => {
+      say(explainUnmatchedDayNumber(rows(), typed));
+      ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    },
+    [rows, say],
+  );
+
   const openGoTo = useCallback(
     (typed = '') => {
       // `from` is the element that had the focus before the field opened. If the field is open already, it has the focus itself,
       // so `from` isn't changed.
-      setOpen(open => ({ typed, from: open ? open.from : document.activeElement }));
+      setOpen(open => ({ id: (open?.id ?? 0) + 1, typed, from: open ? open.from : document.activeElement }));
       told.current = typed;
-      say(typed === '' ? null : explainUnmatchedDayNumber(rows(), typed));
+      if (typed === '') say(null);
+      else refuse(typed);
     },
-    [rows, say],
+    [say, refuse],
   );
 
   function goTo(typed: string) {
     const find = told.current === typed ? rowOfDayNumber : findTodaysRow;
     const index = find(rows(), typed);
     told.current = typed;
-    if (index < 0 || !grid.current) return say(explainUnmatchedDayNumber(rows(), typed));
+    if (index < 0 || !grid.current) return refuse(typed);
     say(null);
     enterRow(rowGroups(grid.current)[index]);
     setOpen(null);
@@ -43,7 +58,9 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
   function closeGoTo() {
     setOpen(null);
     if (open?.from instanceof HTMLElement) open.from.focus();
+    // After a number that wasn't found, the next value may be meant for another row than the one that has the focus again.
+    if (told.current !== '' && entryFieldOf(document.activeElement)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
 
-  return { typedSoFar: open?.typed ?? null, openGoTo, goTo, closeGoTo };
+  return { openField: open, openGoTo, goTo, closeGoTo };
 }
