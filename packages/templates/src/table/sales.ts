@@ -113,9 +113,13 @@ export function patientInvoiceDoctorTable(report: PatientInvoiceDoctorReport, me
   });
 }
 
+export const SALES_BY_CLIENT_NOTE =
+  'Invoices and discount include cancelled ones; total does not, but includes service charge and tax';
+
 export function clientTable(report: ClientReport, meta: TableMeta): TabularReport {
   return build(meta, {
     title: 'Sales by client',
+    note: SALES_BY_CLIENT_NOTE,
     sections: [
       summedSection(null, report, [
         left('Client', 4, row => row.client, 'Total'),
@@ -131,9 +135,12 @@ export function clientTable(report: ClientReport, meta: TableMeta): TabularRepor
   });
 }
 
+export const SALES_BY_TEST_NOTE = 'Prices as billed; discounts are not taken off';
+
 export function testTable(report: TestReport, meta: TableMeta): TabularReport {
   return build(meta, {
     title: 'Sales by test',
+    note: SALES_BY_TEST_NOTE,
     sections: [
       summedSection(null, report, [
         left('Test', 6, row => row.name, 'Total'),

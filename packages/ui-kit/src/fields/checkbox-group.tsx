@@ -37,7 +37,7 @@ export function CheckboxGroup({ legend, options, selected, onChange, labelStyle 
   return (
     <fieldset
       aria-labelledby={id}
-      className={classes('min-w-0', inline ? 'flex min-h-9 flex-wrap items-center gap-1.5' : '@container')}
+      className={classes('min-w-0', inline ? 'flex flex-wrap items-center gap-1.5 py-1' : '@container')}
     >
       <span id={id} className={inline ? classes(INLINE_LABEL, 'mr-1') : STACKED_LABEL}>
         {legend}

@@ -1,5 +1,5 @@
 import { useId, useRef } from 'react';
-import { BOX_LOOK, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
+import { BOX_LOOK, CONTROL_HEIGHT, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
 import { clampDay, formatWeekdayDayAndMonth, INVALID_DATE, type StepUnit, stepDay } from './calendar-day.ts';
 import { DateBox } from './date-box.tsx';
@@ -21,7 +21,10 @@ export type DateStepperProps = {
   min?: string;
   max?: string;
   step?: StepUnit;
-  /** Where the label is shown. If this is missing, the label is invisible, but screen readers still read it. */
+  /**
+   * Where the label is shown. If this is missing, the label is invisible, but screen readers still read it. A field below its label is
+   * 40 px high. The others are 32 px high, like the buttons beside them.
+   */
   labelStyle?: 'stacked' | 'inline';
   /** Makes the field compact for rows of a list. The date is then shown as "Thu 12 Nov". */
   quiet?: boolean;
@@ -55,7 +58,7 @@ export function DateStepper(props: DateStepperProps) {
   }
   const arrowLook = quiet
     ? 'h-7 w-6 text-accent enabled:hover:bg-hover'
-    : classes('border border-edge bg-paper text-ink enabled:hover:bg-hover', labelStyle === 'inline' ? 'size-9' : 'size-10');
+    : classes('border border-edge bg-paper text-ink enabled:hover:bg-hover', labelStyle === 'stacked' ? 'size-10' : 'size-8');
   const arrow = (direction: -1 | 1, off: boolean) => (
     <button
       ref={direction < 0 ? back : forth}
@@ -102,7 +105,7 @@ export function DateStepper(props: DateStepperProps) {
             BOX_LOOK,
             FIELD_RADIUS,
             'w-36 px-2.5 text-body tabular-nums',
-            labelStyle === 'inline' ? 'min-h-9' : 'min-h-10',
+            labelStyle === 'stacked' ? 'min-h-10' : CONTROL_HEIGHT.sm,
           )}
         />
       )}
@@ -111,7 +114,7 @@ export function DateStepper(props: DateStepperProps) {
   );
   if (quiet || !labelStyle) return stepper;
   return (
-    <div className={labelStyle === 'inline' ? 'flex min-h-9 items-center gap-2' : undefined}>
+    <div className={labelStyle === 'inline' ? 'flex items-center gap-2' : undefined}>
       <label htmlFor={id} className={labelStyle === 'inline' ? INLINE_LABEL : STACKED_LABEL}>
         {label}
       </label>

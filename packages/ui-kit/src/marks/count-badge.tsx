@@ -2,7 +2,7 @@ import { classes } from '../theme/classes.ts';
 
 export type CountBadgeProps = {
   count: number;
-  /** Places the badge on the corner of an icon in the side menu, instead of after a name. */
+  /** Places the badge beside an icon in the side menu, instead of after a name. */
   onIcon?: boolean;
   className?: string;
 };
@@ -16,8 +16,8 @@ export function CountBadge({ count, onIcon = false, className }: CountBadgeProps
     <span
       aria-hidden="true"
       className={classes(
-        'inline-grid h-4.5 min-w-4.5 shrink-0 place-items-center rounded-full bg-warn-fill px-1 text-tiny leading-none font-bold whitespace-nowrap text-on-fill tabular-nums',
-        onIcon && 'absolute -top-1.5 left-3 ring-2 ring-rail',
+        'inline-grid h-4.5 min-w-4.5 shrink-0 place-items-center rounded-full bg-warn-fill text-tiny leading-none font-bold whitespace-nowrap text-on-fill tabular-nums',
+        onIcon ? 'absolute -top-1.5 left-4.5 px-0.5' : 'px-1',
         className,
       )}
     >

@@ -9,7 +9,7 @@ type MonthStepperProps = {
   onChange: (month: string) => void;
 };
 
-const ARROW = 'size-10 px-0! text-title! leading-none! font-semibold';
+const ARROW = 'w-8 px-0! text-title! leading-none! font-semibold';
 
 /** The month field isn't updated from `value` while it has the focus, because that would overwrite what the user is typing. */
 export function MonthStepper({ value, max, onChange }: MonthStepperProps) {
@@ -20,6 +20,7 @@ export function MonthStepper({ value, max, onChange }: MonthStepperProps) {
 
   const arrow = (step: -1 | 1) => (
     <Button
+      size="sm"
       aria-label={step < 0 ? 'Previous month' : 'Next month'}
       disabled={step > 0 && value >= max}
       onClick={() => onChange(shiftMonth(value, step))}
@@ -38,7 +39,7 @@ export function MonthStepper({ value, max, onChange }: MonthStepperProps) {
         labelStyle="hidden"
         max={max}
         defaultValue={value}
-        className="min-h-10! w-44 tabular-nums"
+        className="w-44 tabular-nums"
         onInput={({ currentTarget: { value: typed } }) => {
           // A year before 1000 means that the user is still typing it.
           if (typed >= '1000') onChange(typed > max ? max : typed);

@@ -16,7 +16,7 @@ export function ReportRange(picker: RangePicker) {
   const kept = useFocusKeepingProps(focus);
   return (
     <div {...kept} role="group" aria-label="Range" className="flex flex-wrap items-center gap-x-3 gap-y-2">
-      <ChoiceGroup legend="Show by" labelStyle="hidden" size="md" value={focus.kind} options={UNITS} onChange={onUnit} />
+      <ChoiceGroup legend="Show by" labelStyle="hidden" value={focus.kind} options={UNITS} onChange={onUnit} />
       <Days {...picker} />
       {problem && <Notice tone="problem">{problem}</Notice>}
     </div>

@@ -23,16 +23,19 @@ export function SalesChart({ today, days }: SalesDays) {
         className="flex h-36 items-stretch gap-1"
       >
         {bars.map(({ paise, isToday, name }) => (
-          <div key={name} title={`${isToday ? 'Today' : name}: ${formatRupees(paise)}`} className="flex min-w-0 flex-1 flex-col">
+          <div
+            key={name}
+            title={`${isToday ? 'Today' : name}: ${formatRupees(paise)}`}
+            // The padding leaves room for the amount above the highest bar.
+            className="flex min-w-0 flex-1 flex-col justify-end pt-4"
+          >
             <span className={classes('text-center text-tiny', isToday ? 'font-bold' : 'text-muted')}>
               {paise > 0 ? compactRupees(paise) : '0'}
             </span>
-            <span className="flex flex-1 items-end">
-              <span
-                style={{ height: `${Math.max(LEAST_PERCENT, Math.round((Math.max(0, paise) / top) * 100))}%` }}
-                className={classes('w-full rounded-t-tag bg-accent', !isToday && 'opacity-45')}
-              />
-            </span>
+            <span
+              style={{ height: `${Math.max(LEAST_PERCENT, Math.round((Math.max(0, paise) / top) * 100))}%` }}
+              className={classes('shrink-0 rounded-t-tag bg-accent', !isToday && 'opacity-45')}
+            />
           </div>
         ))}
       </div>

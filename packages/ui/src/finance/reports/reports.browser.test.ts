@@ -155,9 +155,26 @@ test('at every window width, the visible parts of the net sales add up to the ne
   }
 });
 
+test('at every window width, the amounts of a large client don’t touch each other', async () => {
+  const scene = await openReports({ held: ['clientPerformance'] });
+  await choose(scene, 'Sales');
+  await tab(scene, 'By client');
+  const amounts = { totalPaise: 31_234_550, discountPaise: 1_234_550, cashPaise: 11_234_550, creditPaise: 20_000_000 };
+  const received = { collectedPaise: 10_034_550, balancePaise: 21_200_050 };
+  const counts = { cashDrawerCount: 312, creditCount: 845, totalCount: 1157 };
+  const line = { client: 'City Hospital', ...amounts, ...received, ...counts, patientInvoiceIds: [] };
+  for (const _ of await scene.calls('clientPerformance')) await scene.answer('clientPerformance', [line]);
+  for (const width of WIDTHS) {
+    await scene.setViewportSize({ width, height: 900 });
+    expect(await touchingAmounts(scene, 'Client'), `${width}`).toEqual([]);
+  }
+});
+
 test.each([
   ['By tag', 'The total counts every invoice once, also those with several tags or none'],
   ['By doctor', 'Invoices and gross include cancelled ones; net does not, but includes service charge and tax'],
+  ['By client', 'Invoices and discount include cancelled ones; total does not, but includes service charge and tax'],
+  ['By test', 'Prices as billed; discounts are not taken off'],
 ])('the sales %s say on the screen and on paper why the figures don’t add up', async (view, note) => {
   const scene = await openReports();
   await choose(scene, 'Sales');

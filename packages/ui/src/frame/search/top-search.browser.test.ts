@@ -179,6 +179,16 @@ test('the warning about ignored keys covers no button of Home in a narrow window
   expect((notice?.y ?? 0) + (notice?.height ?? 0)).toBeLessThan(52);
 });
 
+test('the menu covers no search results if the search box has a line of its own', async () => {
+  const scene = await openScene('frame/shell/Manager', { viewport: { width: 800, height: 768 } });
+  await scene.getByRole('button', { name: 'Finance' }).click();
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('cash');
+  const menu = await scene.getByRole('navigation', { name: 'Areas' }).boundingBox();
+  const results = await scene.getByRole('listbox').boundingBox();
+  expect(results?.x).toBeGreaterThan(menu?.width ?? 0);
+});
+
 test('Esc cancels an Enter that was pressed during a search', async () => {
   const scene = await open();
   await scene.keyboard.type('anu');

@@ -94,7 +94,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     return true;
   }
   return (
-    <div className="relative max-w-84 grow basis-32">
+    <div className="relative ml-auto max-w-84 grow basis-32">
       <span aria-hidden="true" className="pointer-events-none absolute inset-y-0 left-2.5 grid place-items-center text-muted">
         <SearchIcon />
       </span>

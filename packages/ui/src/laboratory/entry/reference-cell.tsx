@@ -7,8 +7,21 @@ type ReferenceCellProps = {
   reference: string;
 };
 
+/** A range of numbers, such as "12.0 - 15.0". */
+const RANGE = /([\d.,]+ - [\d.,]+)/;
+
+/** Shows a reference in a narrow column. The text doesn't wrap inside a range of numbers. */
 export const ReferenceCell = ({ param: { referenceText }, reference }: ReferenceCellProps) => (
   <Td className="text-small wrap-anywhere whitespace-pre-line" title={reference === referenceText ? undefined : referenceText}>
-    {reference}
+    {reference.split(RANGE).map((part, place) =>
+      RANGE.test(part) ? (
+        // biome-ignore lint/suspicious/noArrayIndexKey: The parts of a reference never change their order.
+        <span key={place} className="whitespace-nowrap">
+          {part}
+        </span>
+      ) : (
+        part
+      ),
+    )}
   </Td>
 );

@@ -232,14 +232,14 @@ function tableFor(tests: readonly ReadTest[]): TestTable {
   const hasText = types.has('text');
   const widthForNumbers = types.has('choice') ? 'w-32' : 'w-32 @max-4xl:w-26';
   return {
-    least: hasText ? 'min-w-160' : 'min-w-146',
+    least: hasText ? 'min-w-168' : 'min-w-146',
     columns: [
       { heading: 'Parameter', width: 'w-56 @max-4xl:w-44 @max-3xl:w-28' },
       { heading: 'Result', width: hasText ? 'w-54 @max-4xl:w-40' : widthForNumbers, end: true },
       { heading: 'Unit', width: 'w-24 @max-4xl:w-18' },
       { heading: 'Reference' },
       { heading: 'Flag', width: 'w-24' },
-      { heading: 'Previous', width: 'w-28 @max-4xl:w-18' },
+      { heading: 'Previous', width: 'w-28 @max-4xl:w-26' },
     ],
   };
 }

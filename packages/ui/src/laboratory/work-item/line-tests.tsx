@@ -124,7 +124,9 @@ export function LineTests({
     cell: test => (
       <>
         <b className="font-semibold">{test.shortCode}</b> {nameOf(test)}
-        {!valuesOpen && <div className="text-small text-muted">Runs on {actions.runsOn(test)}</div>}
+        {!valuesOpen && (
+          <div className="flex flex-wrap items-center gap-x-1.5 text-small text-muted">Runs on {actions.runsOn(test)}</div>
+        )}
       </>
     ),
   };

@@ -19,6 +19,7 @@ export function RunsOnField({ test, onMove }: { test: LineTest; onMove: (sourceI
       label={`${test.shortCode} runs on`}
       labelStyle="hidden"
       size="xs"
+      className="w-auto max-w-full"
       value={current}
       options={test.source ? choices : [{ value: '', label: 'Not known' }, ...choices]}
       onChange={onMove}

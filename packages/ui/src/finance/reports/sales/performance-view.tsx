@@ -59,11 +59,13 @@ type Row = Performance['rows'][number];
 
 function columnsOf({ heading, figures, shareAt }: Performance): TableColumn<Row>[] {
   const at = (index: number) => (row: Row) => row.values[index] ?? 0;
+  // The table by client has so many columns that its names get less width, and its long amounts a smaller font.
+  const isTight = figures.length > 6;
   return [
     {
       key: 'name',
       header: heading,
-      width: '22%',
+      width: isTight ? 'clamp(10rem, 15cqw, 14rem)' : '22%',
       wrap: true,
       cell: ({ name }) => <strong>{name}</strong>,
       text: ({ name }) => name,
@@ -72,8 +74,8 @@ function columnsOf({ heading, figures, shareAt }: Performance): TableColumn<Row>
     ...figures.map(({ header, isMoney, isMinor }, index): TableColumn<Row> => {
       const column = { key: header, header, priority: isMinor ? 2 : 1 } as const;
       const tint = PERFORMANCE_TINTS[header];
-      if (isMoney) return moneyColumn({ ...column, ...(tint && { tint }), paise: at(index) });
-      return { ...column, align: 'center', width: '5rem', cell: at(index), sortValue: at(index) };
+      if (isMoney) return moneyColumn({ ...column, isTight, ...(tint && { tint }), paise: at(index) });
+      return { ...column, align: 'center', width: '4.5rem', cell: at(index), sortValue: at(index) };
     }),
     shareColumn(row => shareOf(at(shareAt)(row), figures[shareAt]?.total ?? 0)),
   ];

@@ -2,7 +2,15 @@
 import type { ClientReport, PatientInvoiceDoctorReport, TabularReport, TestReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { clientTable, patientInvoiceDoctorTable, SALES_BY_DOCTOR_NOTE, type TableMeta, testTable } from '@orvane/templates/table';
+import {
+  clientTable,
+  patientInvoiceDoctorTable,
+  SALES_BY_CLIENT_NOTE,
+  SALES_BY_DOCTOR_NOTE,
+  SALES_BY_TEST_NOTE,
+  type TableMeta,
+  testTable,
+} from '@orvane/templates/table';
 import type { DayRange } from '../../report-days.ts';
 import type { SalesLine } from './sales-table-with-invoices.tsx';
 
@@ -27,7 +35,7 @@ export interface Performance {
   /** Each row's share (in percent) is calculated from one column. This is the index of that column in `figures`. */
   shareAt: number;
   /** Explains the figures. */
-  note: string | undefined;
+  note: string;
   table: (meta: TableMeta) => TabularReport;
 }
 
@@ -38,7 +46,7 @@ interface Kind<Row> {
   amounts: Readonly<Record<string, (row: Row) => number>>;
   minor: readonly string[];
   share: string;
-  note?: string;
+  note: string;
   table: (report: Row[], meta: TableMeta) => TabularReport;
 }
 
@@ -76,6 +84,7 @@ const BY_CLIENT: Kind<ClientReport[number]> = {
   },
   minor: ['Cash invoices', 'Credit invoices', 'Cash', 'Credit'],
   share: 'Total',
+  note: SALES_BY_CLIENT_NOTE,
   table: clientTable,
 };
 
@@ -86,6 +95,7 @@ const BY_TEST: Kind<TestReport[number]> = {
   amounts: { Amount: row => row.amountPaise },
   minor: [],
   share: 'Amount',
+  note: SALES_BY_TEST_NOTE,
   table: testTable,
 };
 
