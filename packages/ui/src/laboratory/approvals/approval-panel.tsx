@@ -3,7 +3,9 @@ import type { Bridge } from '@orvane/requests';
 import {
   ActionMessageArea,
   Button,
+  ignoreTypingAfterNothingOpened,
   KeyBar,
+  LOOKS_UP_MS,
   letterOf,
   Notice,
   REACTS_MS,
@@ -76,7 +78,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   const approvable = canApprove ? shown.filter(view => getApprovalOptions(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));
-  const approve = (views: readonly LabTestView[]) => views.length > 0 && decide({ kind: 'approve', views });
+  const approve = (views: readonly LabTestView[]) => (views.length > 0 ? decide({ kind: 'approve', views }) : ignoreNextKeys());
   /** Ignores a click if another test has just appeared under the pointer. */
   const ifSeen = (act: () => void) => (event: MouseEvent) => isSeen(event) && act();
 
@@ -99,12 +101,12 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   function hearKeys(event: KeyboardEvent<HTMLElement>, view: LabTestView) {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
-    const { approvable, sendable } = getApprovalOptions(view);
+    const { sendable } = getApprovalOptions(view);
     const act = {
       ArrowDown: () => choosers.move(event.currentTarget, 1),
       ArrowUp: () => choosers.move(event.currentTarget, -1),
-      a: () => canApprove && approve(ticked.length > 0 ? ticked : approvable ? [view] : []),
-      b: () => canApprove && sendable && decide({ kind: 'send back', view }),
+      a: () => approve(ticked.length > 0 ? ticked : approvable.filter(one => one === view)),
+      b: () => (canApprove && sendable ? decide({ kind: 'send back', view }) : ignoreNextKeys()),
     }[letterOf(event) ?? event.key];
     if (!act) return;
     // Prevents the letter of the shortcut from being typed into the dialog that opens.
@@ -161,6 +163,12 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
     </div>
   );
 }
+
+/**
+ * Called if a shortcut can't be used on the chosen test. The user may not have noticed this. The next keys could be the password
+ * for approving the test, and its letters would trigger other shortcuts.
+ */
+const ignoreNextKeys = () => ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
 
 const KEYS = [
   { key: '↑ ↓', text: 'Choose a test' },
