@@ -194,15 +194,23 @@ test.each([
   await scene.getByRole('dialog', { name: `Send ${shortCode} of R1-007 back` }).waitFor();
 });
 
-test.each([{ what: 'B on a test that can’t be sent back', name: 'TwoComputers', keys: ['b'] }])(
-  'after $what, quick typing decides nothing and brings the notice',
-  async ({ name, keys }) => {
-    const scene = await open(name);
-    for (const key of [...keys, 'a', ...PASSWORD]) await scene.keyboard.press(key);
-    await keysIgnored(scene).waitFor();
-    expect(await scene.getByRole('dialog').count()).toBe(0);
-  },
-);
+test.each([
+  { what: 'B on a test that can’t be sent back', name: 'TwoComputers', keys: ['b'] },
+  { what: 'the Down key on the last test', name: 'Mixed', keys: ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown'] },
+  { what: 'the Up key on the first test', name: 'Mixed', keys: ['ArrowUp'] },
+])('after $what, quick typing decides nothing and brings the notice', async ({ name, keys }) => {
+  const scene = await open(name);
+  for (const key of [...keys, 'a', ...PASSWORD]) await scene.keyboard.press(key);
+  await keysIgnored(scene).waitFor();
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+});
+
+test('an approver who ticks each test and presses the Down key after it can approve at once', async () => {
+  const scene = await open('Mixed');
+  for (let test = 0; test < 4; test++) for (const key of ['Space', 'ArrowDown']) await scene.keyboard.press(key);
+  for (const key of ['a', ...PASSWORD]) await scene.keyboard.press(key);
+  await expect.poll(() => approved(scene)).toEqual([[['7 CBC', '7 FBS', '7 URINE', '7 PAP'], 'blue7']]);
+});
 
 test('a long previous text is shown below the value, where it has room', async () => {
   const scene = await open('LongPreviousText');

@@ -99,12 +99,17 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   }
   const dialog = { api, onDone: finish, onCancel: () => decide(null), onStale: followOthers };
 
+  function move(from: HTMLElement, by: 1 | -1) {
+    // Without another test, the focus stays on a test that the user may have wanted to skip. A must not approve it. But if tests
+    // are ticked, A approves only those.
+    if (!choosers.move(from, by) && ticked.length === 0) ignoreNextKeys();
+  }
   function hearKeys(event: KeyboardEvent<HTMLElement>, view: LabTestView) {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
     const { sendable } = getApprovalOptions(view);
     const act = {
-      ArrowDown: () => choosers.move(event.currentTarget, 1),
-      ArrowUp: () => choosers.move(event.currentTarget, -1),
+      ArrowDown: () => move(event.currentTarget, 1),
+      ArrowUp: () => move(event.currentTarget, -1),
       a: () => approve(ticked.length > 0 ? ticked : approvable.filter(one => one === view)),
       b: () => (canApprove && sendable ? decide({ kind: 'send back', view }) : ignoreNextKeys()),
     }[letterOf(event) ?? event.key];
