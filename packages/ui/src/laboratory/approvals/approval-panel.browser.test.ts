@@ -196,6 +196,7 @@ test.each([
 
 test.each([
   { what: 'B on a test that can’t be sent back', name: 'TwoComputers', keys: ['b'] },
+  { what: 'Space on a test that can’t be ticked', name: 'TwoComputers', keys: ['Space', 'ArrowDown'] },
   { what: 'the Down key on the last test', name: 'Mixed', keys: ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown'] },
   { what: 'the Up key on the first test', name: 'Mixed', keys: ['ArrowUp'] },
 ])('after $what, quick typing decides nothing and brings the notice', async ({ name, keys }) => {

@@ -99,17 +99,18 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   }
   const dialog = { api, onDone: finish, onCancel: () => decide(null), onStale: followOthers };
 
-  function move(from: HTMLElement, by: 1 | -1) {
-    // Without another test, the focus stays on a test that the user may have wanted to skip. A must not approve it. But if tests
-    // are ticked, A approves only those.
-    if (!choosers.move(from, by) && ticked.length === 0) ignoreNextKeys();
-  }
+  /**
+   * Called if a key couldn't move the focus or tick a test. A must not approve the focused test then, because the user may have
+   * meant another one. But if tests are ticked, A approves only those.
+   */
+  const noteNothingChosen = () => ticked.length === 0 && ignoreNextKeys();
+
   function hearKeys(event: KeyboardEvent<HTMLElement>, view: LabTestView) {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
     const { sendable } = getApprovalOptions(view);
     const act = {
-      ArrowDown: () => move(event.currentTarget, 1),
-      ArrowUp: () => move(event.currentTarget, -1),
+      ArrowDown: () => choosers.move(event.currentTarget, 1) || noteNothingChosen(),
+      ArrowUp: () => choosers.move(event.currentTarget, -1) || noteNothingChosen(),
       a: () => approve(ticked.length > 0 ? ticked : approvable.filter(one => one === view)),
       b: () => (canApprove && sendable ? decide({ kind: 'send back', view }) : ignoreNextKeys()),
     }[letterOf(event) ?? event.key];
@@ -151,7 +152,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
                 view={view}
                 timeZone={timeZone}
                 ticked={canApprove && approvable && ticks.has(tickOf(view))}
-                onTick={() => canApprove && approvable && setTicks(toggled(tickOf(view)))}
+                onTick={() => (canApprove && approvable ? setTicks(toggled(tickOf(view))) : noteNothingChosen())}
                 unfolded={unfolded.has(id)}
                 onFold={() => setUnfolded(toggled(id))}
                 onApprove={canApprove && approvable ? ifSeen(() => approve([view])) : undefined}
