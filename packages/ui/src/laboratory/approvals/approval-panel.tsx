@@ -10,6 +10,7 @@ import {
   Notice,
   REACTS_MS,
   Section,
+  UNSEEN_MS,
   useIgnorePressesWhile,
   useIsPressSeen,
   useLoadPhase,
@@ -117,7 +118,8 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
     if (!act) return;
     // Prevents the letter of the shortcut from being typed into the dialog that opens.
     event.preventDefault();
-    if (event.key.startsWith('Arrow') || isSeen(event, REACTS_MS)) act();
+    // After an approval, the next test already has the focus. An arrow key that is pressed at once would skip this test unseen.
+    if (isSeen(event, event.key.startsWith('Arrow') ? UNSEEN_MS : REACTS_MS)) act();
   }
 
   return (
