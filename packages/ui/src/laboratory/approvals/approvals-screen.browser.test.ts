@@ -72,6 +72,18 @@ test.each([
   expect([await focused(scene), await scene.getByRole('dialog').count()]).toEqual([`Choose ${next}`, 0]);
 });
 
+test('Home and End between the tests open no other invoice, and A pressed at once after them approves nothing', async () => {
+  const scene = await open();
+  await rows(scene).nth(1).click();
+  for (const key of ['End', 'Home']) {
+    await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+    for (const pressed of [key, 'a']) await scene.keyboard.press(pressed);
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect([await focused(scene), await scene.getByRole('dialog').count()]).toEqual(['Choose CBC of R1-007', 0]);
+    await scene.keyboard.press('Escape');
+  }
+});
+
 test('the message about a decision stays until the next one begins, and moves nothing when it appears or disappears', async () => {
   const scene = await open();
   await scene
