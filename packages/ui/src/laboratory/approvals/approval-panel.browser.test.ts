@@ -195,7 +195,8 @@ test.each([
 });
 
 test.each([
-  { what: 'B on a test that can’t be sent back', name: 'TwoComputers', keys: ['b'] },
+  // Another test is ticked here, so A would open the dialog for approving that one.
+  { what: 'B on a test that can’t be sent back', name: 'TwoComputers', keys: ['ArrowDown', 'Space', 'ArrowUp', 'b'] },
   { what: 'Space on a test that can’t be ticked', name: 'TwoComputers', keys: ['Space', 'ArrowDown'] },
   { what: 'the Down key on the last test', name: 'Mixed', keys: ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown'] },
   { what: 'the Up key on the first test', name: 'Mixed', keys: ['ArrowUp'] },
