@@ -197,6 +197,8 @@ export function MailboxList(props: MailboxListProps) {
 
   // The arrow keys also open another row if no row has the focus, for example right after the screen was opened.
   const isEntered = useKeysOutsideList(list, (event, place) => {
+    // In the open record, Home and End may be meant for the record itself, so they open no other one.
+    if (place === 'item' && (event.key === 'Home' || event.key === 'End')) return ignoreTypingAfterFailedArrow();
     const needsRow = place === 'search' || (place === 'heading' && selected !== null && leadsAlong(event));
     // The open record may have no row, for example because its group is folded. ↑ and ↓ would then open the first row, which
     // the user didn't mean.

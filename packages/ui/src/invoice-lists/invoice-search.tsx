@@ -1,5 +1,5 @@
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
-import { type MailboxItem, Notice, noteOpeningFailed } from '@orvane/ui-kit';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, type MailboxItem, Notice, noteOpeningFailed } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
@@ -45,13 +45,19 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
     const meant = isNumber ? rows.filter(({ names }) => isOneOfNames(value, names)) : rows;
     const [closest] = sortExactNamesFirst(meant, value, ({ names }) => names);
     if (closest) return onOpen(closest.id);
-    noteOpeningFailed();
-    if (isNumber) setUnopened({ value, openId });
+    if (!isNumber) return noteOpeningFailed();
+    setUnopened({ value, openId });
+    ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
   const open = (isNumber && openNumbered) || openMeant;
   return (
     <>
-      <ListSearch {...search} placeholder="Search by invoice no., name or phone" open={open} selectsOnEnter={isLetter} />
+      <ListSearch
+        {...search}
+        placeholder="Search by invoice no., name or phone"
+        open={open}
+        selectsOnEnter={isLetter || isNumber}
+      />
       <Notice tone="done">
         {isUnopened &&
           `Enter opens an invoice by its number only if exactly one invoice of ${day ? shortDay(day) : 'today'} has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}

@@ -229,7 +229,7 @@ test('if a colleague’s decision moves another test under the pointer, it can b
   await scene.getByRole('button', { name: 'Approve (A) FBS of R1-007' }).click();
   expect(await scene.getByRole('dialog').count()).toBe(0);
   await lookUp(scene);
-  await type(scene, 'Escape', 'ArrowDown', 'a');
+  await type(scene, 'Escape', 'a');
   await scene.getByRole('dialog', { name: 'Approve 1 test' }).waitFor();
 });
 

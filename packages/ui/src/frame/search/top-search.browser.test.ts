@@ -87,6 +87,23 @@ test('Esc keeps the typed text and returns the focus to the field that had it be
   expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('tea for two!');
 });
 
+test.each([
+  ['found nobody', ['listPatients', 'listPatientInvoices'] as const],
+  ['is still running', []],
+])('after Enter and Esc in a search that %s, the next keys change nothing on the page', async (_, answered) => {
+  const scene = await open();
+  await scene.keyboard.press('Escape');
+  await scene.getByLabel('Note in Overview').focus();
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('anu5');
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(200);
+  for (const name of answered) await scene.answer(name, []);
+  for (const key of ['Escape', 'p', 'Enter']) await scene.keyboard.press(key);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('');
+});
+
 test('after a page is opened from the search, the focus is on that page', async () => {
   const scene = await openScene('frame/shell/Manager');
   await scene.getByRole('button', { name: 'Bench' }).click();

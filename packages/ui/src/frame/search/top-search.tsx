@@ -1,5 +1,12 @@
 import { isOneOfNames, sortExactNamesFirst } from '@orvane/domain';
-import { classes, SECTION_TITLE, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
+import {
+  classes,
+  ignoreTypingAfterNothingOpened,
+  LOOKS_UP_MS,
+  SECTION_TITLE,
+  SearchField,
+  useIgnorePressesWhile,
+} from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useId, useRef, useState } from 'react';
 import { isFindKey } from '../../keys/window-keys.ts';
 import { SearchIcon } from '../../look/action-icons.tsx';
@@ -78,8 +85,11 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     if (next) setLastKey(next.key);
   }
   function act(key: string): boolean {
-    if (key === 'Escape') leave();
-    else if (!highlighted) return found === 'waiting' && !isEntered && actEarly(key);
+    if (key === 'Escape') {
+      leave();
+      // The page may still show the previous patient, but the next keys may be meant for the patient who wasn't found.
+      if (problem || isEntered) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    } else if (!highlighted) return found === 'waiting' && !isEntered && actEarly(key);
     else if (key === 'ArrowUp') move(-1);
     else if (key === 'ArrowDown') {
       setOpen(true);

@@ -12,6 +12,9 @@ const open = async (scene: string) => {
 };
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 const secret = (scene: SceneWindow) => scene.getByRole('textbox', { name: 'Password or PIN' });
+/** A password whose first letter is also the shortcut of "Send back". */
+const PASSWORD = ['b', 'l', 'u', 'e', '7', 'Enter'];
+const keysIgnored = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
 const approved = async (scene: SceneWindow) =>
   (await scene.calls('approve')).map(([tests, secret]) => [(tests as { labTestId: string }[]).map(one => one.labTestId), secret]);
 
@@ -184,11 +187,31 @@ test.each([
   ['with a text without its end', 'WithoutEnd', 'PAP'],
 ])('a test %s can only be sent back', async (_, name, shortCode) => {
   const scene = await open(name);
-  await scene.keyboard.press('Space');
-  await scene.keyboard.press('a');
+  for (const key of ['a', ...PASSWORD]) await scene.keyboard.press(key);
+  await keysIgnored(scene).waitFor();
   expect(await scene.getByRole('dialog').count()).toBe(0);
-  await scene.keyboard.press('b');
+  for (const key of ['Escape', 'b']) await scene.keyboard.press(key);
   await scene.getByRole('dialog', { name: `Send ${shortCode} of R1-007 back` }).waitFor();
+});
+
+test.each([
+  // Another test is ticked here, so A would open the dialog for approving that one.
+  { what: 'B on a test that can’t be sent back', name: 'TwoComputers', keys: ['ArrowDown', 'Space', 'ArrowUp', 'b'] },
+  { what: 'Space on a test that can’t be ticked', name: 'TwoComputers', keys: ['Space', 'ArrowDown'] },
+  { what: 'the Down key on the last test', name: 'Mixed', keys: ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown'] },
+  { what: 'the Up key on the first test', name: 'Mixed', keys: ['ArrowUp'] },
+])('after $what, quick typing decides nothing and brings the notice', async ({ name, keys }) => {
+  const scene = await open(name);
+  for (const key of [...keys, 'a', ...PASSWORD]) await scene.keyboard.press(key);
+  await keysIgnored(scene).waitFor();
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+});
+
+test('an approver who ticks each test and presses the Down key after it can approve at once', async () => {
+  const scene = await open('Mixed');
+  for (let test = 0; test < 4; test++) for (const key of ['Space', 'ArrowDown']) await scene.keyboard.press(key);
+  for (const key of ['a', ...PASSWORD]) await scene.keyboard.press(key);
+  await expect.poll(() => approved(scene)).toEqual([[['7 CBC', '7 FBS', '7 URINE', '7 PAP'], 'blue7']]);
 });
 
 test('a long previous text is shown below the value, where it has room', async () => {

@@ -3,11 +3,14 @@ import type { Bridge } from '@orvane/requests';
 import {
   ActionMessageArea,
   Button,
+  ignoreTypingAfterNothingOpened,
   KeyBar,
+  LOOKS_UP_MS,
   letterOf,
   Notice,
   REACTS_MS,
   Section,
+  UNSEEN_MS,
   useIgnorePressesWhile,
   useIsPressSeen,
   useLoadPhase,
@@ -76,7 +79,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   const approvable = canApprove ? shown.filter(view => getApprovalOptions(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));
-  const approve = (views: readonly LabTestView[]) => views.length > 0 && decide({ kind: 'approve', views });
+  const approve = (views: readonly LabTestView[]) => (views.length > 0 ? decide({ kind: 'approve', views }) : ignoreNextKeys());
   /** Ignores a click if another test has just appeared under the pointer. */
   const ifSeen = (act: () => void) => (event: MouseEvent) => isSeen(event) && act();
 
@@ -97,19 +100,26 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   }
   const dialog = { api, onDone: finish, onCancel: () => decide(null), onStale: followOthers };
 
+  /**
+   * Called if a key couldn't move the focus or tick a test. A must not approve the focused test then, because the user may have
+   * meant another one. But if tests are ticked, A approves only those.
+   */
+  const noteNothingChosen = () => ticked.length === 0 && ignoreNextKeys();
+
   function hearKeys(event: KeyboardEvent<HTMLElement>, view: LabTestView) {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
-    const { approvable, sendable } = getApprovalOptions(view);
+    const { sendable } = getApprovalOptions(view);
     const act = {
-      ArrowDown: () => choosers.move(event.currentTarget, 1),
-      ArrowUp: () => choosers.move(event.currentTarget, -1),
-      a: () => canApprove && approve(ticked.length > 0 ? ticked : approvable ? [view] : []),
-      b: () => canApprove && sendable && decide({ kind: 'send back', view }),
+      ArrowDown: () => choosers.move(event.currentTarget, 1) || noteNothingChosen(),
+      ArrowUp: () => choosers.move(event.currentTarget, -1) || noteNothingChosen(),
+      a: () => approve(ticked.length > 0 ? ticked : approvable.filter(one => one === view)),
+      b: () => (canApprove && sendable ? decide({ kind: 'send back', view }) : ignoreNextKeys()),
     }[letterOf(event) ?? event.key];
     if (!act) return;
     // Prevents the letter of the shortcut from being typed into the dialog that opens.
     event.preventDefault();
-    if (event.key.startsWith('Arrow') || isSeen(event, REACTS_MS)) act();
+    // After an approval, the next test already has the focus. An arrow key that is pressed at once would skip this test unseen.
+    if (isSeen(event, event.key.startsWith('Arrow') ? UNSEEN_MS : REACTS_MS)) act();
   }
 
   return (
@@ -144,7 +154,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
                 view={view}
                 timeZone={timeZone}
                 ticked={canApprove && approvable && ticks.has(tickOf(view))}
-                onTick={() => canApprove && approvable && setTicks(toggled(tickOf(view)))}
+                onTick={() => (canApprove && approvable ? setTicks(toggled(tickOf(view))) : noteNothingChosen())}
                 unfolded={unfolded.has(id)}
                 onFold={() => setUnfolded(toggled(id))}
                 onApprove={canApprove && approvable ? ifSeen(() => approve([view])) : undefined}
@@ -161,6 +171,12 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
     </div>
   );
 }
+
+/**
+ * Called if a shortcut can't be used on the chosen test. The user may not have noticed this. The next keys could be the password
+ * for approving the test, and its letters would trigger other shortcuts.
+ */
+const ignoreNextKeys = () => ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
 
 const KEYS = [
   { key: '↑ ↓', text: 'Choose a test' },

@@ -43,6 +43,7 @@ test('an approver decides one invoice after another with the keyboard alone', as
   await approve(scene);
   // R1-009 was the last invoice in the list, so the nearest one above it opens.
   await expect.poll(() => focused(scene)).toBe('Choose CBC of R1-007');
+  await lookUp(scene);
   await scene.keyboard.press('Space');
   await scene.keyboard.press('ArrowDown');
   await scene.keyboard.press('Space');
@@ -54,6 +55,33 @@ test('an approver decides one invoice after another with the keyboard alone', as
   await scene.keyboard.press('Enter');
   await scene.getByText('Nothing waiting for approval').waitFor();
   await scene.getByText('0 tests waiting').waitFor();
+});
+
+test.each([
+  { row: 1, first: 'CBC of R1-007', next: 'FBS of R1-007', of: 'of the same invoice' },
+  { row: 2, first: 'URINE of R1-008', next: 'PAP of R1-009', of: 'of the next invoice' },
+])('the Down key pressed at once after an approval doesn’t skip the next test, $of', async ({ row, first, next }) => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(row).click();
+  await scene.getByRole('button', { name: `Choose ${first}` }).focus();
+  await approve(scene);
+  await expect.poll(() => focused(scene)).toBe(`Choose ${next}`);
+  await scene.clock.runFor(400);
+  for (const key of ['ArrowDown', 'a']) await scene.keyboard.press(key);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect([await focused(scene), await scene.getByRole('dialog').count()]).toEqual([`Choose ${next}`, 0]);
+});
+
+test('Home and End between the tests open no other invoice, and A pressed at once after them approves nothing', async () => {
+  const scene = await open();
+  await rows(scene).nth(1).click();
+  for (const key of ['End', 'Home']) {
+    await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+    for (const pressed of [key, 'a']) await scene.keyboard.press(pressed);
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect([await focused(scene), await scene.getByRole('dialog').count()]).toEqual(['Choose CBC of R1-007', 0]);
+    await scene.keyboard.press('Escape');
+  }
 });
 
 test('the message about a decision stays until the next one begins, and moves nothing when it appears or disappears', async () => {

@@ -60,9 +60,12 @@ export function useApprovalPanelFocus({ focusAsk, tests, isFree }: Choosers) {
         focusNext();
       },
     },
-    move: (from: HTMLElement, by: 1 | -1) => {
+    /** Returns whether there was another test to focus. */
+    move(from: HTMLElement, by: 1 | -1): boolean {
       const all = choosers();
-      all[all.findIndex(chooser => from.contains(chooser)) + by]?.focus();
+      const next = all[all.findIndex(chooser => from.contains(chooser)) + by];
+      next?.focus();
+      return next !== undefined;
     },
     /** Called when the user has approved a test or sent it back. The next test will get the focus. */
     leadOn() {

@@ -106,6 +106,18 @@ test('Space pressed twice unticks the first test, however quickly it is pressed'
   expect(await scene.getByRole('checkbox').first().isChecked()).toBe(false);
 });
 
+test.each(['by-heart/Collect', 'collection/InDialog'])(
+  '%s: an arrow key on a checkbox, then Space and Enter, collects no sample',
+  async address => {
+    const scene = await openScene(`laboratory/${address}`);
+    await scene.locator('[data-row], dialog').first().click();
+    await scene.getByRole('checkbox').first().waitFor();
+    for (const key of ['Space', 'ArrowDown', 'Space', 'Enter']) await scene.keyboard.press(key);
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect(await scene.calls('collect')).toEqual([]);
+  },
+);
+
 test('rejecting a sample names the other tests made from it, and Enter in the dialog collects nothing', async () => {
   const scene = await openScene('laboratory/collection/Pane');
   await scene.getByRole('button', { name: 'Reject LFT' }).click();

@@ -3,7 +3,10 @@ import {
   Button,
   CheckboxField,
   ChoiceMenu,
+  ignoreTypingAfterNothingOpened,
   KeyBar,
+  LOOKS_UP_MS,
+  leadsAlong,
   letterOf,
   mainButton,
   Notice,
@@ -71,6 +74,9 @@ export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now 
       currentTarget.querySelector<HTMLElement>('input[type=checkbox]')?.focus();
       return;
     }
+    // Arrow keys open another patient, or do nothing in a dialog. But the user may have expected the next checkbox, and what is
+    // typed next may be meant for that one.
+    if (leadsAlong(event) && target.matches('[type=checkbox]')) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     const isQuick = work.waiting.length === 1 && work.collector === staffId && !target.matches('input:not([type=checkbox])');
     if (work.waiting.length === 0 || !(key === 'Enter' || (letterOf(event) === 'c' && isQuick))) return;
     event.preventDefault();
