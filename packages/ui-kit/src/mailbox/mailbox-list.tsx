@@ -9,6 +9,7 @@ import {
   useRef,
 } from 'react';
 import { flushSync } from 'react-dom';
+import { isFieldChangedByTyping } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { LOOKS_UP_MS } from '../presses/notice.ts';
 import { ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
@@ -197,8 +198,12 @@ export function MailboxList(props: MailboxListProps) {
 
   // The arrow keys also open another row if no row has the focus, for example right after the screen was opened.
   const isEntered = useKeysOutsideList(list, (event, place) => {
-    // In the open record, Home and End may be meant for the record itself, so they open no other one.
-    if (place === 'item' && (event.key === 'Home' || event.key === 'End')) return ignoreTypingAfterFailedArrow();
+    // In the open record, Home and End may be meant for the record itself, so they open no other one. In a text box, they move the
+    // cursor, and the user goes on typing.
+    if (place === 'item' && (event.key === 'Home' || event.key === 'End')) {
+      if (!isFieldChangedByTyping(event.target)) ignoreTypingAfterFailedArrow();
+      return;
+    }
     const needsRow = place === 'search' || (place === 'heading' && selected !== null && leadsAlong(event));
     // The open record may have no row, for example because its group is folded. ↑ and ↓ would then open the first row, which
     // the user didn't mean.

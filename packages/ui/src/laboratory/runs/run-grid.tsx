@@ -57,8 +57,6 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
         ref={ref}
         aria-label={label}
         onPointerDown={onPointerDown}
-        // In the list beside this grid, these keys open another run.
-        onKeyDown={event => (event.key === 'Home' || event.key === 'End') && event.stopPropagation()}
         // Moves the line below the last patient onto the box's own border, so that only one line shows.
         className="-mb-px table-fixed border-b"
         style={{
