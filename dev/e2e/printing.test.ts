@@ -111,8 +111,13 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     expect([await handovers(), display.printedDocuments()]).toEqual([[], []]);
   });
 
-  it('prints, and records this at once', async () => {
+  it('prints, and records this at once, but not by a space that was typed without looking', async () => {
+    const { page } = work;
+    await page.evaluate("addEventListener('keysignored', () => { document.title += ' ignored'; })");
     await openDialog();
+    display.press('n', 'space');
+    await page.waitForTimeout(2000);
+    expect([await page.title(), await hasPreview(), await handovers()]).toEqual(['Orvane ignored ignored', true, []]);
     display.press('Return');
     await work.page.getByText(/^Printed the report of A-\d+\.$/).waitFor();
     expect(await handovers()).toMatchObject([{ how: 'printed' }]);

@@ -21,6 +21,10 @@ const PRINT_IN_FRAME = `{
   getComputedStyle(document.documentElement).colorScheme;
 }`;
 const REMOVE_FRAME = `document.querySelector('iframe[src="${PRINTED_PDF_URL}"]')?.remove()`;
+/** Shows the notice about ignored keys. */
+const TELL_KEY_IGNORED = "dispatchEvent(new Event('keysignored'))";
+/** Whether the page shows the notice about ignored keys. */
+const HAS_IGNORED_KEY = "document.querySelector('[role=alert]:popover-open') !== null";
 
 /**
  * Prints PDFs with the browser's own print dialog. The browser can only print what a page shows, so the application's page loads
@@ -86,6 +90,8 @@ export class Printing {
     const begun = page.send('Runtime.evaluate', { expression: PRINT_IN_FRAME }).catch(() => null); // fails if the page has gone
     const answered = Promise.race([opened, wait(LONGEST_OPENING_MS, null)]).then(async dialog => {
       if (!dialog) return 'not-shown';
+      dialog.onLoading = () => this.#ignorePressesAfterTyping(dialog, page);
+      dialog.onKeyIgnored = () => page.post('Runtime.evaluate', { expression: TELL_KEY_IGNORED });
       const colourScheme = (await begun)?.result.value;
       if (colourScheme) dialog.setColourScheme(colourScheme);
       return this.#endingOf(dialog);
@@ -100,11 +106,17 @@ export class Printing {
     return ending;
   }
 
+  /** If the user was still typing when the dialog opened, the last key was perhaps Enter, which would print. */
+  async #ignorePressesAfterTyping(dialog: PrintDialog, page: Session): Promise<void> {
+    const answer = await page.send('Runtime.evaluate', { expression: HAS_IGNORED_KEY }).catch(() => null); // fails if the page has gone
+    if (answer?.result.value) dialog.ignorePresses();
+  }
+
   async #endingOf(dialog: PrintDialog): Promise<PrintEnding> {
     const ending = await dialog.ending;
-    if (ending !== 'system-dialog') return ending;
-    await this.#waitForSystemDialog().catch(() => {}); // fails if the page has gone
-    return 'unclear';
+    // The system's own print dialog may have replaced this one.
+    if (ending === 'unclear') await this.#waitForSystemDialog().catch(() => {}); // fails if the page has gone
+    return ending;
   }
 
   /**
