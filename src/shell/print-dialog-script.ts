@@ -24,10 +24,23 @@ export const PRINT_DIALOG_SCRIPT = `{
     }
   };
 
+  const isA4 = size => Math.abs(size.width_microns - 210000) < 3000 && Math.abs(size.height_microns - 297000) < 3000;
   const changes = {
     getInitialSettings(settings) {
       // The browser's flag "--force-app-mode" hides "Save as PDF" and the link to the system's dialog. This shows them again.
       settings.isInAppKioskMode = false;
+      if (!settings.serializedAppStateStr) return;
+      // Forgets the choice of a PDF file or of another paper size, which was meant for one document.
+      const chosen = JSON.parse(settings.serializedAppStateStr);
+      chosen.recentDestinations = chosen.recentDestinations?.filter(({ id }) => !${JSON.stringify(PDF_PRINTERS)}.includes(id));
+      if (chosen.mediaSize && !isA4(chosen.mediaSize)) delete chosen.mediaSize;
+      settings.serializedAppStateStr = JSON.stringify(chosen);
+    },
+    getPrinterCapabilities({ capabilities }) {
+      const sizes = capabilities?.printer?.media_size?.option ?? [];
+      // A printer can have several kinds of A4, such as one without margins.
+      const a4 = sizes.find(size => size.is_default && isA4(size)) ?? sizes.find(isA4);
+      if (a4) for (const size of sizes) size.is_default = size === a4;
     },
   };
   const changeResponses = () => {

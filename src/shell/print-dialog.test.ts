@@ -95,6 +95,7 @@ it.each([
   ['has no function for responses', ['cr'], LOADED, PRINTERS, PRINTED],
   ['can’t reach the back end', ['tellBackEnd'], LOADED, PRINTERS, PRINTED],
   ['gets no settings', [], null, PRINTERS, PRINTED],
+  ['stores its settings in another format', [], { serializedAppStateStr: 'version=3' }, PRINTERS, PRINTED],
   ['lists the printers in another format', [], LOADED, { LabPrinter: {} }, PRINTED],
   ['sends the ticket in another format', [], LOADED, PRINTERS, TICKET],
   ['sends other fields in the ticket', [], LOADED, PRINTERS, '{"printer":"LabPrinter"}'],
@@ -109,6 +110,32 @@ it.each([
   expect(own.webUIListenerCallback.mock.lastCall).toEqual(['printers-added', 2, printers]);
   expect(own.send.mock.lastCall).toEqual(['doPrint', ['doPrint_2', ticket]]);
   expect(await close()).toBe('unclear');
+});
+
+const A4 = { width_microns: 210_000, height_microns: 297_000 };
+const LETTER = { width_microns: 215_900, height_microns: 279_400 };
+const PDF_FILE = { id: 'Save as PDF' };
+it('the dialog starts with the last real printer, and with A4', async () => {
+  const { own, page } = await openDialog();
+  load(page);
+  const choose = (choices: object) => {
+    page.cr.webUIResponse('getInitialSettings_1', true, { serializedAppStateStr: JSON.stringify(choices) });
+    return JSON.parse(own.webUIResponse.mock.lastCall?.[2].serializedAppStateStr);
+  };
+  expect(choose({ recentDestinations: [PDF_FILE, { id: 'LabPrinter' }, { id: 'Office' }], mediaSize: LETTER })).toEqual({
+    recentDestinations: [{ id: 'LabPrinter' }, { id: 'Office' }],
+  });
+  expect(choose({ mediaSize: A4, isColorEnabled: false })).toEqual({ mediaSize: A4, isColorEnabled: false });
+
+  const defaultOf = (...option: object[]) => {
+    const capabilities = { printer: { media_size: { option } } };
+    page.cr.webUIResponse('getPrinterCapabilities_3', true, { capabilities });
+    const sizes: { is_default?: boolean }[] = own.webUIResponse.mock.lastCall?.[2].capabilities.printer.media_size.option;
+    return sizes.flatMap((size, index) => (size.is_default ? [index] : []));
+  };
+  expect(defaultOf({ ...LETTER, is_default: true }, { ...A4 }, { ...A4 })).toEqual([1]);
+  expect(defaultOf(LETTER, A4, { ...A4, is_default: true })).toEqual([2]);
+  expect(defaultOf({ ...LETTER, is_default: true })).toEqual([0]);
 });
 
 it('after a key that the dialog has no use for, Space and Enter do nothing for two seconds', async () => {
