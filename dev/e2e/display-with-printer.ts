@@ -14,6 +14,8 @@ export interface DisplayWithPrinter {
   press(...keys: string[]): void;
   /** The documents that were printed, with the oldest first. */
   printedDocuments(): Buffer[];
+  /** The name of the last print job, as users see it in the printer's queue. */
+  lastJobName(): string;
 }
 
 export async function openDisplayWithPrinter(): Promise<DisplayWithPrinter> {
@@ -30,6 +32,14 @@ export async function openDisplayWithPrinter(): Promise<DisplayWithPrinter> {
     printedDocuments() {
       const documents = readdirSync(printer.jobs).filter(name => name.startsWith('d'));
       return documents.sort().map(name => readFileSync(join(printer.jobs, name)));
+    },
+    lastJobName() {
+      const file = readdirSync(printer.jobs).findLast(name => name.startsWith('c'));
+      if (!file) return '';
+      const job = readFileSync(join(printer.jobs, file));
+      // In the file of a job, each value follows its name, after two bytes with the value's length.
+      const start = job.indexOf('job-name') + 'job-name'.length;
+      return job.toString('utf8', start + 2, start + 2 + job.readUInt16BE(start));
     },
   };
 }
@@ -62,7 +72,13 @@ async function startPrinter(): Promise<{ socket: string; jobs: string }> {
   const logs = ['AccessLog', 'ErrorLog', 'PageLog'].map(name => `${name} ${folder}/${name}`);
   const files = write('files.conf', ['FileDevice Yes', `TempDir ${folder}/temporary`, ...folders, ...logs]);
   const open = ['<Location />', 'Order allow,deny', 'Allow all', '</Location>'];
-  const settings = write('service.conf', [`Listen ${socket}`, 'Browsing Off', 'PreserveJobFiles Yes', ...open]);
+  const settings = write('service.conf', [
+    `Listen ${socket}`,
+    'Browsing Off',
+    'PreserveJobFiles Yes',
+    'DirtyCleanInterval 0',
+    ...open,
+  ]);
   const printer = ['DeviceURI file:///dev/null', 'State Idle', 'Accepting Yes'];
   write('printers.conf', ['<DefaultPrinter LabPrinter>', ...printer, '</DefaultPrinter>']);
   write('ppd/LabPrinter.ppd', PRINTER_DESCRIPTION);

@@ -113,15 +113,17 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
 
   it('prints, and records this at once, but not by a space that was typed without looking', async () => {
     const { page } = work;
-    await page.evaluate("addEventListener('keysignored', () => { document.title += ' ignored'; })");
+    await page.evaluate("ignored = 0; addEventListener('keysignored', () => ignored++)");
     await openDialog();
     display.press('n', 'space');
     await page.waitForTimeout(2000);
-    expect([await page.title(), await hasPreview(), await handovers()]).toEqual(['Orvane ignored ignored', true, []]);
+    expect([await page.evaluate('ignored'), await hasPreview(), await handovers()]).toEqual([2, true, []]);
     display.press('Return');
     await work.page.getByText(/^Printed the report of A-\d+\.$/).waitFor();
     expect(await handovers()).toMatchObject([{ how: 'printed' }]);
     await expect.poll(() => display.printedDocuments().map(pdf => pdf.subarray(0, 5).toString())).toEqual(['%PDF-']);
+    await expect.poll(() => display.lastJobName()).toMatch(/^\w+-\d+ report \d\d\.\d\d$/);
+    expect(await page.title()).toBe('Orvane');
     expect(filesHolding(join(work.userData, 'window'), 'Celin')).toEqual([]);
   });
 

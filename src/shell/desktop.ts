@@ -29,9 +29,10 @@ export interface Desktop {
 
   /**
    * Prints a PDF with a dialog over the window's page. The dialog closes without printing when `end` aborts or the application
-   * quits. If another print dialog is still open, this one opens after it.
+   * quits. If another print dialog is still open, this one opens after it. Other users of the computer can see `name`, which the print
+   * job gets.
    */
-  showPrintDialog(pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding>;
+  showPrintDialog(pdf: Uint8Array, name: string, end: AbortSignal): Promise<PrintEnding>;
   /**
    * Returns the chosen path, or undefined if the user cancelled. The dialog is cancelled when `end` aborts or the application
    * quits.

@@ -81,10 +81,10 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     },
     onRequest: answerer.resolve,
 
-    async showPrintDialog(pdf, end) {
+    async showPrintDialog(pdf, name, end) {
       if (!browser || !hasDisplay()) return 'not-shown';
       const { printing, page } = await browser;
-      return printing.print(page, pdf, untilQuit(end));
+      return printing.print(page, pdf, name, untilQuit(end));
     },
     showSaveDialog: (question, end) => showSaveDialog(question, untilQuit(end)),
     showOpenDialog: (question, end) => showOpenDialog(question, untilQuit(end)),

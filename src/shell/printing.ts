@@ -12,15 +12,27 @@ const LONGEST_OPENING_MS = 8000;
  */
 const FILES_KEPT_MS = 30_000;
 
-const PRINT_IN_FRAME = `{
+/**
+ * Prints the PDF. The browser names the print job, or the saved file, after the page's title. So the page is called `name` until the
+ * dialog has closed, and the frame keeps its own title.
+ */
+const printInFrame = (name: string) => `{
   const frame = document.createElement('iframe');
   frame.src = '${PRINTED_PDF_URL}';
   frame.hidden = true;
-  frame.addEventListener('load', () => frame.contentWindow.print());
+  frame.title = document.title;
+  frame.addEventListener('load', () => {
+    document.title = ${JSON.stringify(name)};
+    frame.contentWindow.print();
+  });
   document.body.append(frame);
   getComputedStyle(document.documentElement).colorScheme;
 }`;
-const REMOVE_FRAME = `document.querySelector('iframe[src="${PRINTED_PDF_URL}"]')?.remove()`;
+const REMOVE_FRAME = `{
+  const frame = document.querySelector('iframe[src="${PRINTED_PDF_URL}"]');
+  if (frame) document.title = frame.title;
+  frame?.remove();
+}`;
 /** Shows the notice about ignored keys. */
 const TELL_KEY_IGNORED = "dispatchEvent(new Event('keysignored'))";
 /** Whether the page shows the notice about ignored keys. */
@@ -72,13 +84,13 @@ export class Printing {
   }
 
   /** Prints a PDF, after the dialogs of earlier prints have closed. The browser can show only one dialog. */
-  print(page: Session, pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding> {
-    const print = this.#lastPrint.then(() => (end.aborted ? 'cancelled' : this.#showDialog(page, pdf, end)));
+  print(page: Session, pdf: Uint8Array, name: string, end: AbortSignal): Promise<PrintEnding> {
+    const print = this.#lastPrint.then(() => (end.aborted ? 'cancelled' : this.#showDialog(page, pdf, name, end)));
     this.#lastPrint = print;
     return print;
   }
 
-  async #showDialog(page: Session, pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding> {
+  async #showDialog(page: Session, pdf: Uint8Array, name: string, end: AbortSignal): Promise<PrintEnding> {
     // Otherwise, the deletion after an earlier print could also delete the file of this one.
     clearTimeout(this.#deletion);
     this.#running = new AbortController();
@@ -87,7 +99,7 @@ export class Printing {
       this.#onOpened = resolve;
     });
     this.#pdf = pdf;
-    const begun = page.send('Runtime.evaluate', { expression: PRINT_IN_FRAME }).catch(() => null); // fails if the page has gone
+    const begun = page.send('Runtime.evaluate', { expression: printInFrame(name) }).catch(() => null); // fails if the page has gone
     const answered = Promise.race([opened, wait(LONGEST_OPENING_MS, null)]).then(async dialog => {
       if (!dialog) return 'not-shown';
       dialog.onLoading = () => this.#ignorePressesAfterTyping(dialog, page);
