@@ -131,7 +131,8 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     await openReport('Dinu Raj');
     await work.page.bringToFront();
     display.press('p');
-    await work.page.getByRole('button', { name: 'P Print report', disabled: true }).waitFor();
+    // The page loads the PDF just before the dialog opens.
+    await work.page.locator('iframe').waitFor({ state: 'attached' });
     work.page.close({ runBeforeUnload: true }).catch(() => {}); // fails if the window has closed already
     expect(await work.ended).toBe(0);
     expect(display.printedDocuments()).toHaveLength(1);

@@ -109,8 +109,8 @@ export interface MainWindow {
 }
 
 /**
- * How a print ended. "unclear" means that the document may have been printed, because the dialog didn't tell. "not-shown" means
- * that no dialog could be opened.
+ * How a print ended. "unclear" means that only the user knows whether there is a printed document, for example because the printer
+ * was paused. "not-shown" means that no dialog could be opened.
  */
 export type PrintEnding = 'printed' | 'cancelled' | 'unclear' | 'not-shown';
 

@@ -6,7 +6,7 @@ import { BINDING, PDF_PRINTERS, PRINT_DIALOG_SCRIPT } from './print-dialog-scrip
 /** Whether a new page of the browser is a print dialog. When it appears, it has no address yet. */
 export const isPrintDialog = ({ type, url }: Protocol.Target.TargetInfo): boolean => type === 'other' && url === '';
 
-export type DialogEnding = Exclude<PrintEnding, 'not-shown'>;
+type DialogEnding = Exclude<PrintEnding, 'not-shown'>;
 
 /** A printer in the dialog's list. On Windows, the options don't tell whether it is ready. */
 interface Printer {
