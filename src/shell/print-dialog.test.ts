@@ -5,6 +5,9 @@ import { expect, it, vi } from 'vitest';
 import { Connection, Session } from './connection.ts';
 import { PrintDialog } from './print-dialog.ts';
 
+/** The time at which the simulated browser dispatches events, in ms since the dialog was loaded. */
+const DISPATCHED_AT = 6000;
+
 /**
  * Opens a print dialog in a simulated browser, which runs the scripts that `PrintDialog` sends. `own` has the browser's own
  * functions. `page` has them as the scripts have changed them, except for those named in `missing`.
@@ -22,6 +25,8 @@ async function openDialog(...missing: readonly string[]) {
     addEventListener(type: string, listener: (event: object) => void) {
       page.listeners[type] = listener;
     },
+    Event,
+    dispatchEvent: ({ type }: Event) => page.listeners[type]?.({ timeStamp: DISPATCHED_AT }),
   };
   const context = createContext(Object.fromEntries(Object.entries(page).filter(([name]) => !missing.includes(name))));
   toBrowser.on('data', (text: string) => {
@@ -166,8 +171,8 @@ it('after a key that the dialog has no use for, Space and Enter do nothing for t
   await moment();
   expect(onKeyIgnored).toHaveBeenCalledTimes(4);
 
-  // The page has ignored a key just before the dialog opened.
   dialog.ignorePresses();
-  page.listeners.keysignored?.({ timeStamp: 6000 });
-  expect(press(7000, 'Enter')).toBe(false);
+  await moment();
+  expect(press(DISPATCHED_AT + 1900, 'Enter')).toBe(false);
+  expect(press(DISPATCHED_AT + 2100, 'Enter')).toBe(true);
 });

@@ -14,7 +14,7 @@ interface Printer {
   printerOptions?: Record<string, string>;
 }
 
-/** The number with which the print service of Linux and macOS says that a printer is paused. */
+/** On Linux and macOS, a paused printer has this state. */
 const PAUSED = '5';
 
 const isReady = ({ deviceName, printerOptions }: Printer): boolean =>
@@ -29,6 +29,7 @@ export class PrintDialog {
   readonly #readyPrinters = new Set<string>();
   /** Undefined while the dialog is loading. A dialog that closes before it has loaded has printed nothing. */
   #endingSoFar: DialogEnding | undefined;
+  /** Whether there was an error in the dialog's script, which may then have missed a print. */
   #hasFailed = false;
   #isClosing = false;
   /** Called when the dialog starts to load. */

@@ -118,7 +118,7 @@ export class Printing {
     return ending;
   }
 
-  /** If the user was still typing when the dialog opened, the last key was perhaps Enter, which would print. */
+  /** If the user is still typing when the dialog opens, the next Space or Enter would print by accident. */
   async #ignorePressesAfterTyping(dialog: PrintDialog, page: Session): Promise<void> {
     const answer = await page.send('Runtime.evaluate', { expression: HAS_IGNORED_KEY }).catch(() => null); // fails if the page has gone
     if (answer?.result.value) dialog.ignorePresses();
