@@ -14,6 +14,8 @@ export interface DisplayWithPrinter {
   press(...keys: string[]): void;
   /** The documents that were printed, with the oldest first. */
   printedDocuments(): Buffer[];
+  /** The name of the last print job, as users see it in the printer's queue. */
+  lastJobName(): string;
 }
 
 export async function openDisplayWithPrinter(): Promise<DisplayWithPrinter> {
@@ -31,15 +33,37 @@ export async function openDisplayWithPrinter(): Promise<DisplayWithPrinter> {
       const documents = readdirSync(printer.jobs).filter(name => name.startsWith('d'));
       return documents.sort().map(name => readFileSync(join(printer.jobs, name)));
     },
+    lastJobName() {
+      const file = readdirSync(printer.jobs).findLast(name => name.startsWith('c'));
+      if (!file) return '';
+      const job = readFileSync(join(printer.jobs, file));
+      // In the file of a job, each value follows its name, after two bytes with the value's length.
+      const start = job.indexOf('job-name') + 'job-name'.length;
+      return job.toString('utf8', start + 2, start + 2 + job.readUInt16BE(start));
+    },
   };
 }
+
+/** The printer takes PDFs as they are, and its only paper is A4. The print dialog refuses a printer without such a description. */
+const PRINTER_DESCRIPTION = [
+  '*PPD-Adobe: "4.3"',
+  '*cupsFilter2: "application/pdf application/pdf 0 -"',
+  '*OpenUI *PageSize: PickOne',
+  '*DefaultPageSize: A4',
+  '*PageSize A4: ""',
+  '*CloseUI: *PageSize',
+  '*DefaultImageableArea: A4',
+  '*ImageableArea A4: "0 0 595 842"',
+  '*DefaultPaperDimension: A4',
+  '*PaperDimension A4: "595 842"',
+];
 
 /** Starts a print service that keeps all its files in a folder of its own, and only accepts jobs through a socket there. */
 async function startPrinter(): Promise<{ socket: string; jobs: string }> {
   const folder = mkdtempSync(join(inject('dataFolders'), 'printer-'));
   const socket = join(folder, 'socket');
   const jobs = join(folder, 'jobs');
-  for (const name of ['jobs', 'temporary', 'state', 'cache']) mkdirSync(join(folder, name));
+  for (const name of ['jobs', 'temporary', 'state', 'cache', 'ppd']) mkdirSync(join(folder, name));
   const write = (name: string, lines: readonly string[]) => {
     writeFileSync(join(folder, name), `${lines.join('\n')}\n`);
     return join(folder, name);
@@ -48,9 +72,16 @@ async function startPrinter(): Promise<{ socket: string; jobs: string }> {
   const logs = ['AccessLog', 'ErrorLog', 'PageLog'].map(name => `${name} ${folder}/${name}`);
   const files = write('files.conf', ['FileDevice Yes', `TempDir ${folder}/temporary`, ...folders, ...logs]);
   const open = ['<Location />', 'Order allow,deny', 'Allow all', '</Location>'];
-  const settings = write('service.conf', [`Listen ${socket}`, 'Browsing Off', 'PreserveJobFiles Yes', ...open]);
+  const settings = write('service.conf', [
+    `Listen ${socket}`,
+    'Browsing Off',
+    'PreserveJobFiles Yes',
+    'DirtyCleanInterval 0',
+    ...open,
+  ]);
   const printer = ['DeviceURI file:///dev/null', 'State Idle', 'Accepting Yes'];
   write('printers.conf', ['<DefaultPrinter LabPrinter>', ...printer, '</DefaultPrinter>']);
+  write('ppd/LabPrinter.ppd', PRINTER_DESCRIPTION);
 
   endAfterTests(spawn(findProgram(PRINT_SERVICE) ?? '', ['-f', '-c', settings, '-s', files], { stdio: 'ignore' }));
   await vi.waitUntil(() => existsSync(socket), { timeout: 10_000 });

@@ -113,12 +113,19 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     expect([await handovers(), display.printedDocuments()]).toEqual([[], []]);
   });
 
-  it('prints, and records this at once', async () => {
+  it('prints, and records this at once, but not by a space that was typed without looking', async () => {
+    const { page } = work;
+    await page.evaluate("ignored = 0; addEventListener('keysignored', () => ignored++)");
     await openDialog();
+    display.press('n', 'space');
+    await page.waitForTimeout(2000);
+    expect([await page.evaluate('ignored'), await hasPreview(), await handovers()]).toEqual([2, true, []]);
     display.press('Return');
     await work.page.getByText(/^Printed the report of A-\d+\.$/).waitFor();
     expect(await handovers()).toMatchObject([{ how: 'printed' }]);
     await expect.poll(() => display.printedDocuments().map(pdf => pdf.subarray(0, 5).toString())).toEqual(['%PDF-']);
+    await expect.poll(() => display.lastJobName()).toMatch(/^\w+-\d+ report \d\d\.\d\d$/);
+    expect(await page.title()).toBe('Orvane');
     expect(filesHolding(join(work.userData, 'window'), 'Celin')).toEqual([]);
   });
 
@@ -126,7 +133,8 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     await openReport('Dinu Raj');
     await work.page.bringToFront();
     display.press('p');
-    await work.page.getByRole('button', { name: 'P Print report', disabled: true }).waitFor();
+    // The page loads the PDF just before the dialog opens.
+    await work.page.locator('iframe').waitFor({ state: 'attached' });
     work.page.close({ runBeforeUnload: true }).catch(() => {}); // fails if the window has closed already
     expect(await work.ended).toBe(0);
     expect(display.printedDocuments()).toHaveLength(1);

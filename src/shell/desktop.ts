@@ -29,9 +29,10 @@ export interface Desktop {
 
   /**
    * Prints a PDF with a dialog over the window's page. The dialog closes without printing when `end` aborts or the application
-   * quits. If another print dialog is still open, this one opens after it.
+   * quits. If another print dialog is still open, this one opens after it. Other users of the computer can see `name`, which the print
+   * job gets.
    */
-  showPrintDialog(pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding>;
+  showPrintDialog(pdf: Uint8Array, name: string, end: AbortSignal): Promise<PrintEnding>;
   /**
    * Returns the chosen path, or undefined if the user cancelled. The dialog is cancelled when `end` aborts or the application
    * quits.
@@ -108,8 +109,8 @@ export interface MainWindow {
 }
 
 /**
- * How a print ended. "unclear" means that the document may have been printed, because the dialog didn't tell. "not-shown" means
- * that no dialog could be opened.
+ * How a print ended. "unclear" means that only the user knows whether there is a printed document, for example because the printer
+ * was paused. "not-shown" means that no dialog could be opened.
  */
 export type PrintEnding = 'printed' | 'cancelled' | 'unclear' | 'not-shown';
 

@@ -7,6 +7,7 @@ import { APP_NAME, findOrCreateBrowserFolder, findOrCreateFolders, isPackagedAt 
 import { openMainWindow } from './main-window.ts';
 import { openLink, openPath, showInFolder } from './outside.ts';
 import { answerScreenshotRequests } from './pictures.ts';
+import { hasSpaceForPrinting } from './printed-files.ts';
 import { createSafeStorage } from './safe-storage.ts';
 import { claimSingleInstance } from './single-instance.ts';
 
@@ -81,10 +82,10 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     },
     onRequest: answerer.resolve,
 
-    async showPrintDialog(pdf, end) {
-      if (!browser || !hasDisplay()) return 'not-shown';
+    async showPrintDialog(pdf, name, end) {
+      if (!browser || !hasDisplay() || !(await hasSpaceForPrinting())) return 'not-shown';
       const { printing, page } = await browser;
-      return printing.print(page, pdf, untilQuit(end));
+      return printing.print(page, pdf, name, untilQuit(end));
     },
     showSaveDialog: (question, end) => showSaveDialog(question, untilQuit(end)),
     showOpenDialog: (question, end) => showOpenDialog(question, untilQuit(end)),

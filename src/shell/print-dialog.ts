@@ -1,75 +1,99 @@
 import type { Protocol } from 'devtools-protocol';
 import type { Session } from './connection.ts';
+import type { PrintEnding } from './desktop.ts';
+import { BINDING, PDF_PRINTERS, PRINT_DIALOG_SCRIPT } from './print-dialog-script.ts';
 
 /** Whether a new page of the browser is a print dialog. When it appears, it has no address yet. */
 export const isPrintDialog = ({ type, url }: Protocol.Target.TargetInfo): boolean => type === 'other' && url === '';
 
-/**
- * How the browser's dialog ended. "unclear" means that the dialog didn't tell, or that the user saved the document as a PDF file.
- * "system-dialog" means that the system's own print dialog has replaced this one.
- */
-export type DialogEnding = 'printed' | 'cancelled' | 'unclear' | 'system-dialog';
+type DialogEnding = Exclude<PrintEnding, 'not-shown'>;
 
-const BINDING = 'tellBackEnd';
+/** A printer in the dialog's list. On Windows, the options don't tell whether it is ready. */
+interface Printer {
+  deviceName: string;
+  printerOptions?: Record<string, string>;
+}
 
-/**
- * Runs in the dialog, which asks the browser for everything by calling `chrome.send` with a name, such as "doPrint". The browser
- * responds through `cr.webUIResponse`. This script passes the names on to the back end.
- *
- * The browser's flag `--force-app-mode` hides "Save as PDF" and the link to the system's dialog. The script shows them again.
- */
-const SCRIPT = `{
-  const { send } = chrome;
-  const tell = (name, printer) => ${BINDING}(JSON.stringify({ name, printer }));
-  const changeResponses = () => {
-    const respond = globalThis.cr?.webUIResponse;
-    if (!respond) return;
-    cr.webUIResponse = (id, isDone, response) => {
-      if (id.startsWith('getInitialSettings')) response.isInAppKioskMode = false;
-      if (id.startsWith('doPrint') && !isDone) tell('refused');
-      return respond(id, isDone, response);
-    };
-  };
-  chrome.send = (name, details) => {
-    tell(name, name === 'doPrint' ? JSON.parse(details[1]).deviceName : undefined);
-    if (name === 'getInitialSettings') changeResponses();
-    return send.call(chrome, name, details);
-  };
-}`;
+/** On Linux and macOS, a paused printer has this state. */
+const PAUSED = '5';
 
-/** The dialog's name for the choice to save a PDF file. It is the same in all languages. */
-const PDF_FILE = 'Save as PDF';
-
-/** The ending that each request of the dialog leads to. The last of these requests counts. */
-const ENDINGS: Readonly<Record<string, (printer: string) => DialogEnding>> = {
-  getInitialSettings: () => 'cancelled',
-  doPrint: printer => (printer === PDF_FILE ? 'unclear' : 'printed'),
-  // The printer refused the document, or the user chose no file. The dialog stays open.
-  refused: () => 'cancelled',
-  showSystemDialog: () => 'system-dialog',
-};
+const isReady = ({ deviceName, printerOptions }: Printer): boolean =>
+  !PDF_PRINTERS.includes(deviceName) &&
+  printerOptions?.['printer-state'] !== PAUSED &&
+  printerOptions?.['printer-is-accepting-jobs'] !== 'false';
 
 /** The browser's print dialog. It is a page of its own, which the browser shows over the application's page. */
 export class PrintDialog {
   readonly #session: Session;
   readonly #closed = Promise.withResolvers<DialogEnding>();
-  /** Stays "unclear" if the dialog sends none of the requests in `ENDINGS`. Other browsers may have a different dialog. */
-  #endingSoFar: DialogEnding = 'unclear';
+  readonly #readyPrinters = new Set<string>();
+  /** Undefined while the dialog is loading. A dialog that closes before it has loaded has printed nothing. */
+  #endingSoFar: DialogEnding | undefined;
+  /** Whether there was an error in the dialog's script, which may then have missed a print. */
+  #hasFailed = false;
   #isClosing = false;
+  /** Called when the dialog starts to load. */
+  onLoading: () => void = () => {};
+  /** Called when a key was pressed that the dialog has no use for. */
+  onKeyIgnored: () => void = () => {};
 
   constructor(session: Session, frameId: string) {
     this.#session = session;
     session.on('Runtime.bindingCalled', ({ payload }) => {
-      const { name, printer } = JSON.parse(payload);
-      this.#endingSoFar = ENDINGS[name]?.(printer) ?? this.#endingSoFar;
+      try {
+        const { name, details } = JSON.parse(payload);
+        this.#hear(name, details);
+      } catch {
+        this.#hasFailed = true;
+      }
     });
     session.on('Runtime.executionContextCreated', ({ context }) => {
       if (context.auxData?.frameId !== frameId) return;
-      session.post('Runtime.evaluate', { expression: SCRIPT, contextId: context.id });
+      session.post('Runtime.evaluate', { expression: PRINT_DIALOG_SCRIPT, contextId: context.id });
       if (this.#isClosing) this.close();
+    });
+    session.on('Page.domContentEventFired', () => {
+      // A dialog that has sent no requests by now is perhaps a newer one, which works differently.
+      this.#endingSoFar ??= 'unclear';
     });
     session.post('Runtime.addBinding', { name: BINDING });
     session.post('Runtime.enable');
+    session.post('Page.enable');
+  }
+
+  #hear(name: string, details: unknown[]): void {
+    switch (name) {
+      case 'getInitialSettings':
+        this.#endingSoFar = 'cancelled';
+        this.onLoading();
+        break;
+      case 'printers-added':
+        for (const printer of details[1] as Printer[]) if (isReady(printer)) this.#readyPrinters.add(printer.deviceName);
+        break;
+      case 'doPrint':
+        this.#endingSoFar = this.#isPrintedAtOnce(String(details[1])) ? 'printed' : 'unclear';
+        break;
+      // The printer refused the document, or the user chose no file. The dialog stays open.
+      case 'doPrint refused':
+        this.#endingSoFar = 'cancelled';
+        break;
+      case 'showSystemDialog':
+        this.#endingSoFar = 'unclear';
+        break;
+      case 'keyIgnored':
+        this.onKeyIgnored();
+        break;
+      case 'failed':
+        this.#hasFailed = true;
+        break;
+    }
+  }
+
+  /** Whether a ready printer gets the document without another dialog, in which the user could still cancel. */
+  #isPrintedAtOnce(settings: string): boolean {
+    // Older browsers write `OpenPDFInPreview`.
+    const { deviceName, showSystemDialog, openPDFInPreview, OpenPDFInPreview } = JSON.parse(settings);
+    return this.#readyPrinters.has(deviceName) && !showSystemDialog && !openPDFInPreview && !OpenPDFInPreview;
   }
 
   /** Resolves when the dialog has closed. */
@@ -81,6 +105,11 @@ export class PrintDialog {
     this.#session.post('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] });
   }
 
+  /** Ignores Space and Enter for a moment, because the user was typing when the dialog opened. */
+  ignorePresses(): void {
+    this.#session.post('Runtime.evaluate', { expression: "dispatchEvent(new Event('keysignored'))" });
+  }
+
   /** Closes the dialog without printing. A dialog that is still loading closes when it has loaded. */
   close(): void {
     this.#isClosing = true;
@@ -89,6 +118,6 @@ export class PrintDialog {
   }
 
   onClosed(): void {
-    this.#closed.resolve(this.#endingSoFar);
+    this.#closed.resolve(this.#hasFailed ? 'unclear' : (this.#endingSoFar ?? 'cancelled'));
   }
 }

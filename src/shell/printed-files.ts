@@ -2,9 +2,18 @@
 // of its own for temporary files, and the application deletes the documents in it.
 import { createHash } from 'node:crypto';
 import { lstatSync, readdirSync, rmdirSync, unlinkSync } from 'node:fs';
+import { statfs } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createPrivateFolderIfMissing } from './private-socket.ts';
+
+/** The free space that the browser needs for temporary files, in bytes. With less, it can lose a document but report it as printed. */
+const NEEDED_BYTES = 20_000_000;
+
+export async function hasSpaceForPrinting(): Promise<boolean> {
+  const { bavail, bsize } = await statfs(tmpdir());
+  return bavail * bsize >= NEEDED_BYTES;
+}
 
 /** The browser's folder for temporary files. Its path is short, because the browser also creates a socket there. */
 export const temporaryFolderOf = (profileFolder: string): string =>

@@ -12,15 +12,31 @@ const LONGEST_OPENING_MS = 8000;
  */
 const FILES_KEPT_MS = 30_000;
 
-const PRINT_IN_FRAME = `{
+/**
+ * Prints the PDF. The browser names the print job, or the saved file, after the page's title. So the page is called `name` until the
+ * dialog has closed, and the frame keeps its own title.
+ */
+const printInFrame = (name: string) => `{
   const frame = document.createElement('iframe');
   frame.src = '${PRINTED_PDF_URL}';
   frame.hidden = true;
-  frame.addEventListener('load', () => frame.contentWindow.print());
+  frame.title = document.title;
+  frame.addEventListener('load', () => {
+    document.title = ${JSON.stringify(name)};
+    frame.contentWindow.print();
+  });
   document.body.append(frame);
   getComputedStyle(document.documentElement).colorScheme;
 }`;
-const REMOVE_FRAME = `document.querySelector('iframe[src="${PRINTED_PDF_URL}"]')?.remove()`;
+const REMOVE_FRAME = `{
+  const frame = document.querySelector('iframe[src="${PRINTED_PDF_URL}"]');
+  if (frame) document.title = frame.title;
+  frame?.remove();
+}`;
+/** Shows the notice about ignored keys. */
+const TELL_KEY_IGNORED = "dispatchEvent(new Event('keysignored'))";
+/** Whether the page shows the notice about ignored keys. */
+const HAS_IGNORED_KEY = "document.querySelector('[role=alert]:popover-open') !== null";
 
 /**
  * Prints PDFs with the browser's own print dialog. The browser can only print what a page shows, so the application's page loads
@@ -68,13 +84,13 @@ export class Printing {
   }
 
   /** Prints a PDF, after the dialogs of earlier prints have closed. The browser can show only one dialog. */
-  print(page: Session, pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding> {
-    const print = this.#lastPrint.then(() => (end.aborted ? 'cancelled' : this.#showDialog(page, pdf, end)));
+  print(page: Session, pdf: Uint8Array, name: string, end: AbortSignal): Promise<PrintEnding> {
+    const print = this.#lastPrint.then(() => (end.aborted ? 'cancelled' : this.#showDialog(page, pdf, name, end)));
     this.#lastPrint = print;
     return print;
   }
 
-  async #showDialog(page: Session, pdf: Uint8Array, end: AbortSignal): Promise<PrintEnding> {
+  async #showDialog(page: Session, pdf: Uint8Array, name: string, end: AbortSignal): Promise<PrintEnding> {
     // Otherwise, the deletion after an earlier print could also delete the file of this one.
     clearTimeout(this.#deletion);
     this.#running = new AbortController();
@@ -83,9 +99,11 @@ export class Printing {
       this.#onOpened = resolve;
     });
     this.#pdf = pdf;
-    const begun = page.send('Runtime.evaluate', { expression: PRINT_IN_FRAME }).catch(() => null); // fails if the page has gone
+    const begun = page.send('Runtime.evaluate', { expression: printInFrame(name) }).catch(() => null); // fails if the page has gone
     const answered = Promise.race([opened, wait(LONGEST_OPENING_MS, null)]).then(async dialog => {
       if (!dialog) return 'not-shown';
+      dialog.onLoading = () => this.#ignorePressesAfterTyping(dialog, page);
+      dialog.onKeyIgnored = () => page.post('Runtime.evaluate', { expression: TELL_KEY_IGNORED });
       const colourScheme = (await begun)?.result.value;
       if (colourScheme) dialog.setColourScheme(colourScheme);
       return this.#endingOf(dialog);
@@ -100,11 +118,17 @@ export class Printing {
     return ending;
   }
 
+  /** If the user is still typing when the dialog opens, the next Space or Enter would print by accident. */
+  async #ignorePressesAfterTyping(dialog: PrintDialog, page: Session): Promise<void> {
+    const answer = await page.send('Runtime.evaluate', { expression: HAS_IGNORED_KEY }).catch(() => null); // fails if the page has gone
+    if (answer?.result.value) dialog.ignorePresses();
+  }
+
   async #endingOf(dialog: PrintDialog): Promise<PrintEnding> {
     const ending = await dialog.ending;
-    if (ending !== 'system-dialog') return ending;
-    await this.#waitForSystemDialog().catch(() => {}); // fails if the page has gone
-    return 'unclear';
+    // The system's own print dialog may have replaced this one.
+    if (ending === 'unclear') await this.#waitForSystemDialog().catch(() => {}); // fails if the page has gone
+    return ending;
   }
 
   /**

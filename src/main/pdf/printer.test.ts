@@ -23,7 +23,7 @@ function setUp({ endings = [] as PrintEnding[], viewerProblem = '' } = {}) {
   const notes: string[] = [];
   const opened: string[] = [];
   const printer = createPdfPrinter({
-    async showPrintDialog(pdf, end) {
+    async showPrintDialog(pdf, _, end) {
       expect(pdf).toBe(PDF);
       const ending = endings.shift();
       if (ending) return ending;

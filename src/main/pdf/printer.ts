@@ -20,10 +20,10 @@ export interface PdfPrinterDeps {
 
 export interface PdfPrinter {
   /**
-   * Prints a PDF. The print dialog closes without printing if `leaving` aborts. If the PDF is opened in the system's viewer
-   * instead, the viewer shows `name` as the file name.
+   * Prints a PDF. The print dialog closes without printing if `leaving` aborts. The print job is called `title`, and so is the file
+   * if the PDF is saved or opened in the system's viewer instead.
    */
-  print(pdf: Uint8Array, name: string, leaving: AbortSignal): Promise<PrintOutcome>;
+  print(pdf: Uint8Array, title: string, leaving: AbortSignal): Promise<PrintOutcome>;
   /** Cancels every print whose dialog is still open. */
   cancelAll(): void;
 }
@@ -45,8 +45,7 @@ export function createPdfPrinter({ showPrintDialog, openPath, dir, now, note }: 
   const prints = new Set<AbortController>();
 
   async function openInViewer(pdf: Uint8Array, name: string): Promise<PrintOutcome> {
-    const stem = fileNameStem(name, { allowedSigns: '-.', max: 76, fallback: randomUUID() });
-    const file = clearOldFilesAndWrite(dir, `${stem}.pdf`, pdf, now());
+    const file = clearOldFilesAndWrite(dir, `${name}.pdf`, pdf, now());
     note('opened in the system PDF viewer (no print dialog could be shown).');
     if (!(await openPath(file))) return 'opened';
     note('the system PDF viewer could not open it either.');
@@ -54,11 +53,14 @@ export function createPdfPrinter({ showPrintDialog, openPath, dir, now, note }: 
   }
 
   return {
-    async print(pdf, name, leaving) {
+    async print(pdf, title, leaving) {
+      const name = fileNameStem(title, { allowedSigns: '-.', max: 76, fallback: randomUUID() });
       const closing = new AbortController();
       const timer = setTimeout(() => closing.abort('timeout'), PRINT_WAIT_MS);
       prints.add(closing);
-      const ending = await showPrintDialog(pdf, AbortSignal.any([leaving, closing.signal])).catch(() => 'not-shown' as const);
+      const ending = await showPrintDialog(pdf, name, AbortSignal.any([leaving, closing.signal])).catch(
+        () => 'not-shown' as const,
+      );
       clearTimeout(timer);
       prints.delete(closing);
 

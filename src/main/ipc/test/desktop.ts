@@ -44,7 +44,7 @@ export function createFakeDesktop(): TestDesktop {
   const output = createDocumentOutput(
     {
       folders,
-      async showPrintDialog(pdf, end) {
+      async showPrintDialog(pdf, _, end) {
         if (end.aborted) return 'cancelled';
         if (desktop.print !== 'not-shown') desktop.given.push({ name: '', bytes: pdf });
         return desktop.print;
