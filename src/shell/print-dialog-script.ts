@@ -79,7 +79,10 @@ export const PRINT_DIALOG_SCRIPT = `{
   });
   addEventListener('keydown', event => attempt(() => {
     const { key, timeStamp } = event;
-    if (event.ctrlKey || event.altKey || event.metaKey) return;
+    const hasModifier = event.ctrlKey || event.altKey || event.metaKey;
+    // Refreshing the dialog would close the application's window.
+    if (key === 'F5' || (hasModifier && event.code === 'KeyR')) event.preventDefault();
+    if (hasModifier) return;
     if (key === ' ' || key === 'Enter') {
       if (timeStamp - ignoredAt > 2000) return;
       event.preventDefault();
