@@ -113,7 +113,7 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     expect([await handovers(), display.printedDocuments()]).toEqual([[], []]);
   });
 
-  it('prints, and records this at once, but not by a space that was typed without looking', async () => {
+  it('prints with Enter and records this at once, but ignores a space that was typed without looking', async () => {
     const { page } = work;
     await page.evaluate("ignored = 0; addEventListener('keysignored', () => ignored++)");
     await openDialog();

@@ -74,6 +74,7 @@ export const PRINT_DIALOG_SCRIPT = `{
   // People who type without looking may still be typing when the dialog opens. The dialog has no use for letters, digits and arrow
   // keys outside its fields. The next Space or Enter would then print by accident.
   let ignoredAt = -Infinity;
+  // The back end sends this event if the user was still typing on the page when the dialog opened.
   addEventListener('keysignored', event => {
     ignoredAt = event.timeStamp;
   });
@@ -89,8 +90,8 @@ export const PRINT_DIALOG_SCRIPT = `{
       event.stopImmediatePropagation();
     } else {
       const isTyped = key.length === 1 || key.startsWith('Arrow');
-      const hasUse = event.composedPath().some(({ localName }) => ['input', 'select', 'dialog'].includes(localName));
-      if (!isTyped || hasUse || event.repeat) return;
+      const isInControl = event.composedPath().some(({ localName }) => ['input', 'select', 'dialog'].includes(localName));
+      if (!isTyped || isInControl || event.repeat) return;
       ignoredAt = timeStamp;
     }
     tell('keyIgnored');

@@ -1,5 +1,5 @@
 import { PassThrough } from 'node:stream';
-import { setImmediate as moment } from 'node:timers/promises';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { createContext, runInContext } from 'node:vm';
 import { expect, it, vi } from 'vitest';
 import { Connection, Session } from './connection.ts';
@@ -9,8 +9,8 @@ import { PrintDialog } from './print-dialog.ts';
 const DISPATCHED_AT = 6000;
 
 /**
- * Opens a print dialog in a simulated browser, which runs the scripts that `PrintDialog` sends. `own` has the browser's own
- * functions. `page` has them as the scripts have changed them, except for those named in `missing`.
+ * Opens a print dialog in a simulated browser, which runs the scripts that `PrintDialog` sends. `own` contains the
+ * browser's original functions, and `page` the versions that the scripts have changed. `missing` names what this browser lacks.
  */
 async function openDialog(...missing: readonly string[]) {
   const [toBrowser, fromBrowser] = [new PassThrough({ encoding: 'utf8' }), new PassThrough()];
@@ -39,14 +39,14 @@ async function openDialog(...missing: readonly string[]) {
   });
   const dialog = new PrintDialog(new Session(new Connection(toBrowser, fromBrowser)), 'frame');
   emit('Runtime.executionContextCreated', { context: { id: 1, auxData: { frameId: 'frame' } } });
-  await moment();
+  await nextTurn();
   return {
     own,
     page,
     dialog,
     async close() {
       emit('Page.domContentEventFired');
-      await moment();
+      await nextTurn();
       dialog.onClosed();
       return dialog.ending;
     },
@@ -54,7 +54,7 @@ async function openDialog(...missing: readonly string[]) {
 }
 
 const READY = { 'printer-state': '3', 'printer-is-accepting-jobs': 'true' };
-const TICKET = { deviceName: 'LabPrinter', showSystemDialog: false };
+const PRINT_SETTINGS = { deviceName: 'LabPrinter', showSystemDialog: false };
 
 /** What the dialog and the browser tell each other before the user can print. */
 function load({ chrome, cr }: Awaited<ReturnType<typeof openDialog>>['page'], printerOptions: object | undefined = READY) {
@@ -64,13 +64,13 @@ function load({ chrome, cr }: Awaited<ReturnType<typeof openDialog>>['page'], pr
 }
 
 it.each([
-  ['on a ready printer', 'printed', READY, TICKET],
-  ['on Windows, where printers have no state', 'printed', {}, TICKET],
-  ['on a paused printer', 'unclear', { ...READY, 'printer-state': '5' }, TICKET],
-  ['on a printer that rejects documents', 'unclear', { ...READY, 'printer-is-accepting-jobs': 'false' }, TICKET],
+  ['on a ready printer', 'printed', READY, PRINT_SETTINGS],
+  ['on Windows, where printers have no state', 'printed', {}, PRINT_SETTINGS],
+  ['on a paused printer', 'unclear', { ...READY, 'printer-state': '5' }, PRINT_SETTINGS],
+  ['on a printer that rejects documents', 'unclear', { ...READY, 'printer-is-accepting-jobs': 'false' }, PRINT_SETTINGS],
   ['to a PDF file', 'unclear', READY, { deviceName: 'Save as PDF' }],
-  ['with the system’s dialog of Windows', 'unclear', READY, { ...TICKET, showSystemDialog: true }],
-  ['with the PDF viewer of macOS', 'unclear', READY, { ...TICKET, OpenPDFInPreview: true }],
+  ['with the system’s dialog of Windows', 'unclear', READY, { ...PRINT_SETTINGS, showSystemDialog: true }],
+  ['with the PDF viewer of macOS', 'unclear', READY, { ...PRINT_SETTINGS, OpenPDFInPreview: true }],
 ])('a document that is printed %s counts as %s', async (_, ending, printerOptions, ticket) => {
   const { page, close } = await openDialog();
   load(page, printerOptions);
@@ -81,7 +81,7 @@ it.each([
 it('a dialog that closes without printing counts as cancelled, also if the printer refused the document before', async () => {
   const { page, close } = await openDialog();
   load(page);
-  page.chrome.send('doPrint', ['doPrint_2', JSON.stringify(TICKET)]);
+  page.chrome.send('doPrint', ['doPrint_2', JSON.stringify(PRINT_SETTINGS)]);
   page.cr.webUIResponse('doPrint_2', false, 'FAILED');
   expect(await close()).toBe('cancelled');
 });
@@ -94,7 +94,7 @@ it('a dialog that closes before it has loaded counts as cancelled', async () => 
 
 const LOADED = { serializedAppStateStr: '' };
 const PRINTERS: unknown = [{ deviceName: 'LabPrinter' }];
-const PRINTED: unknown = JSON.stringify(TICKET);
+const PRINTED: unknown = JSON.stringify(PRINT_SETTINGS);
 it.each([
   ['has no function for requests', ['chrome'], LOADED, PRINTERS, PRINTED],
   ['has no function for responses', ['cr'], LOADED, PRINTERS, PRINTED],
@@ -102,7 +102,7 @@ it.each([
   ['gets no settings', [], null, PRINTERS, PRINTED],
   ['stores its settings in another format', [], { serializedAppStateStr: 'version=3' }, PRINTERS, PRINTED],
   ['lists the printers in another format', [], LOADED, { LabPrinter: {} }, PRINTED],
-  ['sends the ticket in another format', [], LOADED, PRINTERS, TICKET],
+  ['sends the ticket in another format', [], LOADED, PRINTERS, PRINT_SETTINGS],
   ['sends other fields in the ticket', [], LOADED, PRINTERS, '{"printer":"LabPrinter"}'],
 ])('a newer dialog that %s still prints, and nobody knows whether it did', async (_, missing, settings, printers, ticket) => {
   const { own, page, close } = await openDialog(...missing);
@@ -160,7 +160,7 @@ it('after a key that the dialog has no use for, Space and Enter do nothing for t
   press(200, 'p', { ctrlKey: true, shiftKey: true });
   press(200, 'p', { repeat: true });
   expect(press(300, 'Enter')).toBe(true);
-  await moment();
+  await nextTurn();
   expect(onKeyIgnored).not.toHaveBeenCalled();
 
   press(1000, 'a');
@@ -168,11 +168,11 @@ it('after a key that the dialog has no use for, Space and Enter do nothing for t
   press(2950, 'ArrowDown');
   expect(press(4900, 'Enter')).toBe(false);
   expect(press(5000, 'Enter')).toBe(true);
-  await moment();
+  await nextTurn();
   expect(onKeyIgnored).toHaveBeenCalledTimes(4);
 
   dialog.ignorePresses();
-  await moment();
+  await nextTurn();
   expect(press(DISPATCHED_AT + 1900, 'Enter')).toBe(false);
   expect(press(DISPATCHED_AT + 2100, 'Enter')).toBe(true);
 });

@@ -13,8 +13,8 @@ const LONGEST_OPENING_MS = 8000;
 const FILES_KEPT_MS = 30_000;
 
 /**
- * Prints the PDF. The browser names the print job, or the saved file, after the page's title. So the page is called `name` until the
- * dialog has closed, and the frame keeps its own title.
+ * Prints the PDF. The browser names the print job, or the saved file, after the page's title. So the page's title is `name` until the
+ * dialog has closed. Meanwhile, the frame's `title` holds the page's original title.
  */
 const printInFrame = (name: string) => `{
   const frame = document.createElement('iframe');
@@ -33,10 +33,10 @@ const REMOVE_FRAME = `{
   if (frame) document.title = frame.title;
   frame?.remove();
 }`;
-/** Shows the notice about ignored keys. */
-const TELL_KEY_IGNORED = "dispatchEvent(new Event('keysignored'))";
-/** Whether the page shows the notice about ignored keys. */
-const HAS_IGNORED_KEY = "document.querySelector('[role=alert]:popover-open') !== null";
+/** A script that shows the notice about ignored keys. */
+const SHOW_NOTICE = "dispatchEvent(new Event('keysignored'))";
+/** A script that returns whether the page shows the notice about ignored keys. */
+const IS_NOTICE_SHOWN = "document.querySelector('[role=alert]:popover-open') !== null";
 
 /**
  * Prints PDFs with the browser's own print dialog. The browser can only print what a page shows, so the application's page loads
@@ -103,7 +103,7 @@ export class Printing {
     const answered = Promise.race([opened, wait(LONGEST_OPENING_MS, null)]).then(async dialog => {
       if (!dialog) return 'not-shown';
       dialog.onLoading = () => this.#ignorePressesAfterTyping(dialog, page);
-      dialog.onKeyIgnored = () => page.post('Runtime.evaluate', { expression: TELL_KEY_IGNORED });
+      dialog.onKeyIgnored = () => page.post('Runtime.evaluate', { expression: SHOW_NOTICE });
       const colourScheme = (await begun)?.result.value;
       if (colourScheme) dialog.setColourScheme(colourScheme);
       return this.#endingOf(dialog);
@@ -120,7 +120,7 @@ export class Printing {
 
   /** If the user is still typing when the dialog opens, the next Space or Enter would print by accident. */
   async #ignorePressesAfterTyping(dialog: PrintDialog, page: Session): Promise<void> {
-    const answer = await page.send('Runtime.evaluate', { expression: HAS_IGNORED_KEY }).catch(() => null); // fails if the page has gone
+    const answer = await page.send('Runtime.evaluate', { expression: IS_NOTICE_SHOWN }).catch(() => null); // fails if the page has gone
     if (answer?.result.value) dialog.ignorePresses();
   }
 

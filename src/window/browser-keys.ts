@@ -13,8 +13,9 @@ function isBrowsers(event: KeyboardEvent): boolean {
 
 /**
  * Disables the browser's own keyboard shortcuts, but only after all other listeners have run. Screens use some of the same keys,
- * and ignore events whose default action is already prevented. `PressGuard` adds its last listener when the window receives the
- * key, so this one is added later, when the document receives it.
+ * and ignore events whose default action is already prevented. `PressGuard` also has a listener that must run late, and adds it
+ * when the window receives the key. The listener that disables the shortcut must run even later, so it is added when the document
+ * receives the key.
  */
 export function disableBrowserShortcuts(): void {
   document.addEventListener(

@@ -73,7 +73,7 @@ function Started({ api }: { api: Bridge }) {
   return (
     <ThisComputerContext value={thisComputer}>
       <Suspense>
-        {/* The first sync has downloaded the lab’s logo, which the login page shows. */}
+        {/* Reads the lab’s details again after the first sync, because it has downloaded the logo for the login page. */}
         <SetUpGate api={api} onFirstSynced={refresh}>
           <SessionGate api={api} />
         </SetUpGate>

@@ -64,14 +64,14 @@ describe('the demo lab', () => {
     expect(printed('ALP', 'ALP')[1]).toContain('under 16 years (boys): 130 - 530; under 16 years (girls): 70 - 410');
   });
 
-  test('prints a range for women wherever it prints one for men, except for tests of men', () => {
+  test('prints a range for women wherever it prints one for men, except in tests that are only for men', () => {
     const onlyMen = parameters.filter(
       ({ parameter: { referenceText } }) => /^Men/.test(referenceText) && !/Women/.test(referenceText),
     );
     expect([...new Set(onlyMen.map(({ test }) => test.shortCode))].sort()).toEqual(['PSA', 'SEMEN']);
   });
 
-  test('prints ranges of pregnancy only for tests in pregnancy', () => {
+  test('prints ranges for pregnant women only in the tests for pregnant women', () => {
     const printing = parameters.filter(({ parameter }) =>
       /trimester|gestational/.test(`${parameter.referenceText} ${parameter.fixedNote}`),
     );

@@ -3,7 +3,10 @@ import type { Setup } from '../setup.ts';
 import { OUTLAB_VENDOR } from './counter.ts';
 import { demoId } from './ids.ts';
 
-/** `runs` lists the codes of departments, and the short codes of single tests that their department's machine can't run. */
+/**
+ * `runs` lists what is done on the machine: whole departments, and single tests of other departments. These single tests don't run
+ * on their own department's machine.
+ */
 const MACHINES = [
   { name: 'Cell counter, 5-part', runs: ['HAEM'], brand: 'Kaveri', model: 'CC-5' },
   { name: 'Coagulometer', runs: ['COAG'], brand: 'Kaveri', model: 'CL-2' },

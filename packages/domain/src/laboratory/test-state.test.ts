@@ -130,7 +130,7 @@ describe('the state of a test', () => {
     [true, [submit, sendBack]],
     [true, [save('13'), submit, sendBack]],
     [false, [reject, collect]],
-  ])('says %s to “unchanged since it was sent back” after %j', (isUnchangedSinceSentBack, steps) => {
+  ])('isUnchangedSinceSentBack is %s if these steps follow after a test was sent back: %j', (isUnchangedSinceSentBack, steps) => {
     const sentBack = log(collect, save('12'), submit, sendBack, ...steps);
     expect(testState(sentBack)).toMatchObject({ isUnchangedSinceSentBack });
   });

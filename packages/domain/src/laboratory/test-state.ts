@@ -36,7 +36,7 @@ export interface LabTestState {
   results: readonly ResultEntry[];
   remark: string;
   sentBackNote: string | null;
-  /** True if an approver sent the test back, and its results weren't saved again since. */
+  /** True after an approver has sent the test back, until its results are saved or submitted again or its sample is rejected. */
   isUnchangedSinceSentBack: boolean;
   sloBreachReasons: readonly string[];
   /**

@@ -69,7 +69,7 @@ test('typing letters in a select finds an option by its first letters, and keeps
   expect(await mode.inputValue()).toBe('cash');
 });
 
-test('a letter that matches no option of a select brings the notice, because Enter would take the option selected before', async () => {
+test('a letter that matches no option of a select brings the notice about ignored keys, because Enter would take the option selected before', async () => {
   const kit = await openKit('fields');
   const mode = kit.getByLabel('Payment mode');
   await mode.focus();

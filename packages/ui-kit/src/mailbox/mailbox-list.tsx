@@ -198,8 +198,8 @@ export function MailboxList(props: MailboxListProps) {
 
   // The arrow keys also open another row if no row has the focus, for example right after the screen was opened.
   const isEntered = useKeysOutsideList(list, (event, place) => {
-    // In the open record, Home and End may be meant for the record itself, so they open no other one. In a text box, they move the
-    // cursor, and the user goes on typing.
+    // In the open record, Home and End may be meant for the record itself, so they don't open another one. If the user expected
+    // that, the text typed next isn't meant for this record, so it is ignored. But in a text box, these keys move the cursor.
     if (place === 'item' && (event.key === 'Home' || event.key === 'End')) {
       if (!isFieldChangedByTyping(event.target)) ignoreTypingAfterFailedArrow();
       return;

@@ -239,14 +239,17 @@ test('arrow keys lead to the next row even if a button of the open record has th
   expect(await focusedRow(kit)).toBe(await list(kit).locator('[data-row]').nth(1).getAttribute('data-row'));
 });
 
-test.each(['Home', 'End'])('%s in the open record opens no other one, and Enter right after it presses nothing', async key => {
-  const kit = await openKit('mailboxes');
-  await row(kit, 'invoice-11').click();
-  await kit.getByRole('button', { name: 'To the list' }).focus();
-  await press(kit, key, 'Enter');
-  await notice(kit).waitFor();
-  expect([await focusedRow(kit), await reported(kit)]).toEqual([undefined, 'Reported: "pointer invoice-11"']);
-});
+test.each(['Home', 'End'])(
+  '%s in the open record doesn’t open another record, and Enter right after it presses no button',
+  async key => {
+    const kit = await openKit('mailboxes');
+    await row(kit, 'invoice-11').click();
+    await kit.getByRole('button', { name: 'To the list' }).focus();
+    await press(kit, key, 'Enter');
+    await notice(kit).waitFor();
+    expect([await focusedRow(kit), await reported(kit)]).toEqual([undefined, 'Reported: "pointer invoice-11"']);
+  },
+);
 
 /** Clicks a button without a pointer or key, as if a colleague had made the change on another computer. */
 const byColleague = (kit: Kit, step: string) =>

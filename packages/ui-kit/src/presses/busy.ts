@@ -29,10 +29,10 @@ export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDi
 let prints = 0;
 
 /**
- * Ignores all keys except Esc and Ctrl+L until the request to print has its response. The print dialog opens only after a moment,
- * and would receive the rest of the text that the user is typing.
+ * Ignores all keys except Esc and Ctrl+L until the request to print has its response. Text that the user types meanwhile brings
+ * the notice about ignored keys. If the notice is visible when the print dialog opens, the dialog ignores Space and Enter at first.
  */
-export async function ignoreKeysWhilePrinting<Response>(request: Promise<Response>): Promise<Response> {
+export async function ignoreKeysWhilePrinting<Outcome>(request: Promise<Outcome>): Promise<Outcome> {
   prints++;
   try {
     return await request;

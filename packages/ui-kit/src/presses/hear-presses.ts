@@ -84,8 +84,8 @@ let last: {
 } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
 let focusMovedAt = 0;
-/** The user's last return from another window or the print dialog. `at` is in ms since the page was loaded. */
-let lastReturn = { at: Number.NEGATIVE_INFINITY, isFromPrintDialog: false };
+/** When the window last got the focus back from another window or the print dialog. `at` is in ms since the page was loaded. */
+let lastWindowFocus = { at: Number.NEGATIVE_INFINITY, isFromPrintDialog: false };
 /** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
 /**
@@ -180,8 +180,8 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
  * window, so the page didn't receive it.
  */
 function isSecondAfterOtherWindow(event: KeyboardEvent | PointerEvent): boolean {
-  const { at, isFromPrintDialog } = lastReturn;
-  // Users return from other windows by clicking on this one, so that click counts.
+  const { at, isFromPrintDialog } = lastWindowFocus;
+  // Users return from another window by clicking on this one. That click is not ignored.
   const canBeSecond = event instanceof KeyboardEvent ? event.key === 'Enter' || event.key === 'Escape' : isFromPrintDialog;
   return canBeSecond && event.timeStamp - at < (isFromPrintDialog ? UNSEEN_MS : REACTS_MS);
 }
@@ -228,7 +228,7 @@ function hearKey(event: KeyboardEvent) {
   if (isLockKey(event) || isIncompletePress(event)) return;
   if (isSecondAfterOtherWindow(event)) return drop(event);
   // Enter after another key is intended, for example if a program brings the window to the front and types into it.
-  lastReturn.at = Number.NEGATIVE_INFINITY;
+  lastWindowFocus.at = Number.NEGATIVE_INFINITY;
   if (noticeShownAt() !== null) {
     if (event.key !== 'Escape') return ignorePressAndTypingUntilNoticeClosed(event);
     // The notice can appear because Esc has just closed a dialog. An accidental second Esc must not close the notice unseen, and
@@ -245,7 +245,7 @@ function hearKey(event: KeyboardEvent) {
     if (repeat) return drop(event);
     if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreSecondPress(event);
   } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
-  // Enter was meant for the print dialog, which is about to open. The user sees there that nothing is printed yet.
+  // Ignores Enter without the notice. It was meant for the print dialog, where the user will see that nothing is printed yet.
   if (isPrinting() && event.key === 'Enter' && !event.ctrlKey) return drop(event);
   if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
   if (isRiskyIfRepeated(event)) return noteCounted(event);
@@ -260,7 +260,7 @@ function hearKey(event: KeyboardEvent) {
 function hearUnusedKey(event: KeyboardEvent) {
   const { key, target, defaultPrevented, repeat } = event;
   if (leadsElsewhere(event) && !repeat) {
-    // The dialog is still open, and would receive the text that is meant for the search box or the lock screen, for example.
+    // These keys do nothing while a dialog is open. The dialog would receive the text that is meant for the search box, for example.
     if (target instanceof Node && topDialog()?.contains(target)) return ignoreTypingUntilNoticeClosed();
     // If the key has opened a text box, text typed now is meant for that box, whatever was typed before.
     if (leadsToTextBox(event) && defaultPrevented) allowTypingAfterNothingOpened();
@@ -370,11 +370,11 @@ export function hearPresses(): () => void {
   window.addEventListener(
     'focus',
     ({ target, timeStamp }) => {
-      if (target === window) lastReturn = { at: timeStamp, isFromPrintDialog: isPrinting() };
+      if (target === window) lastWindowFocus = { at: timeStamp, isFromPrintDialog: isPrinting() };
     },
     first,
   );
-  // The back end sends this event if a key was pressed in the print dialog that had no effect there.
+  // The back end sends this event if a key had no effect in the print dialog.
   window.addEventListener('keysignored', ignoreTypingUntilNoticeClosed, first);
   // The second press of an accidental double press is ignored. But if text was entered in between, for example by another program
   // or an input method (IME), the second press is intended.

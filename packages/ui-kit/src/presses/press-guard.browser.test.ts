@@ -76,14 +76,14 @@ test.each(['Control+k', 'Control+n', 'Control+l', 'F5'])(
   },
 );
 
-test('a letter typed with AltGr is typed, although some systems report it as Ctrl+Alt', async () => {
+test('AltGr+L, which some systems report as Ctrl+Alt+L, is not taken for Ctrl+L', async () => {
   const kit = await openKit('dialogs');
   await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).click();
   await kit.keyboard.press('Control+Alt+l');
   expect(await notice(kit).count()).toBe(0);
 });
 
-test('a key that the print dialog has ignored brings the notice', async () => {
+test('a key that the print dialog has ignored brings the notice about ignored keys', async () => {
   const kit = await openKit('dialogs');
   await kit.evaluate(() => dispatchEvent(new Event('keysignored')));
   await notice(kit).waitFor();

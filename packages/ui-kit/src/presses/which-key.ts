@@ -43,7 +43,7 @@ const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltG
  */
 export const isIncompletePress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
 
-/** Whether Ctrl is pressed with the letter. AltGr types a letter, but is reported as Ctrl+Alt on some systems. */
+/** Whether one of the letters is pressed with Ctrl but without Alt. Some systems report AltGr, which types characters, as Ctrl+Alt. */
 const isCtrlWith = (event: KeyboardEvent, ...letters: string[]): boolean =>
   event.ctrlKey && !event.altKey && letters.some(letter => physicalKeyOf(event) === `Key${letter}`);
 

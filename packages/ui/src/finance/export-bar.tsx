@@ -23,7 +23,7 @@ type Outcome = Awaited<ReturnType<Bridge['printTable']>>['outcome'];
 const PRINTED: Record<Outcome, string | null> = {
   printed: 'Sent to the printer.',
   opened: 'Opened in the computer’s PDF viewer. Print it from there.',
-  unclear: 'The print dialog has closed. Look at the printer, unless you saved a file.',
+  unclear: 'The print dialog has closed. If you didn’t save a file, check the printer.',
   cancelled: null,
 };
 

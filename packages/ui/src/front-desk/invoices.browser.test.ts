@@ -307,7 +307,7 @@ test('a user who has started the next invoice stays there while the last one is 
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
 });
 
-test('Ctrl+P pressed twice by accident prints a new invoice once, without the notice', async () => {
+test('Ctrl+P pressed twice by accident prints a new invoice once, without the notice about ignored keys', async () => {
   const scene = await open('DayOfMaker');
   await billRavi(scene);
   await scene.hold('printPatientInvoice');
@@ -426,20 +426,23 @@ test.each([
   { typed: '42', is: 'the number of another day', says: 'Enter opens an invoice by its number only if', lateMs: 0 },
   { typed: '77', is: 'the number of no invoice', says: 'No invoice matches “77”', lateMs: 0 },
   { typed: '77', is: 'the number of no invoice, found out late', says: 'No invoice matches “77”', lateMs: 200 },
-])('after $typed, $is, the next number is ignored with a notice, and then replaces it', async ({ typed, says, lateMs }) => {
-  const scene = await open('Day');
-  await patient(scene, 'Devi');
-  await scene.answerLate(lateMs);
-  await search(scene).focus();
-  await scene.keyboard.type(typed);
-  await scene.keyboard.press('Enter');
-  await scene.getByText(says).waitFor();
-  for (const key of ['2', 'Enter', 'p']) await scene.keyboard.press(key);
-  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  expect(await search(scene).inputValue()).toBe(typed);
-  for (const key of ['Escape', '2', 'Enter']) await scene.keyboard.press(key);
-  await patient(scene, 'Thomas Kurian');
-});
+])(
+  'if Enter opens nothing for $typed, $is, typing is ignored until Esc, and the next number replaces $typed',
+  async ({ typed, says, lateMs }) => {
+    const scene = await open('Day');
+    await patient(scene, 'Devi');
+    await scene.answerLate(lateMs);
+    await search(scene).focus();
+    await scene.keyboard.type(typed);
+    await scene.keyboard.press('Enter');
+    await scene.getByText(says).waitFor();
+    for (const key of ['2', 'Enter', 'p']) await scene.keyboard.press(key);
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect(await search(scene).inputValue()).toBe(typed);
+    for (const key of ['Escape', '2', 'Enter']) await scene.keyboard.press(key);
+    await patient(scene, 'Thomas Kurian');
+  },
+);
 
 test('a sync neither moves the row under the pointer nor takes the focus', async () => {
   const scene = await open('DayEmpty');

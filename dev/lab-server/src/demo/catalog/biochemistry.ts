@@ -42,7 +42,7 @@ const TOLERANCE_TEST = {
 };
 
 /** Makes the three values of a glucose tolerance test from their normal ranges. */
-const toleranceTest = (fasting: DemoRule, after1Hour: DemoRule, after2Hours: DemoRule, fixedNote = ''): DemoParameter[] => [
+const toleranceValues = (fasting: DemoRule, after1Hour: DemoRule, after2Hours: DemoRule, fixedNote = ''): DemoParameter[] => [
   number('GTTF', 'Fasting', 'mg/dL', 0, [fasting], { notes: GLUCOSE_ALERTS }),
   number('GTT1', 'After 1 hour', 'mg/dL', 0, [after1Hour], { notes: GLUCOSE_ALERTS }),
   number('GTT2', 'After 2 hours', 'mg/dL', 0, [after2Hours], { notes: GLUCOSE_ALERTS, fixedNote }),
@@ -213,18 +213,18 @@ export const biochemistry: DemoTest[] = [
     name: 'Glucose tolerance test, 75 g',
     ...TOLERANCE_TEST,
     aliases: ['OGTT'],
-    parameters: toleranceTest(any(70, 99), any(null, 179), any(null, 139)),
+    parameters: toleranceValues(any(70, 99), any(null, 179), any(null, 139)),
   },
   {
     shortCode: 'GTTP',
     name: 'Glucose tolerance test in pregnancy, 75 g',
     ...TOLERANCE_TEST,
     aliases: ['Antenatal OGTT'],
-    parameters: toleranceTest(
+    parameters: toleranceValues(
       any(null, 91),
       any(null, 179),
       any(null, 152),
-      'One value above its limit is enough for gestational diabetes.',
+      'One value above its limit is enough to diagnose gestational diabetes.',
     ),
   },
   {
@@ -342,8 +342,8 @@ export const biochemistry: DemoTest[] = [
       calculated('VLDL', 'VLDL cholesterol', 'mg/dL', 0, 'TG / 5', [any(null, 30)]),
       calculated('LDL', 'LDL cholesterol', 'mg/dL', 0, 'TC - HDL - TG / 5', [any(0, 109, '-18y'), any(0, 99, '18y-')], {
         referenceText: 'Optimal: < 100\nNear optimal: 100 - 129\nBorderline: 130 - 159\nHigh: ≥ 160',
-        // A note can only depend on its own value. So this one can't check the triglycerides, or whether the LDL was measured, and
-        // is always printed. Result entry doesn't show notes that are always printed. There, the triglycerides' own note warns the
+        // A note can only check the value to which it belongs. So this note can't check the triglycerides, or whether the LDL was
+        // measured, and is always printed. Result entry doesn't show notes that are always printed. There, the triglycerides' own note warns the
         // user.
         fixedNote: 'If calculated, not valid with triglycerides above 400 mg/dL: please ask for a direct LDL.',
         notes: [{ condition: { op: '<', value: 0 }, text: 'A negative LDL is not valid.' }],

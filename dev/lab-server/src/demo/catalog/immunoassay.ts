@@ -11,7 +11,7 @@ const TSH = number(
   [any(1, 39, '-5d'), any(1.7, 9.1, '5d-1m'), any(0.8, 8.2, '1m-1y'), any(0.7, 5.7, '1y-18y'), any(0.4, 4.2, '18y-')],
   {
     ...CLIA,
-    // A TSH of up to 39 is normal in the first 5 days after birth.
+    // Notes can't check the age, so their texts name it. In the first 5 days after birth, a TSH of up to 39 is normal.
     notes: [
       {
         condition: { op: 'between', low: 20, high: 39 },

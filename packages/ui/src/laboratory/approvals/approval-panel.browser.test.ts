@@ -14,7 +14,7 @@ const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElem
 const secret = (scene: SceneWindow) => scene.getByRole('textbox', { name: 'Password or PIN' });
 /** A password whose first letter is also the shortcut of "Send back". */
 const PASSWORD = ['b', 'l', 'u', 'e', '7', 'Enter'];
-const keysIgnored = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
+const ignoredKeysNotice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
 const approved = async (scene: SceneWindow) =>
   (await scene.calls('approve')).map(([tests, secret]) => [(tests as { labTestId: string }[]).map(one => one.labTestId), secret]);
 
@@ -188,7 +188,7 @@ test.each([
 ])('a test %s can only be sent back', async (_, name, shortCode) => {
   const scene = await open(name);
   for (const key of ['a', ...PASSWORD]) await scene.keyboard.press(key);
-  await keysIgnored(scene).waitFor();
+  await ignoredKeysNotice(scene).waitFor();
   expect(await scene.getByRole('dialog').count()).toBe(0);
   for (const key of ['Escape', 'b']) await scene.keyboard.press(key);
   await scene.getByRole('dialog', { name: `Send ${shortCode} of R1-007 back` }).waitFor();
@@ -200,14 +200,17 @@ test.each([
   { what: 'Space on a test that can’t be ticked', name: 'TwoComputers', keys: ['Space', 'ArrowDown'] },
   { what: 'the Down key on the last test', name: 'Mixed', keys: ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown'] },
   { what: 'the Up key on the first test', name: 'Mixed', keys: ['ArrowUp'] },
-])('after $what, quick typing decides nothing and brings the notice', async ({ name, keys }) => {
-  const scene = await open(name);
-  for (const key of [...keys, 'a', ...PASSWORD]) await scene.keyboard.press(key);
-  await keysIgnored(scene).waitFor();
-  expect(await scene.getByRole('dialog').count()).toBe(0);
-});
+])(
+  'after $what, quick typing approves nothing and sends nothing back, and brings the notice about ignored keys',
+  async ({ name, keys }) => {
+    const scene = await open(name);
+    for (const key of [...keys, 'a', ...PASSWORD]) await scene.keyboard.press(key);
+    await ignoredKeysNotice(scene).waitFor();
+    expect(await scene.getByRole('dialog').count()).toBe(0);
+  },
+);
 
-test('an approver who ticks each test and presses the Down key after it can approve at once', async () => {
+test('after each test was ticked with Space and the Down key, A and the password approve them at once', async () => {
   const scene = await open('Mixed');
   for (let test = 0; test < 4; test++) for (const key of ['Space', 'ArrowDown']) await scene.keyboard.press(key);
   for (const key of ['a', ...PASSWORD]) await scene.keyboard.press(key);

@@ -101,17 +101,17 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const dialog = { api, onDone: finish, onCancel: () => decide(null), onStale: followOthers };
 
   /**
-   * Called if a key couldn't move the focus or tick a test. A must not approve the focused test then, because the user may have
-   * meant another one. But if tests are ticked, A approves only those.
+   * Called if a key couldn't move the focus or tick a test. The shortcut A must then not approve the focused test, because the
+   * user may have meant another one. If tests are ticked, the shortcut approves only those, so it still works.
    */
-  const noteNothingChosen = () => ticked.length === 0 && ignoreNextKeys();
+  const ignoreNextKeysUnlessTicked = () => ticked.length === 0 && ignoreNextKeys();
 
   function hearKeys(event: KeyboardEvent<HTMLElement>, view: LabTestView) {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
     const { sendable } = getApprovalOptions(view);
     const act = {
-      ArrowDown: () => choosers.move(event.currentTarget, 1) || noteNothingChosen(),
-      ArrowUp: () => choosers.move(event.currentTarget, -1) || noteNothingChosen(),
+      ArrowDown: () => choosers.move(event.currentTarget, 1) || ignoreNextKeysUnlessTicked(),
+      ArrowUp: () => choosers.move(event.currentTarget, -1) || ignoreNextKeysUnlessTicked(),
       a: () => approve(ticked.length > 0 ? ticked : approvable.filter(one => one === view)),
       b: () => (canApprove && sendable ? decide({ kind: 'send back', view }) : ignoreNextKeys()),
     }[letterOf(event) ?? event.key];
@@ -154,7 +154,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
                 view={view}
                 timeZone={timeZone}
                 ticked={canApprove && approvable && ticks.has(tickOf(view))}
-                onTick={() => (canApprove && approvable ? setTicks(toggled(tickOf(view))) : noteNothingChosen())}
+                onTick={() => (canApprove && approvable ? setTicks(toggled(tickOf(view))) : ignoreNextKeysUnlessTicked())}
                 unfolded={unfolded.has(id)}
                 onFold={() => setUnfolded(toggled(id))}
                 onApprove={canApprove && approvable ? ifSeen(() => approve([view])) : undefined}

@@ -72,7 +72,7 @@ test.each([
   expect([await focused(scene), await scene.getByRole('dialog').count()]).toEqual([`Choose ${next}`, 0]);
 });
 
-test('Home and End between the tests open no other invoice, and A pressed at once after them approves nothing', async () => {
+test('Home and End pressed on a test open no other invoice, and A pressed at once after them approves nothing', async () => {
   const scene = await open();
   await rows(scene).nth(1).click();
   for (const key of ['End', 'Home']) {

@@ -94,7 +94,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
       if (outcome === 'cancelled') setMessage('Printing was cancelled. Nothing was recorded.');
       else if (opened) ask({ kind: 'printed', opened, isInViewer: outcome === 'opened' });
       else if (outcome === 'opened') setMessage(`Opened ${copy}`);
-      else if (outcome === 'unclear') setMessage(`Look at the printer, unless you saved a file. This was ${copy}`);
+      else if (outcome === 'unclear') setMessage(`If you didn’t save a file, check the printer for ${copy}`);
       else if (handsOver) onDone(`Printed ${name}.`);
       else setMessage(`Printed ${copy}`);
     },

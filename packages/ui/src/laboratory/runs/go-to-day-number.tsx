@@ -26,8 +26,8 @@ export function GoToDayNumber({ typed, onGo }: GoToDayNumberProps) {
       onChange={event => setText(event.target.value)}
       onKeyDown={event => {
         // Tab and the arrow keys also go to the row, because users press them after a value.
-        const leadsOn = event.key === 'Enter' || (text !== '' && !event.shiftKey && (event.key === 'Tab' || leadsAlong(event)));
-        if (!leadsOn || event.ctrlKey || event.metaKey) return;
+        const goesToRow = event.key === 'Enter' || (text !== '' && !event.shiftKey && (event.key === 'Tab' || leadsAlong(event)));
+        if (!goesToRow || event.ctrlKey || event.metaKey) return;
         event.preventDefault();
         // If no row is found, the next typed number replaces this one.
         event.currentTarget.select();

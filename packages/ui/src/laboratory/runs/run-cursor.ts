@@ -27,7 +27,7 @@ export function enterRow(group: HTMLElement | undefined): void {
   const fields = stops(group, 'enter');
   if (focusStop(fields.find(isEmpty) ?? fields[0])) return;
   focusPatient(group);
-  // A value typed here would be read as another patient's number.
+  // On a patient's name, typed digits are read as a day number. So a value typed without looking would lead to another patient.
   ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
 }
 

@@ -290,23 +290,26 @@ const GO_TO: [keys: string, typed: Record<number, string>][] = [
   ['ArrowLeft 5 Enter 13 Enter 14 Enter', {}],
   ['ArrowLeft 6 Enter 92 Enter 88', { 6: '92', 13: '88' }],
 ];
-test.each(GO_TO)('in a run without number 3 and 4, in which 5 is submitted, %s types only %j', async (keys, typed) => {
-  const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
-  await scene.answer('run', [
-    runTest(1, GLUCOSE),
-    runTest(5, GLUCOSE, { stage: 'submitted' }),
-    ...[6, 13, 14, 36].map(number => runTest(number, GLUCOSE)),
-  ]);
-  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
-  await typeOn(scene, keys);
-  const values = await scene
-    .getByRole('table')
-    .getByRole('textbox')
-    .evaluateAll(boxes => boxes.map(box => [Number(box.ariaLabel?.slice(3, 6)), (box as HTMLInputElement).value] as const));
-  expect(Object.fromEntries(values.filter(([, value]) => value !== ''))).toEqual(typed);
-  const notice = scene.getByText('Your last keys or clicks may not have been used.');
-  expect(await notice.isVisible()).toBe(Object.keys(typed).length === 0);
-});
+test.each(GO_TO)(
+  'in a run without the numbers 3 and 4, where 5 is already submitted, the keys “%s” fill in only %j',
+  async (keys, typed) => {
+    const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
+    await scene.answer('run', [
+      runTest(1, GLUCOSE),
+      runTest(5, GLUCOSE, { stage: 'submitted' }),
+      ...[6, 13, 14, 36].map(number => runTest(number, GLUCOSE)),
+    ]);
+    await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+    await typeOn(scene, keys);
+    const values = await scene
+      .getByRole('table')
+      .getByRole('textbox')
+      .evaluateAll(boxes => boxes.map(box => [Number(box.ariaLabel?.slice(3, 6)), (box as HTMLInputElement).value] as const));
+    expect(Object.fromEntries(values.filter(([, value]) => value !== ''))).toEqual(typed);
+    const notice = scene.getByText('Your last keys or clicks may not have been used.');
+    expect(await notice.isVisible()).toBe(Object.keys(typed).length === 0);
+  },
+);
 
 test('a value of several lines is shown whole, and keeps its lines while it is edited', async () => {
   const scene = await openRun('Lines');
@@ -336,7 +339,7 @@ test('ticked rows are submitted after a confirmation that lists their empty and 
   expect(listed.map(text => text.split(/\n+/).slice(1))).toEqual([
     [],
     [
-      'Sent back, and not changed since: Please repeat from the second tube.',
+      'Not changed since it was sent back with the note “Please repeat from the second tube.”',
       'Packed cell volume is empty and prints blank',
       'Red cell distribution width is empty and prints blank',
       'Red cells 41 is far outside the range',
@@ -363,7 +366,7 @@ test('ticked rows are submitted after a confirmation that lists their empty and 
   ]);
 });
 
-test('a test that was sent back is submitted without its note once a value of it has been changed', async () => {
+test('the question before a submit doesn’t mention the approver’s note if a value has been changed since', async () => {
   const scene = await openRun('BloodCount');
   await patient(scene, 'R1-003 Sree Padmanabhadasa Vanchipala Marthanda Varma Kulasekhara Perumal').click();
   await cell(scene, 'R1-003 Packed cell volume').fill('40');

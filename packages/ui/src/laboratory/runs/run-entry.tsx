@@ -108,7 +108,7 @@ export function RunEntry(props: RunEntryProps) {
     if (stop) runPositionKeeper(testId).note(entryFieldName(stop));
   }
 
-  const { openField, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, rows: rowsByDay, say: setMessage });
+  const { goToField, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, rows: rowsByDay, say: setMessage });
   const { onPatientKey, forgetTyped } = useKeysOnPatientName({ grid, rows: rowsByDay, onNumberNotFound: openGoTo });
 
   const { warning, leaveFromOutside, leave } = useSaveBeforeLeavingEntry(area, () =>
@@ -146,7 +146,7 @@ export function RunEntry(props: RunEntryProps) {
     if (event.repeat) return;
     if (isSubmit) submit();
     else if (event.key !== 'Escape') openGoTo();
-    else if (openField === null) leave(onClose);
+    else if (goToField === null) leave(onClose);
     else closeGoTo();
   });
 
@@ -234,7 +234,7 @@ export function RunEntry(props: RunEntryProps) {
               </p>
             )}
           </ActionMessageArea>
-          {openField && <GoToDayNumber key={openField.id} typed={openField.typed} onGo={goTo} />}
+          {goToField && <GoToDayNumber key={goToField.id} typed={goToField.typed} onGo={goTo} />}
           {!rows && !problem && <Loading from="computer" />}
           {rows?.length === 0 && <p className="text-muted">No collected sample of this test is waiting for results.</p>}
           {hasRows && (

@@ -143,7 +143,7 @@ function notesOn({ row, check, latestId }: RunRowHandle): string[] {
   // After a save in this grid, the test's newest record is no longer the one that was loaded with the row.
   const isUnchanged = row.isUnchangedSinceSentBack && latestId() === row.latestId;
   return [
-    ...(isUnchanged ? [`Sent back, and not changed since: ${row.sentBackNote}`] : []),
+    ...(isUnchanged ? [`Not changed since it was sent back with the note “${row.sentBackNote}”`] : []),
     ...empty.map(({ param }) => `${param.name} is empty and prints blank`),
     ...doubtful.map(({ param, value }) => `${param.name} ${value.trim()} is far outside the range`),
   ];

@@ -58,9 +58,9 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
   function closeGoTo() {
     setOpen(null);
     if (open?.from instanceof HTMLElement) open.from.focus();
-    // After a number that wasn't found, the next value may be meant for another row than the one that has the focus again.
+    // If the number wasn't found, the value typed next may be meant for its row, not for the row that has the focus now.
     if (told.current !== '' && entryFieldOf(document.activeElement)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
 
-  return { openField: open, openGoTo, goTo, closeGoTo };
+  return { goToField: open, openGoTo, goTo, closeGoTo };
 }

@@ -15,7 +15,7 @@ import { LetterheadForm } from './letterhead-form.tsx';
 const SAMPLE_OUTCOMES: Readonly<Record<PrintOutcome, string>> = {
   printed: 'Sample sent to the printer.',
   opened: 'Sample opened in the PDF viewer. Print it from there.',
-  unclear: 'The print dialog has closed. Look at the printer, unless you saved a file.',
+  unclear: 'The print dialog has closed. If you didn’t save a file, check the printer.',
   cancelled: 'Nothing was printed.',
 };
 
