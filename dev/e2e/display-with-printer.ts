@@ -34,12 +34,26 @@ export async function openDisplayWithPrinter(): Promise<DisplayWithPrinter> {
   };
 }
 
+/** The printer takes PDFs as they are, and its only paper is A4. The print dialog refuses a printer without such a description. */
+const PRINTER_DESCRIPTION = [
+  '*PPD-Adobe: "4.3"',
+  '*cupsFilter2: "application/pdf application/pdf 0 -"',
+  '*OpenUI *PageSize: PickOne',
+  '*DefaultPageSize: A4',
+  '*PageSize A4: ""',
+  '*CloseUI: *PageSize',
+  '*DefaultImageableArea: A4',
+  '*ImageableArea A4: "0 0 595 842"',
+  '*DefaultPaperDimension: A4',
+  '*PaperDimension A4: "595 842"',
+];
+
 /** Starts a print service that keeps all its files in a folder of its own, and only accepts jobs through a socket there. */
 async function startPrinter(): Promise<{ socket: string; jobs: string }> {
   const folder = mkdtempSync(join(inject('dataFolders'), 'printer-'));
   const socket = join(folder, 'socket');
   const jobs = join(folder, 'jobs');
-  for (const name of ['jobs', 'temporary', 'state', 'cache']) mkdirSync(join(folder, name));
+  for (const name of ['jobs', 'temporary', 'state', 'cache', 'ppd']) mkdirSync(join(folder, name));
   const write = (name: string, lines: readonly string[]) => {
     writeFileSync(join(folder, name), `${lines.join('\n')}\n`);
     return join(folder, name);
@@ -51,6 +65,7 @@ async function startPrinter(): Promise<{ socket: string; jobs: string }> {
   const settings = write('service.conf', [`Listen ${socket}`, 'Browsing Off', 'PreserveJobFiles Yes', ...open]);
   const printer = ['DeviceURI file:///dev/null', 'State Idle', 'Accepting Yes'];
   write('printers.conf', ['<DefaultPrinter LabPrinter>', ...printer, '</DefaultPrinter>']);
+  write('ppd/LabPrinter.ppd', PRINTER_DESCRIPTION);
 
   endAfterTests(spawn(findProgram(PRINT_SERVICE) ?? '', ['-f', '-c', settings, '-s', files], { stdio: 'ignore' }));
   await vi.waitUntil(() => existsSync(socket), { timeout: 10_000 });
