@@ -123,14 +123,15 @@ async function wipe(page: Page) {
 /** Makes the page visible, for checks that ignore invisible elements. */
 export const showPage = (page: Page) => page.locator('#unseen').evaluate(style => style.remove());
 
+/** Lets time pass for the page. If its clock is simulated, the clock is set forward, so the automated test doesn't wait. */
+export const letPass = (page: Page, ms: number): Promise<void> =>
+  stopped.has(page) ? page.clock.runFor(ms) : page.waitForTimeout(ms);
+
 /**
  * Waits until the page accepts keys and clicks. Just after a change they may be ignored, because they could be meant for the old
  * screen.
  */
-export async function lookUp(page: Page): Promise<void> {
-  const ms = UNSEEN_MS + 100;
-  await (stopped.has(page) ? page.clock.runFor(ms) : page.waitForTimeout(ms));
-}
+export const lookUp = (page: Page): Promise<void> => letPass(page, UNSEEN_MS + 100);
 
 /**
  * Waits until the latest changes are drawn and the page reacts to keys. This also works while an automated test has stopped the

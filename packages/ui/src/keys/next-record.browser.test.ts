@@ -127,7 +127,7 @@ const WAYS = ['mouse', 'key'].flatMap(by => [
 const CASES = WORK.flatMap(([what, where, steps]) => WAYS.map(way => ({ what, where, steps, ...way })));
 
 test.each(CASES)(
-  'last used: $what, by $by. ↓ pressed $when opens the next record or shows the notice about ignored keys',
+  'last used: $what, by $by – ↓ pressed $when opens the next record or shows the notice about ignored keys',
   async one => {
     const scene = await goOnAfter(one.steps, one.where, one.by, one.restMs);
     const isOpen = await scene.locator('[data-row]').nth(1).getAttribute('aria-current');
