@@ -5,6 +5,7 @@ import { inject, onTestFinished } from 'vitest';
 import { findProgram } from '../../../src/shell/programs.ts';
 import { UNSEEN_MS } from '../src/presses/notice.ts';
 import { launchBrowser } from './browser.ts';
+import { letPass, withOwnClock } from './let-pass.ts';
 
 // Animations are turned off, since pulsing placeholders would slow down every computer that runs these tests.
 const USUAL = { viewport: { width: 1280, height: 800 }, locale: 'en-US', reducedMotion: 'reduce' } as const;
@@ -26,7 +27,7 @@ export type PageOptions = BrowserContextOptions & {
 
 /**
  * Browser windows that no automated test uses at the moment. Tests share them, since opening a new window takes much longer.
- * Windows in which a test has stopped the page's clock are listed apart, because the clock stays stopped.
+ * Windows whose clock is simulated are listed apart, because this can't be undone.
  */
 const free = { usual: [] as Page[], withClock: [] as Page[] };
 let browser: Promise<Browser> | undefined;
@@ -81,14 +82,12 @@ function launchOwn(): Promise<Browser> {
   return launchBrowser(FLAGS, findProgram([process.env.ORVANE_BROWSER ?? WITHOUT_WINDOW]));
 }
 
-const stopped = new WeakSet<Page>();
-
 /**
  * Stops the page's clock at `time`. Playwright can only stop a clock at a future time, so the clock starts a minute earlier. The
  * page loads afterwards, so it never sees the time jump.
  */
 async function stopClock(page: Page, time: string) {
-  stopped.add(page);
+  withOwnClock.add(page);
   await page.clock.install({ time: Date.parse(time) - 60_000 });
   await page.clock.pauseAt(time);
 }
@@ -108,9 +107,9 @@ function noteHeldKeys(keyboard: Keyboard) {
 /** Resets a window for the next test: pressed keys, mouse, size and theme. Stored data is deleted when the next page opens. */
 async function wipe(page: Page) {
   await page.unrouteAll();
-  // The next automated test sets the page's stopped clock to another time, which would run all timers of the current page. So an
+  // The next automated test sets the page's simulated clock to another time, which would run all timers of the current page. So an
   // empty page is opened first.
-  if (stopped.has(page)) await page.goto(`${inject('pages')}empty.html`);
+  if (withOwnClock.has(page)) await page.goto(`${inject('pages')}empty.html`);
   const keys = held.get(page.keyboard);
   for (const key of keys ?? []) await page.keyboard.up(key);
   keys?.clear();
@@ -122,10 +121,6 @@ async function wipe(page: Page) {
 
 /** Makes the page visible, for checks that ignore invisible elements. */
 export const showPage = (page: Page) => page.locator('#unseen').evaluate(style => style.remove());
-
-/** Lets time pass for the page. If its clock is simulated, the clock is set forward, so the automated test doesn't wait. */
-export const letPass = (page: Page, ms: number): Promise<void> =>
-  stopped.has(page) ? page.clock.runFor(ms) : page.waitForTimeout(ms);
 
 /**
  * Waits until the page accepts keys and clicks. Just after a change they may be ignored, because they could be meant for the old

@@ -5,7 +5,8 @@ import { drawn, openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/show-scene.tsx';
 import type { CounterLink } from '../src/menu/shell-link.ts';
 
-export { drawn, letPass, lookUp } from '../../ui-kit/test/pages.ts';
+export { letPass } from '../../ui-kit/test/let-pass.ts';
+export { drawn, lookUp } from '../../ui-kit/test/pages.ts';
 
 type Asked = keyof Bridge;
 

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { letPass } from '../../ui-kit/test/pages.ts';
+import { letPass } from '../../ui-kit/test/let-pass.ts';
 
 /**
  * Types quickly, like a user who doesn't look at the screen. `keys` contains texts and names of keys, such as "0.6 Enter
