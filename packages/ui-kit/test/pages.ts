@@ -5,7 +5,9 @@ import { inject, onTestFinished } from 'vitest';
 import { findProgram } from '../../../src/shell/programs.ts';
 import { UNSEEN_MS } from '../src/presses/notice.ts';
 import { launchBrowser } from './browser.ts';
-import { letPass, withOwnClock } from './let-pass.ts';
+import { drawn, letPass, withOwnClock } from './let-pass.ts';
+
+export { drawn };
 
 // Animations are turned off, since pulsing placeholders would slow down every computer that runs these tests.
 const USUAL = { viewport: { width: 1280, height: 800 }, locale: 'en-US', reducedMotion: 'reduce' } as const;
@@ -127,18 +129,3 @@ export const showPage = (page: Page) => page.locator('#unseen').evaluate(style =
  * screen.
  */
 export const lookUp = (page: Page): Promise<void> => letPass(page, UNSEEN_MS + 100);
-
-/**
- * Waits until the latest changes are drawn and the page reacts to keys. This also works while an automated test has stopped the
- * page's clock.
- */
-export const drawn = (page: Page) =>
-  page.evaluate(async () => {
-    const { port1, port2 } = new MessageChannel();
-    for (let turn = 0; turn < 3; turn++) {
-      await new Promise(resolve => {
-        port1.onmessage = resolve;
-        port2.postMessage(null);
-      });
-    }
-  });

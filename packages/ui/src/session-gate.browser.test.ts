@@ -7,7 +7,6 @@ import { INVOICING_SETUP } from '../page/made-up-lab.ts';
 import { LETTERHEADS } from '../page/made-up-letterheads.ts';
 import { USUAL_ANSWERS } from '../page/usual-answers.ts';
 import { letPass, lookUp, openScene, openWithOwnClock, type SceneWindow } from '../test/scene.ts';
-import { typeOn } from '../test/type-on.ts';
 
 /** Lets three seconds pass. After this time, the program no longer waits for a running save. */
 const stopWaitingForSave = (scene: SceneWindow) => letPass(scene, 3000);
@@ -55,14 +54,16 @@ test('if locking fails, the user has to log in, and the last user’s pages are 
 });
 
 test('text that the next user starts typing before the login page is visible is ignored completely', async () => {
-  const scene = await openWithOwnClock('start/AtWork');
+  const scene = await openScene('start/AtWork');
   const logOut = async (name: string) => {
     await scene.getByRole('button', { name }).click();
     await scene.getByRole('menuitem', { name: 'Log out' }).click();
   };
   const typed = () => scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
   await logOut('Meera Chirakkal');
-  await typeOn(scene, 'faiz Tab the-password');
+  await scene.keyboard.type('faiz', { delay: 60 });
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.type('the-password', { delay: 60 });
   await scene.getByRole('heading', { name: 'Log in' }).waitFor();
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect(await typed()).toEqual(['', '']);
@@ -83,19 +84,22 @@ test('text that the next user starts typing before the login page is visible is 
 test.each([0, 300])(
   'with an unsaved invoice open, text typed for the next login neither logs in nor acts as the last user, with responses %i ms late',
   async ms => {
-    const scene = await openWithOwnClock('start/CounterAtWork');
+    const scene = await openScene('start/CounterAtWork');
     await scene.getByRole('button', { name: 'New invoice' }).click();
     await scene.getByLabel('Find or add a patient').and(scene.locator(':focus')).waitFor();
     await scene.answerLate(ms);
     await scene.keyboard.type('asha');
     await scene.keyboard.press('Enter');
-    await typeOn(scene, 'cbc');
+    await scene.keyboard.type('cbc', { delay: 60 });
     // The patient must be found first. Before that, there is no unsaved invoice that could be lost.
     await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: /^Asha/ }).waitFor();
     await scene.getByRole('button', { name: 'Meera Chirakkal' }).click();
     await scene.getByRole('menuitem', { name: 'Log out' }).click();
-    await typeOn(scene, 'faiz Tab the Space password Enter');
-    await letPass(scene, 2 * ms);
+    await scene.keyboard.type('faiz', { delay: 60 });
+    await scene.keyboard.press('Tab');
+    await scene.keyboard.type('the password', { delay: 60 });
+    await scene.keyboard.press('Enter');
+    await scene.waitForTimeout(2 * ms);
     const question = scene.getByRole('dialog', { name: 'Log out?' });
     expect([await question.count(), await scene.calls('logout'), await scene.calls('login')]).toEqual([1, [], []]);
     await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
@@ -179,7 +183,7 @@ async function nameLetterhead(scene: SceneWindow, makeSlow = () => scene.hold('c
 }
 
 test('a refresh that waits for a save doesn’t reset a page that was opened meanwhile', async () => {
-  const scene = await openWithOwnClock('start/DesignerAtWork');
+  const scene = await openScene('start/DesignerAtWork');
   await nameLetterhead(scene, () => scene.answerLate(300));
   await scene.keyboard.press('F5');
   await scene.getByRole('button', { name: 'Lab settings' }).click();
@@ -206,7 +210,7 @@ test.each([
 });
 
 test('F5 doesn’t cancel a log-out that waits for a save', async () => {
-  const scene = await openWithOwnClock('start/DesignerAtWork');
+  const scene = await openScene('start/DesignerAtWork');
   await nameLetterhead(scene, () => scene.answerLate(500));
   await logOut(scene);
   await scene.keyboard.press('F5');
