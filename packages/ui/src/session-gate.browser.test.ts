@@ -6,12 +6,12 @@ import { findItems } from '../page/made-up-counter.ts';
 import { INVOICING_SETUP } from '../page/made-up-lab.ts';
 import { LETTERHEADS } from '../page/made-up-letterheads.ts';
 import { USUAL_ANSWERS } from '../page/usual-answers.ts';
-import { letPass, lookUp, openScene, openWithOwnClock, type SceneWindow } from '../test/scene.ts';
+import { lookUp, openScene, openWithOwnClock, type SceneWindow } from '../test/scene.ts';
 
 /** Lets three seconds pass. After this time, the program no longer waits for a running save. */
-const stopWaitingForSave = (scene: SceneWindow) => letPass(scene, 3000);
+const stopWaitingForSave = (scene: SceneWindow) => scene.clock.runFor(3000);
 /** Lets two seconds pass. After this time, the program asks for the session and the sync status again. */
-const pollAgain = (scene: SceneWindow) => letPass(scene, 2000);
+const pollAgain = (scene: SceneWindow) => scene.clock.runFor(2000);
 const inShell = (scene: SceneWindow, name = 'Meera Chirakkal') => scene.getByRole('button', { name }).waitFor();
 const lock = (scene: SceneWindow) => scene.getByRole('button', { name: 'Lock' }).click();
 
