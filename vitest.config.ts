@@ -9,7 +9,7 @@ const IN_WINDOW = 'dev/e2e/**/*.test.ts';
  * The list is needed for a computer's first test run, when the test runner doesn't know yet which files are slow.
  */
 const LONGEST =
-  /\/(scenes\.browser|bench-scenes\.browser|hands-ahead\.browser|typed-on\.browser|faults|every-request|left-behind|start-up|turns)\.test\.ts$/;
+  /\/((scenes|bench-scenes|next-record|next-record-by-key|session-gate|hands-ahead|typed-on)\.browser|faults|every-request|left-behind|printing|start-up|turns|window)\.test\.ts$/;
 
 type Files = Parameters<BaseSequencer['sort']>[0];
 

@@ -1,7 +1,7 @@
 // Runs all checks and tests, and prints one total at the end.
 import { type SpawnOptions, spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { availableParallelism, tmpdir } from 'node:os';
 import { delimiter, join, relative } from 'node:path';
 import { installSystemPackages } from './system-packages.ts';
 
@@ -29,6 +29,8 @@ const CHECKS: Record<string, readonly string[]> = {
 
 /** These tests use a real browser, which may stall on a busy computer. So they run alone, one group after the other. */
 const IN_BROWSERS = ['browser', 'window'];
+/** These tests often wait for the browser. So more of them run at the same time than the computer has processors. */
+const BROWSER_WORKERS = Math.ceil(availableParallelism() * 1.5);
 
 installSystemPackages({ withKeyStore: true, forChecks: true });
 /** The test files that passed only at the second try. */
@@ -72,7 +74,8 @@ async function runFiles(project: string, files: readonly string[] = []): Promise
   const folder = mkdtempSync(join(tmpdir(), 'orvane-check-'));
   const report = join(folder, 'report.json');
   const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${report}`];
-  const { code } = await run(['vitest', 'run', '--project', project, ...reporters, ...files], 'inherit');
+  const workers = IN_BROWSERS.includes(project) ? [`--maxWorkers=${BROWSER_WORKERS}`] : [];
+  const { code } = await run(['vitest', 'run', '--project', project, ...workers, ...reporters, ...files], 'inherit');
   const counts = readReport(report);
   rmSync(folder, { recursive: true });
   if (code === 0 || add([...counts.values()]).failed > 0) return counts;

@@ -5,6 +5,9 @@ import { inject, onTestFinished } from 'vitest';
 import { findProgram } from '../../../src/shell/programs.ts';
 import { UNSEEN_MS } from '../src/presses/notice.ts';
 import { launchBrowser } from './browser.ts';
+import { drawn, letPass, withOwnClock } from './let-pass.ts';
+
+export { drawn };
 
 // Animations are turned off, since pulsing placeholders would slow down every computer that runs these tests.
 const USUAL = { viewport: { width: 1280, height: 800 }, locale: 'en-US', reducedMotion: 'reduce' } as const;
@@ -26,7 +29,7 @@ export type PageOptions = BrowserContextOptions & {
 
 /**
  * Browser windows that no automated test uses at the moment. Tests share them, since opening a new window takes much longer.
- * Windows in which a test has stopped the page's clock are listed apart, because the clock stays stopped.
+ * Windows whose clock is simulated are listed apart, because this can't be undone.
  */
 const free = { usual: [] as Page[], withClock: [] as Page[] };
 let browser: Promise<Browser> | undefined;
@@ -81,14 +84,12 @@ function launchOwn(): Promise<Browser> {
   return launchBrowser(FLAGS, findProgram([process.env.ORVANE_BROWSER ?? WITHOUT_WINDOW]));
 }
 
-const stopped = new WeakSet<Page>();
-
 /**
  * Stops the page's clock at `time`. Playwright can only stop a clock at a future time, so the clock starts a minute earlier. The
  * page loads afterwards, so it never sees the time jump.
  */
 async function stopClock(page: Page, time: string) {
-  stopped.add(page);
+  withOwnClock.add(page);
   await page.clock.install({ time: Date.parse(time) - 60_000 });
   await page.clock.pauseAt(time);
 }
@@ -108,9 +109,9 @@ function noteHeldKeys(keyboard: Keyboard) {
 /** Resets a window for the next test: pressed keys, mouse, size and theme. Stored data is deleted when the next page opens. */
 async function wipe(page: Page) {
   await page.unrouteAll();
-  // The next automated test sets the page's stopped clock to another time, which would run all timers of the current page. So an
+  // The next automated test sets the page's simulated clock to another time, which would run all timers of the current page. So an
   // empty page is opened first.
-  if (stopped.has(page)) await page.goto(`${inject('pages')}empty.html`);
+  if (withOwnClock.has(page)) await page.goto(`${inject('pages')}empty.html`);
   const keys = held.get(page.keyboard);
   for (const key of keys ?? []) await page.keyboard.up(key);
   keys?.clear();
@@ -127,22 +128,4 @@ export const showPage = (page: Page) => page.locator('#unseen').evaluate(style =
  * Waits until the page accepts keys and clicks. Just after a change they may be ignored, because they could be meant for the old
  * screen.
  */
-export async function lookUp(page: Page): Promise<void> {
-  const ms = UNSEEN_MS + 100;
-  await (stopped.has(page) ? page.clock.runFor(ms) : page.waitForTimeout(ms));
-}
-
-/**
- * Waits until the latest changes are drawn and the page reacts to keys. This also works while an automated test has stopped the
- * page's clock.
- */
-export const drawn = (page: Page) =>
-  page.evaluate(async () => {
-    const { port1, port2 } = new MessageChannel();
-    for (let turn = 0; turn < 3; turn++) {
-      await new Promise(resolve => {
-        port1.onmessage = resolve;
-        port2.postMessage(null);
-      });
-    }
-  });
+export const lookUp = (page: Page): Promise<void> => letPass(page, UNSEEN_MS + 100);

@@ -6,15 +6,20 @@ import { findItems } from '../page/made-up-counter.ts';
 import { INVOICING_SETUP } from '../page/made-up-lab.ts';
 import { LETTERHEADS } from '../page/made-up-letterheads.ts';
 import { USUAL_ANSWERS } from '../page/usual-answers.ts';
-import { lookUp, openScene, type SceneWindow } from '../test/scene.ts';
+import { lookUp, openScene, openWithOwnClock, type SceneWindow } from '../test/scene.ts';
 
+/** Lets three seconds pass. After this time, the program no longer waits for a running save. */
+const stopWaitingForSave = (scene: SceneWindow) => scene.clock.runFor(3000);
+/** Lets two seconds pass. After this time, the program asks for the session and the sync status again. */
+const pollAgain = (scene: SceneWindow) => scene.clock.runFor(2000);
 const inShell = (scene: SceneWindow, name = 'Meera Chirakkal') => scene.getByRole('button', { name }).waitFor();
 const lock = (scene: SceneWindow) => scene.getByRole('button', { name: 'Lock' }).click();
 
 test('locking hides all pages before the back end responds, and older responses don’t show them again', async () => {
-  const scene = await openScene('start/AtWork');
+  const scene = await openWithOwnClock('start/AtWork');
   await inShell(scene);
   await scene.hold('sessionState', 'lock');
+  await pollAgain(scene);
   await expect.poll(async () => (await scene.calls('sessionState')).length, { message: 'polled' }).toBeGreaterThan(2);
   await lock(scene);
   const state = await scene.evaluate(() => document.getElementById('page')?.textContent);
@@ -102,9 +107,10 @@ test.each([0, 300])(
 );
 
 test('a session that the back end has ended closes with the next check', async () => {
-  const scene = await openScene('start/AtWork');
+  const scene = await openWithOwnClock('start/AtWork');
   await inShell(scene);
   await scene.evaluate(state => sessionStorage.setItem('made-up-session', JSON.stringify(state)), LOGGED_OUT);
+  await pollAgain(scene);
   await scene.getByRole('heading', { name: 'Log in' }).waitFor();
 });
 
@@ -114,9 +120,10 @@ test('if the session can’t be loaded, only the login page opens', async () => 
 });
 
 test('an error outside a page explains what happened and how to continue', async () => {
-  const scene = await openScene('start/AtWork');
+  const scene = await openWithOwnClock('start/AtWork');
   await inShell(scene);
   await scene.hold('syncStatus');
+  await pollAgain(scene);
   // This response lacks the counts that the frame needs, which causes an error while rendering.
   await scene.answer('syncStatus', {} as SyncStatus);
   await scene.getByRole('heading', { name: 'This window stopped working' }).waitFor();
@@ -129,7 +136,7 @@ test('the setting for releasing results is loaded only if the menu depends on it
   await inShell(scene);
   expect(await scene.calls('approvalMode')).toEqual([]);
 
-  const approver = await openScene('start/ApproverAtWork');
+  const approver = await openWithOwnClock('start/ApproverAtWork');
   await inShell(approver);
   const asked = async () => (await approver.calls('approvalMode')).length;
   await expect.poll(asked).toBeGreaterThan(0);
@@ -137,7 +144,11 @@ test('the setting for releasing results is loaded only if the menu depends on it
   await approver.hold('syncStatus');
   const synced = { ...(USUAL_ANSWERS.syncStatus as SyncStatus), lastSyncedAt: '2026-11-08T05:00:00.000Z' };
   // The open page sends the same request.
-  const finishSync = () => approver.answer('syncStatus', synced).then(asked);
+  const finishSync = async () => {
+    await pollAgain(approver);
+    await approver.answer('syncStatus', synced);
+    return asked();
+  };
   await expect.poll(finishSync).toBeGreaterThan(before);
 
   // If the menu changed now, the page could disappear together with its open dialog, and typed text would go elsewhere.
@@ -147,6 +158,7 @@ test('the setting for releasing results is loaded only if the menu depends on it
   await approver.getByRole('menuitem', { name: /PIN$/ }).click();
   await approver.hold('approvalMode');
   const finishAnother = async (minute: string) => {
+    await pollAgain(approver);
     await approver.answer('syncStatus', { ...synced, lastSyncedAt: `2026-11-08T05:${minute}:00.000Z` });
     await approver.answer('approvalMode', 'manual');
     return waiting.count();
@@ -219,9 +231,10 @@ test('locking waits for a running save, but for three seconds at most', async ()
 });
 
 test('after a save has taken over three seconds, the lock screen says that something may be lost', async () => {
-  const scene = await openScene('start/DesignerAtWork');
+  const scene = await openWithOwnClock('start/DesignerAtWork');
   await nameLetterhead(scene);
   await scene.keyboard.press('Control+L');
+  await stopWaitingForSave(scene);
   await scene.getByText('Anything you hadn’t saved was cleared.').waitFor();
 });
 
@@ -240,7 +253,7 @@ test('a user who agrees to log out during a slow save doesn’t wait for it agai
 });
 
 test('another page opens after the running save: not at all if the save is refused, and only after a question if it takes over three seconds', async () => {
-  const scene = await openScene('start/DesignerAtWork');
+  const scene = await openWithOwnClock('start/DesignerAtWork');
   await inShell(scene);
   const press = (name: string) => scene.getByRole('button', { name, exact: true }).click();
   await press('Billing');
@@ -263,6 +276,7 @@ test('another page opens after the running save: not at all if the save is refus
 
   await save('Dr Thomas Kurian');
   const onItsWay = question.getByText('Still saving what is typed.');
+  await stopWaitingForSave(scene);
   await onItsWay.waitFor();
   await scene.refuse('savePatientInvoiceDoctor', 'FORBIDDEN');
   await question.getByText('What you have typed here will be lost.').waitFor();
@@ -297,7 +311,7 @@ test('a page that is about to be left takes no more keys once its save has ended
 });
 
 async function openEntry(name = 'BenchAtWork') {
-  const scene = await openScene(`start/${name}`);
+  const scene = await openWithOwnClock(`start/${name}`);
   await scene.getByRole('button', { name: 'Bench' }).click();
   await scene.getByRole('button', { name: 'R1-011 Meenakshi Amma' }).click();
   await scene.getByRole('button', { name: 'Enter results' }).last().click();
@@ -388,6 +402,7 @@ test('a submission without a response can only be left after a question, and sti
   const scene = await enterTwo(scene => scene.hold('submit'));
   const leave = () => scene.getByRole('button', { name: 'By run', exact: true }).click();
   await leave();
+  await stopWaitingForSave(scene);
   const question = scene.getByRole('dialog', { name: 'Leave this screen?' });
   await question.getByText('Still submitting the complete tests.').waitFor();
   expect(await question.getByText('will be lost').count()).toBe(0);
@@ -401,6 +416,7 @@ test('a submission without a response can only be left after a question, and sti
 test('if a submission finishes while the user is being asked, it is no longer described as running', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   await scene.getByRole('button', { name: 'By run', exact: true }).click();
+  await stopWaitingForSave(scene);
   const question = scene.getByRole('dialog', { name: 'Leave this screen?' });
   await question.getByText('Still submitting the complete tests.').waitFor();
   for (const _ of ['URIC', 'CALC']) await scene.refuse('submit', 'FORBIDDEN');
@@ -430,6 +446,7 @@ test('a submission without a response keeps the window open until the user agree
   const question = scene.getByRole('dialog', { name: 'Close the window?' });
   for (const answer of ['Stay here', 'Close']) {
     await close(scene);
+    await stopWaitingForSave(scene);
     await question.getByText('Still submitting the complete tests.').waitFor();
     expect(await scene.calls('closed')).toEqual([]);
     await question.getByText(answer, { exact: true }).click();
@@ -440,6 +457,7 @@ test('a submission without a response keeps the window open until the user agree
 test('F5 waits for a running submission', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   await scene.keyboard.press('F5');
+  await stopWaitingForSave(scene);
   await scene.getByRole('dialog', { name: 'Refresh this screen?' }).getByText('Still submitting the complete tests.').waitFor();
 });
 
@@ -454,6 +472,7 @@ test('a menu opened during a submission stays open when the response arrives', a
 test('a submission that is refused after Esc is no longer described as running', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   await scene.keyboard.press('Escape');
+  await stopWaitingForSave(scene);
   const onItsWay = scene.getByText(/^Still submitting .* Press Esc again to leave without it\.$/);
   await onItsWay.waitFor();
   for (const _ of ['URIC', 'CALC']) await scene.refuse('submit', 'FORBIDDEN');
@@ -504,7 +523,7 @@ test.each<[string, (scene: SceneWindow) => Promise<unknown>]>([
 });
 
 test('a name that is still being edited is saved before the window closes and before the computer locks', async () => {
-  const scene = await openScene('start/DesignerAtWork');
+  const scene = await openWithOwnClock('start/DesignerAtWork');
   await inShell(scene);
   await scene.getByRole('button', { name: 'This lab' }).click();
   await scene.getByRole('button', { name: 'Letterheads', exact: true }).click();
@@ -563,7 +582,7 @@ test('an invoice that can’t be saved is never lost silently: logging out asks 
 });
 
 test('a text that is being saved doesn’t count as lost when the window closes', async () => {
-  const scene = await openScene('start/DayBookAtWork');
+  const scene = await openWithOwnClock('start/DayBookAtWork');
   await scene.getByRole('button', { name: 'Finance' }).click();
   await scene.hold('recordEntry');
   const question = scene.getByRole('dialog', { name: 'Close the window?' });
@@ -576,6 +595,7 @@ test('a text that is being saved doesn’t count as lost when the window closes'
     await close(scene);
   };
   await saveAndClose();
+  await stopWaitingForSave(scene);
   await question.getByText('Still saving what is typed.').waitFor();
   expect(await question.getByText('What you have typed here will be lost.').count()).toBe(0);
   await scene.answer('recordEntry', { id: '1' });

@@ -5,6 +5,7 @@ import { drawn, openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/show-scene.tsx';
 import type { CounterLink } from '../src/menu/shell-link.ts';
 
+export { letPass } from '../../ui-kit/test/let-pass.ts';
 export { drawn, lookUp } from '../../ui-kit/test/pages.ts';
 
 type Asked = keyof Bridge;
@@ -97,6 +98,16 @@ export async function openScene(
       await drawn(page);
     },
   });
+}
+
+/**
+ * Opens a scene with a simulated clock that runs on by itself. With `letPass`, an automated test sets this clock forward and
+ * doesn't have to wait.
+ */
+export async function openWithOwnClock(address: string): Promise<SceneWindow> {
+  const scene = await openScene(address, { clockAt: '2026-11-08T06:30:00Z' });
+  await scene.clock.resume();
+  return scene;
 }
 
 /** Moves the focus to a new text box outside the tested component, as if the user had started typing somewhere else. */

@@ -19,6 +19,8 @@ let serve: RequestListener;
 let asked: string[];
 const server = createServer((request, response) => {
   asked.push(request.url ?? '');
+  // With a simulated clock, the next request would wait 6 seconds until the server closes the idle connection.
+  response.setHeader('Connection', 'close');
   if (request.url === '/latest.json') response.end(JSON.stringify(feed));
   else serve(request, response);
 });

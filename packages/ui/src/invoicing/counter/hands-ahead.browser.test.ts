@@ -3,15 +3,16 @@ import type { PatientInvoiceDraft } from '@orvane/application';
 import { describe, expect, test } from 'vitest';
 import { composeWord } from '../../../../ui-kit/test/kit.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { letPass, lookUp, openWithOwnClock, type SceneWindow } from '../../../test/scene.ts';
 
 /** Types text quickly, and presses the keys in brackets: "cbc[Enter]". */
 async function type(scene: SceneWindow, keys: string) {
   for (const part of keys.split(/(\[[^\]]+\])/)) {
     const key = /^\[(.+)\]$/.exec(part)?.[1];
-    if (key) await scene.keyboard.press(key);
-    else await scene.keyboard.type(part, { delay: 60 });
-    await scene.waitForTimeout(60);
+    for (const pressed of key ? [key] : part) {
+      await scene.keyboard.press(pressed);
+      await letPass(scene, 60);
+    }
   }
 }
 
@@ -28,7 +29,7 @@ const [CBC, TSH, FBS, LIPID, CHECKUP] = [301, 302, 303, 304, 307].map(idOf);
 
 describe.each([0, 100, 300])('if responses are %i ms late', ms => {
   async function open() {
-    const scene = await openScene('invoicing/counter/Counter');
+    const scene = await openWithOwnClock('invoicing/counter/Counter');
     await scene.locator('input:focus').waitFor();
     await scene.answerLate(ms);
     return scene;
@@ -53,7 +54,7 @@ describe.each([0, 100, 300])('if responses are %i ms late', ms => {
     const scene = await open();
     await type(scene, 'Asha[Enter]cbc[Enter]lippid[Enter][Control+Enter]');
     await scene.getByText('No test or package matches “lippid”.').waitFor();
-    await scene.waitForTimeout(2 * ms);
+    await letPass(scene, 2 * ms);
     expect(await placed(scene)).toEqual([]);
     await type(scene, '[Control+A]lipid[Enter][Control+Enter]');
     await saved(scene).toEqual([[idOf(501), CBC, LIPID]]);
@@ -74,7 +75,7 @@ describe('saving is stopped once if an ordered test would be missing', () => {
     ['text left in the box', 'tsh', '“tsh” isn’t on the invoice. Press Enter to add it, or Ctrl+Enter again to save without it.'],
     ['a code that found nothing', 'xyz[Enter]', 'No test or package matches “xyz”. Press Ctrl+Enter again to save without it.'],
   ])('%s', async (_, left, words) => {
-    const scene = await openScene('invoicing/counter/Counter');
+    const scene = await openWithOwnClock('invoicing/counter/Counter');
     await type(scene, `Asha[Enter]cbc[Enter]${left}[Control+Enter][Control+Enter]`);
     await scene.getByText(words).waitFor();
     expect(await placed(scene)).toEqual([]);
@@ -84,14 +85,14 @@ describe('saving is stopped once if an ordered test would be missing', () => {
   });
 
   test('after the warning, Enter adds the test and typing continues', async () => {
-    const scene = await openScene('invoicing/counter/Counter');
+    const scene = await openWithOwnClock('invoicing/counter/Counter');
     await type(scene, 'Asha[Enter]cbc[Enter]ts[Control+Enter]h[Enter]cbc[Control+Enter]');
     await saved(scene).toEqual([[idOf(501), CBC, TSH]]);
   });
 });
 
 test('a code typed with an IME after an unknown code replaces it', async () => {
-  const scene = await openScene('invoicing/counter/Counter');
+  const scene = await openWithOwnClock('invoicing/counter/Counter');
   await type(scene, 'Asha[Enter]xyz[Enter]');
   await scene.getByText('No test or package matches “xyz”.').waitFor();
   await composeWord(scene, 'cbc');
@@ -99,7 +100,7 @@ test('a code typed with an IME after an unknown code replaces it', async () => {
 });
 
 test('the Tab key adds the typed test, and leaves the box after an unknown code', async () => {
-  const scene = await openScene('invoicing/counter/Counter');
+  const scene = await openWithOwnClock('invoicing/counter/Counter');
   await type(scene, 'Asha[Enter]cbc[Enter]tsh[Tab]lipid[Enter]xyz[Tab]');
   await scene.getByText('No test or package matches “xyz”.').waitFor();
   expect(await scene.getByRole('table').getByRole('row').count()).toBe(4);
@@ -108,7 +109,7 @@ test('the Tab key adds the typed test, and leaves the box after an unknown code'
 });
 
 test('Esc discards only the unknown code that is shown', async () => {
-  const scene = await openScene('invoicing/counter/Counter');
+  const scene = await openWithOwnClock('invoicing/counter/Counter');
   const missing = (code: string) => scene.getByText(`No test or package matches “${code}”.`).waitFor();
   await type(scene, 'Asha[Enter]cbc[Enter]lippid[Enter]tssh[Enter]');
   await missing('tssh');
@@ -122,7 +123,7 @@ test('Esc discards only the unknown code that is shown', async () => {
 });
 
 test('if registering a patient fails, the form opens again after a pause in typing', async () => {
-  const scene = await openScene('invoicing/counter/Counter');
+  const scene = await openWithOwnClock('invoicing/counter/Counter');
   await type(scene, 'Meera[Enter]');
   await scene.getByRole('dialog').waitFor();
   await scene.hold('registerPatient');
@@ -141,7 +142,7 @@ test('if registering a patient fails, the form opens again after a pause in typi
 });
 
 test('a code typed before the form for a new patient opens is not taken for the age', async () => {
-  const scene = await openScene('invoicing/counter/Counter');
+  const scene = await openWithOwnClock('invoicing/counter/Counter');
   await scene.locator('input:focus').waitFor();
   await scene.answerLate(700);
   await type(scene, 'Meera[Enter]cbc[Enter]');
@@ -152,7 +153,7 @@ test('a code typed before the form for a new patient opens is not taken for the 
 });
 
 test('the input for one new patient is not used for the next one', async () => {
-  const scene = await openScene('invoicing/counter/Counter');
+  const scene = await openWithOwnClock('invoicing/counter/Counter');
   await type(scene, 'Yusuf[Enter]');
   const dialog = scene.getByRole('dialog', { name: 'Register a patient' });
   await dialog.waitFor();
@@ -164,7 +165,7 @@ test('the input for one new patient is not used for the next one', async () => {
 });
 
 test('the form for a new patient does not open over another invoice', async () => {
-  const scene = await openScene('front-desk/invoices/DayOfMaker');
+  const scene = await openWithOwnClock('front-desk/invoices/DayOfMaker');
   await scene.locator('input:focus').waitFor();
   await scene.answerLate(300);
   await type(scene, 'Yusuf[Enter][Control+n]12[Enter]');
@@ -179,7 +180,7 @@ test('the form for a new patient does not open over another invoice', async () =
 describe('a user who starts the next invoice before seeing that saving failed is taken back', () => {
   const notice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
   async function open(ms: number) {
-    const scene = await openScene('front-desk/invoices/DayOfMaker');
+    const scene = await openWithOwnClock('front-desk/invoices/DayOfMaker');
     await scene.locator('input:focus').waitFor();
     await scene.answerLate(ms);
     return scene;
@@ -250,7 +251,7 @@ describe('a user who starts the next invoice before seeing that saving failed is
 });
 
 test('the Down key does not open another invoice while tests are being added', async () => {
-  const scene = await openScene('front-desk/invoices/DayOfMaker');
+  const scene = await openWithOwnClock('front-desk/invoices/DayOfMaker');
   await scene.getByRole('button', { name: 'New invoice' }).click();
   await scene.getByRole('searchbox', { name: 'Find or add a patient' }).and(scene.locator(':focus')).waitFor();
   await type(scene, '98470[Enter]cbc[Enter][ArrowDown]tsh[Enter]');
