@@ -57,6 +57,8 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
 
   function closeGoTo() {
     setOpen(null);
+    // The user may have clicked into another patient's value while the field was open, and goes on typing there.
+    if (entryFieldOf(document.activeElement)) return;
     if (open?.from instanceof HTMLElement) open.from.focus();
     // After a number that wasn't found, the next value may be meant for another row than the one that has the focus again.
     if (told.current !== '' && entryFieldOf(document.activeElement)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
