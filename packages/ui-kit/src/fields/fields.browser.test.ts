@@ -78,6 +78,8 @@ test('a letter that matches no option of a select brings the notice about ignore
   expect([await mode.inputValue(), await notice.count()]).toEqual(['upi', 0]);
   await kit.keyboard.type('c');
   await notice.waitFor();
+  for (const key of ['Escape', 'c']) await kit.keyboard.press(key);
+  expect([await mode.inputValue(), await notice.count()]).toEqual(['cash', 0]);
 });
 
 test('a select reports the chosen option, but shows the value that its screen passes', async () => {

@@ -20,16 +20,19 @@ type Choices<Value extends string> = {
 export function useFirstLetterSearch() {
   const word = useRef({ text: '', at: Number.NEGATIVE_INFINITY });
   return <Value extends string>(event: KeyboardEvent, { value, options, onChange }: Choices<Value>) => {
-    const { text, at } = word.current;
-    const goesOn = event.timeStamp - at < ONE_WORD_MS;
-    if (!typesText(event) || (event.key === ' ' && !goesOn)) return;
-    event.preventDefault();
+    if (!typesText(event)) return;
     const letter = event.key.toLowerCase();
-    const isAgain = goesOn && text === letter;
-    word.current = { text: goesOn && !isAgain ? text + letter : letter, at: event.timeStamp };
+    const before = event.timeStamp - word.current.at < ONE_WORD_MS ? word.current.text : '';
+    const goesOn = before !== '' && options.some(({ label }) => label.toLowerCase().startsWith(before + letter));
+    // Space is only searched for inside a label. Otherwise, it opens the list or chooses the option, as usual.
+    if (letter === ' ' && !goesOn) return;
+    event.preventDefault();
+    const isAgain = !goesOn && before === letter;
+    const text = isAgain ? letter : before + letter;
     const first = Math.max(0, options.findIndex(option => option.value === value) + (isAgain ? 1 : 0));
     const inTurn = [...options.slice(first), ...options.slice(0, first)];
-    const found = inTurn.find(({ label }) => label.toLowerCase().startsWith(word.current.text));
+    const found = inTurn.find(({ label }) => label.toLowerCase().startsWith(text));
+    word.current = { text: found ? text : '', at: event.timeStamp };
     if (!found) ignoreTypingUntilNoticeClosed();
     else if (found.value !== value) onChange(found.value);
   };

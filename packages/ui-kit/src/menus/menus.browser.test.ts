@@ -120,6 +120,9 @@ test.each([
   ['Space c i t Enter', '"city reference"'],
   ['Enter End Space', '"main analyser"'],
   ['Enter m Enter', '"main analyser"'],
+  ['Enter m Space', '"main analyser"'],
+  ['Enter m c i t y Space r Enter', 'nothing'],
+  ['Enter c i t y Space r Enter', '"city reference"'],
 ])('a choice menu that gets the keys %s reports %s', async (keys, what) => {
   const kit = await openKit('menus');
   await kit.getByRole('button', { name: 'Runs on: Cell counter' }).focus();

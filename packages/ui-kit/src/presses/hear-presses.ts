@@ -221,7 +221,8 @@ const isBehindDialog = (box: Element): boolean => topDialog()?.contains(box) ===
 
 function hearKey(event: KeyboardEvent) {
   hearLast();
-  if (isLockKey(event)) {
+  // In a dialog, Ctrl+L has no effect and brings the notice. If the key is held down, its repeats must not close the notice.
+  if (isLockKey(event) && !event.repeat) {
     forget();
     stopIgnoringTyping();
   }
@@ -250,6 +251,8 @@ function hearKey(event: KeyboardEvent) {
   if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
   if (isRiskyIfRepeated(event)) return noteCounted(event);
   last = typed = null;
+  // Users who correct a typed text are looking at it, for example at a number that opened nothing.
+  if (event.key === 'Backspace' && isFieldChangedByTyping(target)) allowTypingAfterNothingOpened();
   if (typesIntoBox(event) && isFieldChangedByTyping(target)) typed = { box: target, at: event.timeStamp };
 }
 

@@ -76,6 +76,16 @@ test.each(['Control+k', 'Control+n', 'Control+l', 'F5'])(
   },
 );
 
+test('Ctrl+L held down in a dialog keeps the notice, so that a password typed next does not fill in the dialog', async () => {
+  const kit = await openKit('dialogs');
+  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).click();
+  await kit.keyboard.down('Control');
+  for (const _ of ['press', 'repeat']) await kit.keyboard.down('l');
+  for (const key of ['l', 'Control']) await kit.keyboard.up(key);
+  await kit.keyboard.type('12');
+  expect([await kit.getByLabel('Amount').inputValue(), await notice(kit).count()]).toEqual(['', 1]);
+});
+
 test('AltGr+L, which some systems report as Ctrl+Alt+L, is not taken for Ctrl+L', async () => {
   const kit = await openKit('dialogs');
   await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).click();

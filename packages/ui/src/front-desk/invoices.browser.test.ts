@@ -444,6 +444,16 @@ test.each([
   },
 );
 
+test('a number that opened nothing can be corrected at once without the notice', async () => {
+  const scene = await open('Day');
+  await search(scene).focus();
+  await scene.keyboard.type('77');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('No invoice matches “77”').waitFor();
+  for (const key of ['Backspace', '2', 'Enter']) await scene.keyboard.press(key);
+  await patient(scene, 'Thomas Kurian');
+});
+
 test('a sync neither moves the row under the pointer nor takes the focus', async () => {
   const scene = await open('DayEmpty');
   const collected = (number: number, time: string) =>

@@ -311,6 +311,15 @@ test.each(GO_TO)(
   },
 );
 
+test('Esc closes the field for a day number, but leaves the focus in a value that was clicked meanwhile', async () => {
+  const scene = await openScene('laboratory/run/Glucose');
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+  await typeOn(scene, 'Control+g 2');
+  await cell(scene, 'R1-003 Glucose, fasting').click();
+  await typeOn(scene, 'Escape');
+  expect([await focused(scene), await cell(scene, 'Go to day number').count()]).toEqual(['R1-003 Glucose, fasting', 0]);
+});
+
 test('a value of several lines is shown whole, and keeps its lines while it is edited', async () => {
   const scene = await openRun('Lines');
   const microscopy = cell(scene, 'R1-001 Microscopy');

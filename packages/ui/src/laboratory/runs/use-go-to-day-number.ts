@@ -57,6 +57,8 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
 
   function closeGoTo() {
     setOpen(null);
+    // The user may have clicked into another patient's value while the field was open, and goes on typing there.
+    if (entryFieldOf(document.activeElement)) return;
     if (open?.from instanceof HTMLElement) open.from.focus();
     // If the number wasn't found, the value typed next may be meant for its row, not for the row that has the focus now.
     if (told.current !== '' && entryFieldOf(document.activeElement)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
