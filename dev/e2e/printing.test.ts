@@ -117,8 +117,8 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     const { page } = work;
     await page.evaluate("ignored = 0; addEventListener('keysignored', () => ignored++)");
     await openDialog();
-    // F5 and Ctrl+R would refresh the dialog, which would close the window.
-    display.press('n', 'space', 'F5', 'ctrl+r');
+    // The keys for refreshing would refresh the dialog, which would close the window.
+    display.press('n', 'space', 'F5', 'ctrl+r', 'XF86Reload');
     await page.waitForTimeout(2000);
     expect([await page.evaluate('ignored'), await hasPreview(), await handovers()]).toEqual([2, true, []]);
     display.press('Return');

@@ -82,7 +82,7 @@ export const PRINT_DIALOG_SCRIPT = `{
     const { key, timeStamp } = event;
     const hasModifier = event.ctrlKey || event.altKey || event.metaKey;
     // Refreshing the dialog would close the application's window.
-    if (key === 'F5' || (hasModifier && event.code === 'KeyR')) event.preventDefault();
+    if (key === 'F5' || key === 'BrowserRefresh' || (hasModifier && event.code === 'KeyR')) event.preventDefault();
     if (hasModifier) return;
     if (key === ' ' || key === 'Enter') {
       if (timeStamp - ignoredAt > 2000) return;
