@@ -83,15 +83,16 @@ export const PRINT_DIALOG_SCRIPT = `{
     const hasModifier = event.ctrlKey || event.altKey || event.metaKey;
     // Refreshing the dialog would close the application's window.
     if (key === 'F5' || key === 'BrowserRefresh' || (hasModifier && event.code === 'KeyR')) event.preventDefault();
-    if (hasModifier) return;
     if (key === ' ' || key === 'Enter') {
       if (timeStamp - ignoredAt > 2000) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     } else {
-      const isTyped = key.length === 1 || key.startsWith('Arrow');
+      // The application's own shortcuts, such as Ctrl+L to lock the window, don't work in the dialog.
+      const isShortcut = event.ctrlKey && !event.altKey && ['KeyG', 'KeyK', 'KeyL', 'KeyN'].includes(event.code);
+      const isTyped = !hasModifier && (key.length === 1 || key.startsWith('Arrow'));
       const isInControl = event.composedPath().some(({ localName }) => ['input', 'select', 'dialog'].includes(localName));
-      if (!isTyped || isInControl || event.repeat) return;
+      if (event.repeat || !(isShortcut || (isTyped && !isInControl))) return;
       ignoredAt = timeStamp;
     }
     tell('keyIgnored');

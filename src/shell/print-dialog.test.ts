@@ -167,9 +167,13 @@ it('after a key that the dialog has no use for, Space and Enter do nothing for t
   expect(press(2900, ' ')).toBe(false);
   press(2950, 'ArrowDown');
   expect(press(4900, 'Enter')).toBe(false);
+  expect(press(4900, 'Enter', { ctrlKey: true })).toBe(false);
   expect(press(5000, 'Enter')).toBe(true);
+  // The user expects the lock screen, and types the password.
+  press(5100, 'l', { ctrlKey: true, code: 'KeyL', ...inField });
+  expect(press(7000, 'Enter')).toBe(false);
   await nextTurn();
-  expect(onKeyIgnored).toHaveBeenCalledTimes(4);
+  expect(onKeyIgnored).toHaveBeenCalledTimes(7);
 
   dialog.ignorePresses();
   await nextTurn();
