@@ -113,6 +113,14 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     expect([await handovers(), display.printedDocuments()]).toEqual([[], []]);
   });
 
+  it('is followed by a question after the first print, because the browser may have lost the document', async () => {
+    await openDialog();
+    display.press('Return');
+    await work.page.getByText('The print dialog didn’t say whether').waitFor();
+    await work.page.getByRole('button', { name: /^Not printed/ }).click();
+    expect(await handovers()).toEqual([]);
+  });
+
   it('prints with Enter and records this at once, but ignores a space that was typed without looking', async () => {
     const { page } = work;
     await page.evaluate("ignored = 0; addEventListener('keysignored', () => ignored++)");
@@ -121,10 +129,12 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     display.press('n', 'space', 'F5', 'ctrl+r', 'XF86Reload');
     await page.waitForTimeout(2000);
     expect([await page.evaluate('ignored'), await hasPreview(), await handovers()]).toEqual([2, true, []]);
+    const before = display.printedDocuments().length;
     display.press('Return');
     await work.page.getByText(/^Printed the report of A-\d+\.$/).waitFor();
     expect(await handovers()).toMatchObject([{ how: 'printed' }]);
-    await expect.poll(() => display.printedDocuments().map(pdf => pdf.subarray(0, 5).toString())).toEqual(['%PDF-']);
+    await expect.poll(() => display.printedDocuments()).toHaveLength(before + 1);
+    expect(display.printedDocuments().at(-1)?.subarray(0, 5).toString()).toBe('%PDF-');
     await expect.poll(() => display.lastJobName()).toMatch(/^\w+-\d+ report \d\d\.\d\d$/);
     expect(await page.title()).toBe('Orvane');
     expect(filesHolding(join(work.userData, 'window'), 'Celin')).toEqual([]);
@@ -132,13 +142,14 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
 
   it('does not open any more after the user has closed the window', async () => {
     await openReport('Dinu Raj');
+    const before = display.printedDocuments().length;
     await work.page.bringToFront();
     display.press('p');
     // The page loads the PDF just before the dialog opens.
     await work.page.locator('iframe').waitFor({ state: 'attached' });
     work.page.close({ runBeforeUnload: true }).catch(() => {}); // fails if the window has closed already
     expect(await work.ended).toBe(0);
-    expect(display.printedDocuments()).toHaveLength(1);
+    expect(display.printedDocuments()).toHaveLength(before);
     expect(existsSync(temporaryFolderOf(join(work.userData, 'window')))).toBe(false);
   });
 });

@@ -49,6 +49,11 @@ export class Printing {
   /** The open dialogs, by their session in the browser. */
   readonly #dialogs = new Map<string, PrintDialog>();
   #lastPrint: Promise<unknown> = Promise.resolve();
+  /**
+   * On Linux, the browser often loses the first document that it prints, because it hasn't loaded its list of printers yet. But its
+   * dialog reports success. So the user is asked whether this document was printed.
+   */
+  #canLoseDocument = process.platform === 'linux';
   /** Receives the dialog of the running print. Other dialogs are closed, since they would print the application's page. */
   #onOpened: ((dialog: PrintDialog) => void) | undefined;
   #running: AbortController | undefined;
@@ -128,7 +133,9 @@ export class Printing {
     const ending = await dialog.ending;
     // The system's own print dialog may have replaced this one.
     if (ending === 'unclear') await this.#waitForSystemDialog().catch(() => {}); // fails if the page has gone
-    return ending;
+    if (ending !== 'printed' || !this.#canLoseDocument) return ending;
+    this.#canLoseDocument = false;
+    return 'unclear';
   }
 
   /**
