@@ -5,8 +5,7 @@
 //   search, the filter or the order (`use-stable-rows.ts`).
 // - **Arrow keys open the next record, even if the focus is outside the list.** But they don't if the focused control needs the
 //   arrow keys itself. They also don't if the focus is in an unfinished record (`data-keeps-arrows`) or in a question that the
-//   user must answer (`data-question`) (`use-keys-outside-list.ts`). In the open record, Home and End open no
-//   other record.
+//   user must answer (`data-question`) (`use-keys-outside-list.ts`). In the open record, Home and End open no other record.
 // - **After an arrow key has skipped a row that a colleague has finished**, Enter and typed text are ignored for two seconds. The
 //   user may think that the skipped row is open.
 // - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Before a screen opens a

@@ -24,7 +24,7 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
    */
   const told = useRef('');
 
-  /** Says why no row was found. Ignores what the user types next without looking, because it was meant for that row. */
+  /** Says why no row was found, and ignores text typed at once afterwards, because it was meant for the missing row. */
   const refuse = useCallback(
     (typed: string) => {
       say(explainUnmatchedDayNumber(rows(), typed));
