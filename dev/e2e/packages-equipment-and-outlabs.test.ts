@@ -38,7 +38,7 @@ it('creates a package, and deactivates and activates it', async () => {
   expect(await held()).toMatchObject({ pricePaise: 60_000, active: false, testIds: { length: 2 } });
   await button('Undo').click();
   await button('Deactivate').waitFor();
-  expect(await held()).toMatchObject({ pricePaise: 60_000, active: true });
+  await expect.poll(held).toMatchObject({ pricePaise: 60_000, active: true });
 });
 
 it('runs a test on a new machine, and then at an outlab that is created on the way', async () => {
