@@ -64,7 +64,7 @@ it.runIf(process.platform === 'linux').each([
   await once(lab, 'listening');
   const said = await runTrusting(
     trusted,
-    `const ask = () => fetch('https://localhost:${(lab.address() as AddressInfo).port}').then(
+    `const ask = () => fetchWithLimits('https://localhost:${(lab.address() as AddressInfo).port}').then(
       answer => answer.text(), () => 'refused');
     console.log(await ask());
     trustSystemCertificates(console);
@@ -94,6 +94,7 @@ async function runTrusting(certificates: string[], script: string): Promise<stri
   writeFileSync(trusted, certificates.join(''));
   const imports = `import tls from 'node:tls';
     import { syncBuiltinESMExports } from 'node:module';
+    import { fetchWithLimits } from ${JSON.stringify(new URL('../core/sync/http.ts', import.meta.url))};
     import { trustSystemCertificates } from ${JSON.stringify(new URL('certificates.ts', import.meta.url))};`;
   const child = spawn(process.execPath, ['--input-type=module', '-e', imports + script], {
     env: { ...process.env, SSL_CERT_FILE: trusted },

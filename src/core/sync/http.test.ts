@@ -1,6 +1,12 @@
+import { execFile } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { stat } from 'node:fs/promises';
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
+import { promisify } from 'node:util';
+import { Worker } from 'node:worker_threads';
 import { gzipSync } from 'node:zlib';
 import { BatchTooLargeError } from '@orvane/application';
 import { type ChangeUnit, pullResponseSchema } from '@orvane/contracts';
@@ -54,6 +60,53 @@ test('a response is read up to its size limit, counted unpacked, and breaks off 
   const url = await serving((_, response) => response.writeHead(200, { 'content-encoding': 'gzip' }).end(packed));
   expect(await (await fetchWithLimits(url, { mostBytes: 1_000_000 })).text()).toHaveLength(1_000_000);
   await expect((await fetchWithLimits(url, { mostBytes: 999_999 })).text()).rejects.toThrow();
+});
+
+test('the server may close the connection before a response is completely read and unpacked', async () => {
+  const text = randomBytes(3_000_000).toString('base64');
+  const packed = gzipSync(text);
+  const headers = { connection: 'close', 'content-encoding': 'gzip', 'content-length': packed.length };
+  const url = await serving((_, response) => response.writeHead(200, headers).end(packed));
+  // A client that can't handle the early close throws an uncaught exception, which fails the test run.
+  expect(await (await fetchWithLimits(url)).text()).toBe(text);
+});
+
+test('a request doesn’t use a connection that the server closed while the application was busy', async () => {
+  // The server runs in its own thread, because this one is kept busy.
+  const server = new Worker(
+    `const server = require('node:http').createServer(({ socket }, response) => {
+      response.end('reached');
+      setTimeout(() => socket.destroy(), 50);
+    });
+    server.listen(0, '127.0.0.1', () => require('node:worker_threads').parentPort.postMessage(server.address().port));`,
+    { eval: true },
+  );
+  onTestFinished(() => void server.terminate());
+  const [port] = await once(server, 'message');
+  const read = async () => (await fetchWithLimits(new URL(`http://127.0.0.1:${port}`))).text();
+  await read();
+  await stat('.'); // The next lines then run while Node handles input, like the window's requests.
+  const end = performance.now() + 150;
+  while (performance.now() < end);
+  expect(await read()).toBe('reached');
+});
+
+test('requests go through the network’s proxy if Node was told to use it', async () => {
+  const asked: (string | undefined)[] = [];
+  const proxy = createServer().listen(0, '127.0.0.1');
+  onTestFinished(() => void proxy.close());
+  proxy.on('connect', ({ url }, socket) => {
+    asked.push(url);
+    socket.end('HTTP/1.1 502 Bad Gateway\r\n\r\n');
+  });
+  await once(proxy, 'listening');
+  const HTTP_PROXY = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`;
+  const script = `import { fetchWithLimits } from ${JSON.stringify(new URL('http.ts', import.meta.url))};
+    await fetchWithLimits(new URL('http://lab.invalid')).catch(() => {});`;
+  // Node reads these variables only when it starts.
+  const env = { ...process.env, NODE_USE_ENV_PROXY: '1', HTTP_PROXY, http_proxy: HTTP_PROXY, NO_PROXY: '', no_proxy: '' };
+  await promisify(execFile)(process.execPath, ['--input-type=module', '-e', script], { env });
+  expect(asked).toEqual(['lab.invalid:80']);
 });
 
 test.each([

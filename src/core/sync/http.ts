@@ -1,4 +1,5 @@
 // Functions for all requests to the lab's server: size limits, timeouts, the application's version, and safe URL paths.
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { TransportError } from '@orvane/application';
 import { APP_VERSION_HEADER, IMAGE_TYPES } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
@@ -29,6 +30,20 @@ const MOST_PARTS = 1024 * 1024;
  */
 const MOST_VALUES = 4_000_000;
 
+/** The HTTP client for `fetch`. It is loaded at the first request, so that the application starts faster. */
+let client: Promise<RequestInit['dispatcher']> | undefined;
+
+/**
+ * Returns an HTTP client to be used instead of Node's own. The one in Node 24.18.1 throws an uncaught exception, which ends the
+ * application, if the server closes the connection before the response is completely read. Returns undefined if Node was told to
+ * use the network's proxy, because `Agent` doesn't do that.
+ */
+async function loadClient(): Promise<RequestInit['dispatcher']> {
+  if (process.env.NODE_USE_ENV_PROXY) return undefined;
+  const { default: Agent } = await import('undici/lib/dispatcher/agent.js');
+  return new Agent();
+}
+
 /**
  * Calls `fetch` with limits that protect against a faulty server. By default, redirects are refused, because patients' data must
  * not go to another address. A response larger than `mostBytes` is aborted. If `mostBytes` is above the default, the number of
@@ -36,7 +51,11 @@ const MOST_VALUES = 4_000_000;
  * they are read in one piece.
  */
 export const fetchWithLimits: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, onHeard, ...init } = {}) => {
-  const answer = await fetch(url, { redirect: 'error', ...init });
+  client ??= loadClient();
+  const dispatcher = await client;
+  // Lets Node notice connections that the server closed while the application was busy. A request on such a connection would fail.
+  await nextTurn();
+  const answer = await fetch(url, { redirect: 'error', dispatcher, ...init });
   onHeard?.();
   // Some guest networks respond with their own login page, which must not count as success.
   if (answer.ok && answer.status !== 204 && contentTypeOf(answer) === 'text/html') {

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { chmod, lstat, mkdir, open, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { UpdateFailure } from '@orvane/requests';
-import { discard, type Fetch } from '../../core/sync/http.ts';
+import { discard } from '../../core/sync/http.ts';
 import type { Installer } from './feed.ts';
 import { fetchPublished } from './fetch-published.ts';
 import { matchesPublishedFile } from './published-file.ts';
@@ -19,13 +19,12 @@ export class UpdateDownloadError extends Error {
 
 export interface DownloadDeps {
   dir: string;
-  fetch: Fetch;
   /** Called with the downloaded share of the file, from 0 to 1. */
   onProgress(progress: number): void;
 }
 
 /** Downloads an installer and returns its path. The file gets its final name only after its size and hash were checked. */
-export async function downloadInstaller(installer: Installer, { dir, fetch, onProgress }: DownloadDeps): Promise<string> {
+export async function downloadInstaller(installer: Installer, { dir, onProgress }: DownloadDeps): Promise<string> {
   const target = join(dir, installer.version, installer.file);
   const part = `${target}.part`;
   try {
@@ -33,7 +32,7 @@ export async function downloadInstaller(installer: Installer, { dir, fetch, onPr
     if (!(await matchesPublishedFile(target, installer))) {
       await mkdir(join(dir, installer.version), { recursive: true });
       await rm(target, { force: true });
-      await fetchInto(part, installer, fetch, onProgress);
+      await fetchInto(part, installer, onProgress);
       await rename(part, target);
     }
   } catch (error) {
@@ -51,9 +50,9 @@ async function makePrivateFolder(dir: string): Promise<void> {
   await chmod(dir, 0o700); // throws if another user created the folder
 }
 
-async function fetchInto(path: string, { url, size, sha256 }: Installer, fetch: Fetch, onProgress: DownloadDeps['onProgress']) {
+async function fetchInto(path: string, { url, size, sha256 }: Installer, onProgress: DownloadDeps['onProgress']) {
   // The usual size limit for downloads is switched off, because the published size is checked while the file arrives.
-  const answer = await fetchPublished(fetch, url, { mostBytes: Number.POSITIVE_INFINITY });
+  const answer = await fetchPublished(url, { mostBytes: Number.POSITIVE_INFINITY });
   if (!answer.ok || !answer.body) {
     await discard(answer);
     throw new UpdateDownloadError('FAILED');

@@ -42,7 +42,7 @@ it.each([
     fetched.push(url.href);
     return url.href === from ? new Response(null, { status: 302, headers: { location: to } }) : new Response('setup');
   };
-  const answer = fetchPublished(serve, new URL(from), {});
+  const answer = fetchPublished(new URL(from), {}, serve);
   if (isFollowed) expect(await (await answer).text()).toBe('setup');
   else await expect(answer).rejects.toThrow('out of https');
   expect(fetched).toEqual(isFollowed ? [from, to] : [from]);

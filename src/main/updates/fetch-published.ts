@@ -1,4 +1,4 @@
-import { discard, type Fetch, type LabRequestInit } from '../../core/sync/http.ts';
+import { discard, type Fetch, fetchWithLimits, type LabRequestInit } from '../../core/sync/http.ts';
 
 const REDIRECTS = [301, 302, 303, 307, 308];
 const MOST_REDIRECTS = 10;
@@ -7,9 +7,9 @@ const MOST_REDIRECTS = 10;
  * Follows redirects itself, because `fetch` would also follow them from https to http, where attackers could replace the file.
  */
 export async function fetchPublished(
-  send: Fetch,
   address: URL,
   limits: Pick<LabRequestInit, 'mostBytes' | 'signal'>,
+  send: Fetch = fetchWithLimits,
 ): Promise<Response> {
   let url = address;
   for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {

@@ -19,8 +19,6 @@ let serve: RequestListener;
 let asked: string[];
 const server = createServer((request, response) => {
   asked.push(request.url ?? '');
-  // With a simulated clock, the next request would wait 6 seconds until the server closes the idle connection.
-  response.setHeader('Connection', 'close');
   if (request.url === '/latest.json') response.end(JSON.stringify(feed));
   else serve(request, response);
 });
@@ -59,7 +57,6 @@ function open(changed: Partial<UpdaterDeps> = {}) {
     platform: 'win32',
     arch: 'x64',
     dir: join(folder, 'orvane-update'),
-    fetch,
     log: { info: () => {}, warn: line => events.push(line), error: line => events.push(line) },
     required: async () => false,
     openInstaller: async ({ path }) => void events.push(`open ${path}`),

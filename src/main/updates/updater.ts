@@ -1,7 +1,6 @@
 // Keeps the application up to date. Looks for a newer version, downloads its installer when the user asks for it, and installs
 // it.
 import type { UpdateFailure, UpdateStatus } from '@orvane/requests';
-import { type Fetch, fetchWithLimits } from '../../core/sync/http.ts';
 import type { Log } from '../log.ts';
 import { downloadInstaller, UpdateDownloadError } from './download.ts';
 import { type Installer, latestUrl, type PlatformKey, pickUpdate, platformKey } from './feed.ts';
@@ -24,8 +23,6 @@ export interface UpdaterDeps {
   arch: NodeJS.Architecture;
   /** The folder for downloaded installers. */
   dir: string;
-  /** Replaces `fetchWithLimits` in tests. */
-  fetch?: Fetch;
   log: Log;
   /** Whether the lab's server refuses this computer until the application is updated. */
   required(): Promise<boolean>;
@@ -56,7 +53,7 @@ type Update =
   | { state: 'ready' | 'opened'; offer: Installer; progress: 1; path: string };
 
 export function createUpdater(deps: UpdaterDeps): Updater {
-  const { downloadsUrl, allowHttp, appVersion, appName, dir, fetch = fetchWithLimits, log } = deps;
+  const { downloadsUrl, allowHttp, appVersion, appName, dir, log } = deps;
   const key = isDownloadsUrl(downloadsUrl, allowHttp) ? platformKey(deps.platform, deps.arch) : undefined;
 
   let update: Update = { state: 'none' };
@@ -67,7 +64,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     if (!key) return;
     let latest: unknown;
     try {
-      const answer = await fetchPublished(fetch, latestUrl(downloadsUrl), { signal: AbortSignal.timeout(CHECK_TIMEOUT_MS) });
+      const answer = await fetchPublished(latestUrl(downloadsUrl), { signal: AbortSignal.timeout(CHECK_TIMEOUT_MS) });
       if (!answer.ok) throw new Error('The feed was refused');
       latest = await answer.json();
     } catch {
@@ -85,7 +82,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     };
     show(0);
     try {
-      const path = await downloadInstaller(offer, { dir, fetch, onProgress: show });
+      const path = await downloadInstaller(offer, { dir, onProgress: show });
       update = { state: 'ready', offer, progress: 1, path };
     } catch (error) {
       const failure = error instanceof UpdateDownloadError ? error.code : 'FAILED';
