@@ -44,16 +44,19 @@ class BrowserWindow implements MainWindow {
   constructor(browser: Browser) {
     this.#browser = browser;
     const { page, pageId, session, printing } = browser;
-    // The load event also comes from the empty first page, which must be ignored.
-    let isOwn = false;
+    // The load event also comes from the empty first page, which must be ignored. The first request for a script shows that
+    // the application's page is loading. `Page.frameNavigated` doesn't show this reliably, because a busy browser sometimes doesn't
+    // report the first navigation.
+    let hasAppPageStarted = false;
+    page.on('Fetch.requestPaused', ({ resourceType }) => {
+      if (resourceType === 'Script') hasAppPageStarted = true;
+    });
     page.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.parentId) return;
-      isOwn = frame.url === PAGE_URL;
       // The PDF was in a frame of the page that has gone, for example after a crash.
-      printing.cancel();
+      if (!frame.parentId) printing.cancel();
     });
     page.on('Page.loadEventFired', () => {
-      if (isOwn) this.#onLoad();
+      if (hasAppPageStarted) this.#onLoad();
     });
     // The browser's dialog asks whether to leave the page. It is answered immediately, because an open dialog would stop the
     // timer that locks idle computers. Except for `reload`, the answer is no, and the page itself asks users about unsaved work.
