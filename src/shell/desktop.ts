@@ -29,8 +29,8 @@ export interface Desktop {
 
   /**
    * Prints a PDF with a dialog over the window's page. The dialog closes without printing when `end` aborts or the application
-   * quits. If another print dialog is still open, this one opens after it. The print job is called
-   * `name`, which other users of the computer can see.
+   * quits. If another print dialog is still open, this one opens after it. The print job is called `name`, which other users of the
+   * computer can see.
    */
   showPrintDialog(pdf: Uint8Array, name: string, end: AbortSignal): Promise<PrintEnding>;
   /**

@@ -8,9 +8,6 @@ import { isPrintDialog } from './print-dialog.ts';
  * receives no files before `prepared` has resolved.
  */
 export function lockDownWebContents({ page, pageId, printing }: Browser, pageFolder: string, prepared: Promise<unknown>): void {
-  // Whether the application's page has requested a script. The request for the page itself doesn't count, because the browser may
-  // report the blank first page after it.
-  let hasAppPageStarted = false;
   page.on('Fetch.requestPaused', async ({ requestId, request, resourceType, frameId }) => {
     // The browser accepts some addresses that Node can't parse, such as a host name with a space. `url` is then null, and the
     // request is blocked.
@@ -23,7 +20,6 @@ export function lockDownWebContents({ page, pageId, printing }: Browser, pageFol
     // If a page is blocked with "Aborted", the window keeps showing the current page. Any other reason would replace it with an
     // error page.
     if (!isOwn) return page.post('Fetch.failRequest', { requestId, errorReason: isDocument ? 'Aborted' : 'BlockedByClient' });
-    if (resourceType === 'Script') hasAppPageStarted = true;
     try {
       const [answer] = await Promise.all([buildPageFileResponse(pageFolder, url), prepared]);
       page.post('Fetch.fulfillRequest', { requestId, ...answer });
@@ -35,10 +31,24 @@ export function lockDownWebContents({ page, pageId, printing }: Browser, pageFol
   // Pages other than the application's are blocked when the browser requests them. But blank pages and pages created in memory
   // are loaded without a request. If one appears, the window returns to the application's page. Only the blank page at the start
   // is allowed.
+  const hasAppPageStarted = watchForAppPage(page);
   page.on('Page.frameNavigated', ({ frame }) => {
     const isOtherPage = !frame.parentId && frame.url.split(/[?#]/)[0] !== PAGE_URL;
-    if (hasAppPageStarted && isOtherPage) page.post('Page.navigate', { url: PAGE_URL });
+    if (isOtherPage && hasAppPageStarted()) page.post('Page.navigate', { url: PAGE_URL });
   });
+}
+
+/**
+ * Returns a function that tells whether the window has left its empty first page. The first request for a script shows this, because
+ * the empty page has no scripts. `Page.frameNavigated` doesn't show it reliably: a busy browser sometimes doesn't report the first
+ * navigation.
+ */
+export function watchForAppPage(page: Session): () => boolean {
+  let hasStarted = false;
+  page.on('Fetch.requestPaused', ({ resourceType }) => {
+    if (resourceType === 'Script') hasStarted = true;
+  });
+  return () => hasStarted;
 }
 
 /**

@@ -2,7 +2,7 @@ import type { Browser } from './browser.ts';
 import { reopenPageAfterEveryCrash } from './crashed-page.ts';
 import type { MainWindow, WindowRequest, WindowSettings } from './desktop.ts';
 import { getDateLocale } from './get-date-locale.ts';
-import { lockDownWebContents } from './lock-down.ts';
+import { lockDownWebContents, watchForAppPage } from './lock-down.ts';
 import { closeContextMenuOnNavigation } from './open-menu.ts';
 import { PAGE_URL } from './page-files.ts';
 import { connectPageRequests } from './page-requests.ts';
@@ -44,19 +44,14 @@ class BrowserWindow implements MainWindow {
   constructor(browser: Browser) {
     this.#browser = browser;
     const { page, pageId, session, printing } = browser;
-    // The load event also comes from the empty first page, which must be ignored. The first request for a script shows that
-    // the application's page is loading. `Page.frameNavigated` doesn't show this reliably, because a busy browser sometimes doesn't
-    // report the first navigation.
-    let hasAppPageStarted = false;
-    page.on('Fetch.requestPaused', ({ resourceType }) => {
-      if (resourceType === 'Script') hasAppPageStarted = true;
-    });
     page.on('Page.frameNavigated', ({ frame }) => {
       // The PDF was in a frame of the page that has gone, for example after a crash.
       if (!frame.parentId) printing.cancel();
     });
+    const hasAppPageStarted = watchForAppPage(page);
     page.on('Page.loadEventFired', () => {
-      if (hasAppPageStarted) this.#onLoad();
+      // The empty first page also causes this event.
+      if (hasAppPageStarted()) this.#onLoad();
     });
     // The browser's dialog asks whether to leave the page. It is answered immediately, because an open dialog would stop the
     // timer that locks idle computers. Except for `reload`, the answer is no, and the page itself asks users about unsaved work.

@@ -34,9 +34,9 @@ const MOST_VALUES = 4_000_000;
 let client: Promise<RequestInit['dispatcher']> | undefined;
 
 /**
- * Returns an HTTP client to be used instead of Node's own. The one in Node 24.18.1 throws an uncaught exception, which ends the
- * application, if the server closes the connection before the response is completely read. Returns undefined if Node was told to
- * use the network's proxy, because `Agent` doesn't do that.
+ * Returns an HTTP client to be used instead of Node's own client. In Node 24.18.1, that client throws an uncaught exception if the
+ * server closes the connection before the response is completely read, and the exception ends the application. Returns undefined if
+ * Node was told to use the network's proxy, because `Agent` doesn't use proxies.
  */
 async function loadClient(): Promise<RequestInit['dispatcher']> {
   if (process.env.NODE_USE_ENV_PROXY) return undefined;

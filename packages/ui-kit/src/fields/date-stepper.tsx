@@ -22,8 +22,8 @@ export type DateStepperProps = {
   max?: string;
   step?: StepUnit;
   /**
-   * Where the label is shown. If this is missing, the label is invisible, but screen readers still read it. With
-   * "stacked", the field is 40 px high. Otherwise, it is as high as the small buttons beside it.
+   * Where the label is shown. If this is missing, the label is invisible, but screen readers still read it. With "stacked", the
+   * field is 40 px high. Otherwise, it is as high as the small buttons beside it.
    */
   labelStyle?: 'stacked' | 'inline';
   /** Makes the field compact for rows of a list. The date is then shown as "Thu 12 Nov". */

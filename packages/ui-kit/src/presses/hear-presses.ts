@@ -181,7 +181,7 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
  */
 function isSecondAfterOtherWindow(event: KeyboardEvent | PointerEvent): boolean {
   const { at, isFromPrintDialog } = lastWindowFocus;
-  // Users return from another window by clicking on this one. That click is not ignored.
+  // Users return from another window by clicking on the application's window. That click is not ignored.
   const canBeSecond = event instanceof KeyboardEvent ? event.key === 'Enter' || event.key === 'Escape' : isFromPrintDialog;
   return canBeSecond && event.timeStamp - at < (isFromPrintDialog ? UNSEEN_MS : REACTS_MS);
 }
@@ -246,7 +246,7 @@ function hearKey(event: KeyboardEvent) {
     if (repeat) return drop(event);
     if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreSecondPress(event);
   } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
-  // Ignores Enter without the notice. It was meant for the print dialog, where the user will see that nothing is printed yet.
+  // Ignores Enter without the notice, because the user will see in the print dialog that nothing is printed yet.
   if (isPrinting() && event.key === 'Enter' && !event.ctrlKey) return drop(event);
   if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
   if (isRiskyIfRepeated(event)) return noteCounted(event);
@@ -263,7 +263,7 @@ function hearKey(event: KeyboardEvent) {
 function hearUnusedKey(event: KeyboardEvent) {
   const { key, target, defaultPrevented, repeat } = event;
   if (leadsElsewhere(event) && !repeat) {
-    // These keys do nothing while a dialog is open. The dialog would receive the text that is meant for the search box, for example.
+    // Ctrl+K, for example, does nothing while a dialog is open. The text meant for the search box would be typed into the dialog.
     if (target instanceof Node && topDialog()?.contains(target)) return ignoreTypingUntilNoticeClosed();
     // If the key has opened a text box, text typed now is meant for that box, whatever was typed before.
     if (leadsToTextBox(event) && defaultPrevented) allowTypingAfterNothingOpened();

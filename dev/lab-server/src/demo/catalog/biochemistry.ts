@@ -343,8 +343,8 @@ export const biochemistry: DemoTest[] = [
       calculated('LDL', 'LDL cholesterol', 'mg/dL', 0, 'TC - HDL - TG / 5', [any(0, 109, '-18y'), any(0, 99, '18y-')], {
         referenceText: 'Optimal: < 100\nNear optimal: 100 - 129\nBorderline: 130 - 159\nHigh: ≥ 160',
         // A note can only check the value to which it belongs. So this note can't check the triglycerides, or whether the LDL was
-        // measured, and is always printed. Result entry doesn't show notes that are always printed. There, the triglycerides' own note warns the
-        // user.
+        // measured, and is always printed. Result entry doesn't show notes that are always printed, but a note of the triglycerides
+        // warns the user there.
         fixedNote: 'If calculated, not valid with triglycerides above 400 mg/dL: please ask for a direct LDL.',
         notes: [{ condition: { op: '<', value: 0 }, text: 'A negative LDL is not valid.' }],
       }),

@@ -69,7 +69,7 @@ export function GiveReport({ invoice, focusAsk = 0, hearsRow }: GiveReportProps)
         hearsRow={hearsRow}
         onOut={isOut => {
           setOut(isOut);
-          // Removes the message about the previous print. It would be wrong if this print is cancelled, for example.
+          // Removes the message about the previous print. That message would be wrong if this print is cancelled, for example.
           if (isOut) work.setMessage(null);
         }}
         onTakePatientPayment={powers.takesPayments ? work.openMoney : undefined}
