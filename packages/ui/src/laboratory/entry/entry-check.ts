@@ -1,3 +1,4 @@
+import type { LabTestState } from '@orvane/domain';
 import { useState } from 'react';
 import { type EnteredValues, type EvaluatedEntry, isBlank } from './entry-model.ts';
 
@@ -40,3 +41,15 @@ export function findValuesToCheck({ parameters, evaluated }: EnteredValues, isDo
 /** Says why a value can't be submitted. The text follows the value's name. */
 export const describeRefusedValue = ({ problem }: Pick<EvaluatedEntry, 'problem'>): string =>
   problem === null ? 'is missing its end' : 'can’t be saved as typed';
+
+/**
+ * Says that an approver sent the test back, and that nobody has changed it since. Null if this isn't so. `isChangedHere` is true if
+ * the user has changed the test since it was loaded.
+ */
+export function describeUnchangedTest(
+  { isUnchangedSinceSentBack, sentBackNote }: Pick<LabTestState, 'isUnchangedSinceSentBack' | 'sentBackNote'>,
+  isChangedHere: boolean,
+): string | null {
+  if (!isUnchangedSinceSentBack || isChangedHere) return null;
+  return `Not changed since it was sent back with the note “${sentBackNote}”`;
+}

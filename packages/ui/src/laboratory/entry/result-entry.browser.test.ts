@@ -9,6 +9,8 @@ const SAVED = record('1 FBS', 'saved');
 
 const value = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+const submittedTests = async (scene: SceneWindow) =>
+  ((await scene.calls('submit')) as { labTestId: string }[][][]).flat(2).map(({ labTestId }) => labTestId);
 const row = (scene: SceneWindow, name: string) => scene.getByRole('row').filter({ hasText: name });
 
 /** Opens a panel of three tests, with the focus in the first value. */
@@ -614,21 +616,52 @@ test('“Submit complete tests” submits all complete tests, and says why it le
   expect(await scene.calls('submit')).toHaveLength(1);
 });
 
-test.each([
-  ['Ctrl+Enter submits it alone', 'Control+Enter'],
-  ['it is submitted again once its value was typed anew, even if the value is the same', 'Control+A 92'],
-])('“Submit complete tests” leaves out a test that was sent back and not changed since. %s', async (_, keys) => {
+test('a test that was sent back is submitted by “Submit complete tests” once its value was typed again', async () => {
   const scene = await openScene('laboratory/result-entry/SentBack');
   const submitAll = scene.getByRole('button', { name: 'Submit complete tests' });
-  const submitted = async () => ((await scene.calls('submit')) as { labTestId: string }[][][]).flat(2).map(one => one.labTestId);
   await submitAll.click();
   await scene.getByText('FBS not sent: sent back, and not changed since').waitFor();
-  expect(await submitted()).toEqual(['1 VITD']);
+  expect(await submittedTests(scene)).toEqual(['1 VITD']);
   await lookUp(scene);
   await value(scene, 'Glucose, fasting').click();
-  await typeOn(scene, keys);
-  if (keys !== 'Control+Enter') await submitAll.click();
-  await expect.poll(submitted).toEqual(['1 VITD', '1 FBS']);
+  // The repeated measurement has the same result.
+  await typeOn(scene, 'Control+A 92');
+  await submitAll.click();
+  await expect.poll(() => submittedTests(scene)).toEqual(['1 VITD', '1 FBS']);
+});
+
+test.each([
+  ['Ctrl+Enter', (scene: SceneWindow) => scene.keyboard.press('Control+Enter')],
+  ['the button', (scene: SceneWindow) => scene.getByRole('button', { name: 'Submit test' }).first().click()],
+])('%s submits a test that was sent back and not changed since only after a question', async (_, submit) => {
+  const scene = await openScene('laboratory/result-entry/SentBack');
+  await value(scene, 'Glucose, fasting').click();
+  await submit(scene);
+  const dialog = scene.getByRole('dialog', { name: 'Submit 1 test?' });
+  await dialog.getByText('Not changed since it was sent back with the note “Please repeat it.”').waitFor();
+  // The user types on for the next test without seeing the dialog.
+  await typeOn(scene, '35 Enter Control+Enter');
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  expect([await submittedTests(scene), await dialog.count()]).toEqual([[], 1]);
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => submittedTests(scene)).toEqual(['1 FBS']);
+});
+
+test('a changed test that was sent back is submitted without a question, unless a value is now empty', async () => {
+  const scene = await openScene('laboratory/result-entry/SentBack');
+  await value(scene, 'Glucose, fasting').fill('');
+  await scene.keyboard.press('Control+Enter');
+  const dialog = scene.getByRole('dialog', { name: 'Submit with values empty?' });
+  await dialog.getByRole('button', { name: 'Submit with it empty' }).waitFor();
+  expect(await dialog.getByText('Not changed since').count()).toBe(0);
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  await lookUp(scene);
+  await value(scene, 'Glucose, fasting').fill('95');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => submittedTests(scene)).toEqual(['1 FBS']);
 });
 
 test.each([

@@ -1,18 +1,21 @@
 import { Button, Dialog, FormFoot } from '@orvane/ui-kit';
-import type { EntryCheck } from './entry-check.ts';
+import type { AskedTest } from './use-submit.ts';
 
 type SubmitDialogProps = {
-  check: Pick<EntryCheck, 'empty' | 'doubtful'>;
+  asked: AskedTest;
   onSubmit: () => void;
   onClose: () => void;
 };
 
-/** Asks before a test is submitted with empty or doubtful values, and lists them. */
-export function SubmitDialog({ check: { empty, doubtful }, onSubmit, onClose }: SubmitDialogProps) {
-  const oneEmpty = empty.length === 1 && doubtful.length === 0;
+/** Asks before a test is submitted, and lists what the user may have missed. */
+export function SubmitDialog({ asked: { empty, doubtful, unchanged }, onSubmit, onClose }: SubmitDialogProps) {
+  const isOnlyUnchanged = empty.length === 0 && doubtful.length === 0;
+  const isOnlyOneEmpty = empty.length === 1 && doubtful.length === 0 && !unchanged;
+  const submitWords = isOnlyOneEmpty ? 'Submit with it empty' : 'Submit with these as they are';
   return (
-    <Dialog open title="Submit with values empty?" onClose={onClose}>
+    <Dialog open title={isOnlyUnchanged ? 'Submit 1 test?' : 'Submit with values empty?'} onClose={onClose}>
       <div className="grid gap-4">
+        {unchanged && <p className="wrap-anywhere text-warn">{unchanged}</p>}
         {empty.length > 0 && (
           <Listed words="These values are empty. They print blank." values={empty.map(({ param }) => param.name)} />
         )}
@@ -24,7 +27,7 @@ export function SubmitDialog({ check: { empty, doubtful }, onSubmit, onClose }: 
         )}
         <FormFoot>
           <Button size="sm" variant="primary" data-autofocus="" onClick={onSubmit}>
-            {oneEmpty ? 'Submit with it empty' : 'Submit with these as they are'}
+            {isOnlyUnchanged ? 'Submit 1 test' : submitWords}
           </Button>
           <Button size="sm" onClick={onClose}>
             Go back

@@ -9,7 +9,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
 import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
-import { findValuesToCheck, useConfirmedValues } from './entry-check.ts';
+import { describeUnchangedTest, findValuesToCheck, useConfirmedValues } from './entry-check.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { TO_ENTER, WORKING } from './entry-stages.ts';
 import { entryFieldAttributes, entryFieldOf, focusStop, type Way } from './entry-stops.ts';
@@ -93,7 +93,7 @@ export function TestSection(props: TestSectionProps) {
     saves,
     isOpen,
     check,
-    isUnchangedSinceSentBack: state.isUnchangedSinceSentBack && entry.edits === 0,
+    unchanged: describeUnchangedTest(state, entry.edits > 0),
     onRefusedValue: code => focusStop(fields.current.get(code)),
     onSubmitted,
   });
@@ -245,7 +245,7 @@ export function TestSection(props: TestSectionProps) {
       </Surface>
       {submission.asked && (
         <SubmitDialog
-          check={submission.asked}
+          asked={submission.asked}
           onClose={() => submission.setAsked(null)}
           onSubmit={() => {
             submission.setAsked(null);

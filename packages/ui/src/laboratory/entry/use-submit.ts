@@ -14,6 +14,9 @@ export type SubmitOutcome = { sent: true } | { sent: false; why: string };
 
 const valuesText = (count: number, what: string) => `${count} ${count === 1 ? 'value' : 'values'} ${what}`;
 
+/** What the user may have missed in a test: empty values, doubtful values, and that it was sent back but not changed. */
+export type AskedTest = Pick<EntryCheck, 'empty' | 'doubtful'> & Pick<SubmitOptions, 'unchanged'>;
+
 type SubmitOptions = {
   labTestId: string;
   shortCode: string;
@@ -21,8 +24,8 @@ type SubmitOptions = {
   saves: EntrySaves;
   isOpen: boolean;
   check: EntryCheck;
-  /** True if an approver sent the test back, and nobody has changed it since. */
-  isUnchangedSinceSentBack: boolean;
+  /** Says that an approver sent the test back, and that nobody has changed it since. Null if this isn't so. */
+  unchanged: string | null;
   onRefusedValue: (code: string) => void;
   /** Called after a submit. Reloads the test, and resolves when that has ended. */
   onSubmitted: () => Promise<unknown>;
@@ -41,8 +44,8 @@ export function useSubmit(options: SubmitOptions) {
   useIgnorePressesWhile(phase === 'submitting');
   const [problem, setProblem] = useState<string | null>(null);
   const [isOutdated, setOutdated] = useState(false);
-  /** The empty and doubtful values that the user is asked about before the submit. */
-  const [asked, setAsked] = useState<EntryCheck | null>(null);
+  /** What the user is asked about before the submit. */
+  const [asked, setAsked] = useState<AskedTest | null>(null);
   const follow = useRegisterSaves({
     isRefused: problem !== null || asked !== null,
     words: `Still submitting ${options.shortCode}.`,
@@ -96,9 +99,9 @@ export function useSubmit(options: SubmitOptions) {
     }
   }
 
-  /** Submits the test, but first asks the user about empty and doubtful values. */
+  /** Submits the test, but first asks the user about empty and doubtful values, and if a test that was sent back is unchanged. */
   async function submit(): Promise<void> {
-    const { isOpen, check, onRefusedValue } = latest.current;
+    const { isOpen, check, unchanged, onRefusedValue } = latest.current;
     if (!isOpen || underWay.current) return;
     setProblem(null);
     const [refused] = check.refused;
@@ -109,13 +112,13 @@ export function useSubmit(options: SubmitOptions) {
       return;
     }
     const isSaved = await lockAndSave();
-    if (isSaved && check.empty.length === 0 && check.doubtful.length === 0) {
+    if (isSaved && check.empty.length === 0 && check.doubtful.length === 0 && !unchanged) {
       await send();
       return;
     }
     if (!isSaved) return stay();
     setPhase('open');
-    setAsked(check);
+    setAsked({ ...check, unchanged });
   }
 
   /**
@@ -123,7 +126,7 @@ export function useSubmit(options: SubmitOptions) {
    * reason.
    */
   async function submitComplete(): Promise<SubmitOutcome> {
-    const { isOpen, check, isUnchangedSinceSentBack } = latest.current;
+    const { isOpen, check, unchanged } = latest.current;
     const { empty, doubtful } = check;
     const [refused] = check.refused;
     const notSent = (why: string): SubmitOutcome => ({ sent: false, why });
@@ -131,7 +134,7 @@ export function useSubmit(options: SubmitOptions) {
     if (refused) return notSent(`a value ${describeRefusedValue(refused)}`);
     if (empty.length > 0) return notSent(valuesText(empty.length, 'empty'));
     if (doubtful.length > 0) return notSent(valuesText(doubtful.length, 'doubtful'));
-    if (isUnchangedSinceSentBack) return notSent('sent back, and not changed since');
+    if (unchanged) return notSent('sent back, and not changed since');
     if (await lockAndSave()) return send();
     stay();
     return notSent('a value is not saved');

@@ -7,7 +7,7 @@ import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from '../entry/blind-typing.ts';
-import { describeRefusedValue } from '../entry/entry-check.ts';
+import { describeRefusedValue, describeUnchangedTest } from '../entry/entry-check.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
@@ -141,9 +141,9 @@ export function useConfirmAndSubmitRun({
 function notesOn({ row, check, latestId }: RunRowHandle): string[] {
   const { empty, doubtful } = check();
   // After a save in this grid, the test's newest record is no longer the one that was loaded with the row.
-  const isUnchanged = row.isUnchangedSinceSentBack && latestId() === row.latestId;
+  const unchanged = describeUnchangedTest(row, latestId() !== row.latestId);
   return [
-    ...(isUnchanged ? [`Not changed since it was sent back with the note “${row.sentBackNote}”`] : []),
+    ...(unchanged ? [unchanged] : []),
     ...empty.map(({ param }) => `${param.name} is empty and prints blank`),
     ...doubtful.map(({ param, value }) => `${param.name} ${value.trim()} is far outside the range`),
   ];
