@@ -74,16 +74,41 @@ describe('the plain letterhead', () => {
   });
 });
 
-it('a long patient name is cut to one line, and a label without a value is still shown', () => {
+it.each([
+  ['in one line', 'Asha  Pillai', ['Asha Pillai']],
+  ['in two lines', 'Baby of Padmavathy Krishnankutty Nair, twin 1', ['Baby of Padmavathy Krishnankutty Nair,', 'twin 1']],
+  ['in two lines, without spaces', 'A'.repeat(50), ['A'.repeat(41), 'A'.repeat(9)]],
+  [
+    'without its middle if two lines are not enough',
+    'Baby of Sree Padmanabhadasa Vanchipala Marthanda Varma Kulasekhara Perumal Thampuran, twin 2',
+    ['Baby of Sree Padmanabhadasa Vanchipala', '…ma Kulasekhara Perumal Thampuran, twin 2'],
+  ],
+])('a patient’s name is printed %s, and the details below it move down', (_, name, lines) => {
   const block = patientBlock(
     [
-      ['Name', 'A name much longer than the room that it has on the page', '', 'never shown'],
-      ['Phone', '', 'Lab No', 'R1'],
+      ['Name', name, 'Lab No', 'R1'],
+      ['Phone', '', '', 'never shown'],
+      ['Doctor', 'Dr. of a name much longer than the room that it has', '', ''],
     ],
     evenMeasure,
     DEFAULT_PAGE_GEOMETRY,
   );
-  expect(textsOf(block)).toEqual(['Name', ':', 'A name much longer than the room that it…', 'Phone', ':', 'Lab No', ':', 'R1']);
+  const tops = new Map(block.flatMap(box => (box.kind === 'text' && box.text !== ':' ? [[box.text, box.y - 140]] : [])));
+  const below = 13 * lines.length;
+  expect([...tops]).toEqual([
+    ['Name', 0],
+    ...lines.map((line, index) => [line, 13 * index]),
+    ['Lab No', 0],
+    ['R1', 0],
+    ['Phone', below],
+    ['Doctor', below + 13],
+    ['Dr. of a name much longer than the room…', below + 13],
+  ]);
+});
+
+it('a long patient name is cut if the left half has no free row', () => {
+  const block = patientBlock(Array(5).fill(['Name', 'A'.repeat(50), '', '']), evenMeasure, DEFAULT_PAGE_GEOMETRY);
+  expect(textsOf(block).slice(0, 4)).toEqual(['Name', ':', `${'A'.repeat(40)}…`, 'Name']);
 });
 
 it('the body under a designed letterhead stays within the page margins', () => {

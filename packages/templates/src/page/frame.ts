@@ -1,6 +1,6 @@
 // Draws everything around the body of a report or invoice page: letterhead, patient, column headings, status and page number.
 import type { PrintedLetterheadFrame } from '../letterhead/index.ts';
-import { fitLine, type TextMeasure } from '../text/index.ts';
+import { fitEnd, fitLine, type TextMeasure, toSingleSpaces, wrapBy } from '../text/index.ts';
 import type { PageGeometry } from './geometry.ts';
 import { type Align, type LaidOutPage, type PageBox, rule, text } from './marks.ts';
 import { drawFooter, drawHeader, type PlainLetterhead } from './plain-letterhead.ts';
@@ -37,20 +37,39 @@ const LABEL_WIDTH = 64;
 const COLON_WIDTH = 8;
 const VALUE_WIDTH = 185.64;
 
+/**
+ * Splits a patient's name into two lines if it is too long for one. If it is too long even for two, its middle is left out: twins
+ * may differ only in the end, such as "twin 1".
+ */
+function splitName(name: string, measure: TextMeasure): string[] {
+  const widthOf = (part: string) => measure.textWidth(part, 'bold', FONT_SIZE);
+  const flat = toSingleSpaces(name);
+  const [first = ''] = wrapBy(flat, VALUE_WIDTH, widthOf);
+  const rest = flat.slice(first.length).trimStart();
+  return rest === '' ? [first] : [first, fitEnd(rest, VALUE_WIDTH, widthOf)];
+}
+
+/** Draws the patient's details. The name, in the first row, may take two lines if the left half has a free row. */
 export function patientBlock(rows: readonly PatientRow[], measure: TextMeasure, geometry: PageGeometry): PageBox[] {
-  const half = (x: number, y: number, label: string, value: string): PageBox[] => {
+  const half = (x: number, row: number, label: string, values: readonly string[]): PageBox[] => {
     if (label === '') return [];
-    const marks = [
-      text(x, y, LABEL_WIDTH, label, 'regular', FONT_SIZE),
-      text(x + LABEL_WIDTH, y, COLON_WIDTH, ':', 'regular', FONT_SIZE),
+    const top = (line: number) => geometry.patientTop + 2 + PATIENT_ROW_HEIGHT * (row + line);
+    return [
+      text(x, top(0), LABEL_WIDTH, label, 'regular', FONT_SIZE),
+      text(x + LABEL_WIDTH, top(0), COLON_WIDTH, ':', 'regular', FONT_SIZE),
+      ...values.flatMap((value, line) =>
+        value === '' ? [] : text(x + LABEL_WIDTH + COLON_WIDTH, top(line), VALUE_WIDTH, value, 'bold', FONT_SIZE),
+      ),
     ];
-    if (value === '') return marks;
-    const fitted = fitLine(value, VALUE_WIDTH, 'bold', FONT_SIZE, measure);
-    return [...marks, text(x + LABEL_WIDTH + COLON_WIDTH, y, VALUE_WIDTH, fitted, 'bold', FONT_SIZE)];
   };
-  return rows.slice(0, PATIENT_ROWS).flatMap(([leftLabel, leftValue, rightLabel, rightValue], index) => {
-    const y = geometry.patientTop + 2 + PATIENT_ROW_HEIGHT * index;
-    return [...half(MARGIN, y, leftLabel, leftValue), ...half(PAGE_MIDDLE_X, y, rightLabel, rightValue)];
+  const fit = (value: string) => [fitLine(value, VALUE_WIDTH, 'bold', FONT_SIZE, measure)];
+  const hasFreeRow = !rows[PATIENT_ROWS - 1]?.[0];
+  const name = rows[0]?.[1] ?? '';
+  const nameLines = hasFreeRow ? splitName(name, measure) : fit(name);
+  return rows.slice(0, PATIENT_ROWS).flatMap(([leftLabel, leftValue, rightLabel, rightValue], row) => {
+    const left =
+      row === 0 ? half(MARGIN, 0, leftLabel, nameLines) : half(MARGIN, row + nameLines.length - 1, leftLabel, fit(leftValue));
+    return [...left, ...half(PAGE_MIDDLE_X, row, rightLabel, fit(rightValue))];
   });
 }
 

@@ -59,9 +59,11 @@ export function breakWord(word: string, width: number, widthOf: WidthOf): string
  */
 const MOST_LINE_CHARS = 1000;
 
+export const toSingleSpaces = (text: string): string => text.replace(/\s+/gu, ' ').trim();
+
 /** Fits a text into one line. All white space becomes single spaces, and a text that is cut ends in "…". */
 export function fitLine(text: string, width: number, font: PageFont, size: number, measure: TextMeasure): string {
-  const flat = text.replace(/\s+/gu, ' ').trim();
+  const flat = toSingleSpaces(text);
   if (flat.length <= MOST_LINE_CHARS && measure.textWidth(flat, font, size) <= width) return flat;
   const characters = Array.from(flat.slice(0, MOST_LINE_CHARS));
   const cutTo = (kept: number) => `${characters.slice(0, kept).join('').trimEnd()}…`;
@@ -73,4 +75,15 @@ export function fitLine(text: string, width: number, font: PageFont, size: numbe
     else tooLong = kept;
   }
   return cutTo(fits);
+}
+
+/** Fits the end of a short text, such as a name, into one line. A text that is cut begins with "…". */
+export function fitEnd(text: string, width: number, widthOf: WidthOf): string {
+  const letters = Array.from(graphemes.segment(text), ({ segment }) => segment);
+  let end = text;
+  while (letters.length > 0 && widthOf(end) > width) {
+    letters.shift();
+    end = `…${letters.join('').trimStart()}`;
+  }
+  return end;
 }
