@@ -67,17 +67,34 @@ export function checkExpected(loaded: Pick<LoadedTest, 'split' | 'state'>, expec
   throw new DomainError('LAB_STALE', 'Another computer changed this test first.');
 }
 
+/** The clocks of two computers may differ by this much without a warning: each may be 10 minutes wrong. */
+const CLOCK_DIFFERENCE_MS = 20 * 60_000;
+
+/**
+ * The time to record for a new step of a test. It is always later than the steps before, even if another computer recorded them
+ * and its clock is ahead. Otherwise a correction would seem older than the results that it replaces. Steps that are recorded too
+ * far in the future are ignored, because that clock was wrong.
+ */
+export function getNewRecordTime({ records }: Pick<LoadedTest, 'records'>, now: Date): Date {
+  const earlier = records.map(({ occurredAt }) => Date.parse(occurredAt)).filter(at => at <= now.getTime() + CLOCK_DIFFERENCE_MS);
+  return new Date(Math.max(now.getTime(), ...earlier.map(at => at + 1)));
+}
+
 /**
  * The fields of every record about a test. Each record stores one step, such as the collection of the sample or the release of
  * the results.
  */
-export const labTestRecordBase = ({ timeZone }: { timeZone: string }, { test }: Pick<LoadedTest, 'test'>, now: Date) => ({
-  labTestId: test.id,
-  labBusinessDay: calendarDate(now, timeZone),
+export const labTestRecordBase = (
+  { timeZone }: { timeZone: string },
+  loaded: Pick<LoadedTest, 'test' | 'records'>,
+  now: Date,
+) => ({
+  labTestId: loaded.test.id,
+  labBusinessDay: calendarDate(getNewRecordTime(loaded, now), timeZone),
 });
 
 /** The fields that a new record of a test needs. `after` is the id of the test's latest record, which the new one follows. */
-export const recordBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, 'test' | 'state'>, now: Date) => ({
+export const recordBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, 'test' | 'records' | 'state'>, now: Date) => ({
   ...labTestRecordBase(ctx, loaded, now),
   after: loaded.state.latestId,
 });

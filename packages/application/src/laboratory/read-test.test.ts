@@ -88,7 +88,7 @@ test('shows the last result of each parameter from an earlier invoice', async ()
   const second = await release('13');
   expect(await previous(first)).toEqual({});
   expect(await previous(atTheSameInstant)).toEqual({});
-  expect(await previous(second)).toEqual({ HB: { value: '11', unit: 'g/dL', releasedAt: '2025-03-10T04:30:00.000Z' } });
+  expect(await previous(second)).toEqual({ HB: { value: '11', unit: 'g/dL', releasedAt: bench.state(first).releasedAt } });
 });
 
 test('a test that two computers changed can be opened, but its report waits for a choice between them', async () => {

@@ -61,6 +61,15 @@ test('a collection time must lie between the invoice and now, whatever its UTC o
   await collect([test(TESTS.glucose)], after(60_000));
 });
 
+test('a sample can be collected at once although the front desk’s clock is ahead', async () => {
+  const { test } = await bench.order();
+  bench.clock.tick(-5 * 60_000);
+  const at = (ms: number) => new Date(bench.clock.now().getTime() + ms).toISOString();
+  await expectRefusal(bench, 'COLLECTED_IN_FUTURE', () => collect([test()], at(1)));
+  await collect([test()], at(-60_000));
+  bench.clock.tick(5 * 60_000);
+});
+
 test('only the user who recorded a collection can undo it', async () => {
   const labTestId = await bench.testAt('collected');
   const undo = (by: string) => bench.undo.execute(bench.as(by), { labTestId });

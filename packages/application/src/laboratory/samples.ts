@@ -27,7 +27,7 @@ export class CollectSamples extends LabCommand {
       const now = clock.now();
       return tests.map(labTestId => {
         const loaded = loadTest(tx, ctx, labTestId);
-        checkCollectable(loaded, collectedAt);
+        checkCollectable(loaded, collectedAt, now);
         const base = recordBase(ctx, loaded, now);
         const payload = { type: 'LabTestSampleCollected', ...base, collectedBy, collectedAt } as const;
         return writeRecord(tx, ctx, ids, loaded, payload, now, mode);
@@ -36,8 +36,10 @@ export class CollectSamples extends LabCommand {
   }
 }
 
-function checkCollectable({ test, patientInvoice, state }: LoadedTest, collectedAt: string): void {
-  if (Date.parse(collectedAt) < Date.parse(patientInvoice.placedAt)) {
+function checkCollectable({ test, patientInvoice, state }: LoadedTest, collectedAt: string, now: Date): void {
+  const placedAt = Date.parse(patientInvoice.placedAt);
+  // If the invoice seems to be made later than now, the front desk's clock is ahead, so the two times can't be compared.
+  if (Date.parse(collectedAt) < placedAt && placedAt <= now.getTime()) {
     throw new DomainError('COLLECTED_BEFORE_PATIENT_INVOICE', 'The collection time is before the invoice.');
   }
   if (isWork(state.stage)) throw new DomainError('ALREADY_COLLECTED', `${test.content.shortCode} is already collected.`);

@@ -51,6 +51,15 @@ test('the latest move counts, in whatever order moves arrive; at the same instan
   expect(sourcing(labTestId)[0]).toBe(SOURCES.analyser);
 });
 
+test('a test can be moved back although the clock of the computer that moved it is ahead', async () => {
+  const labTestId = await glucose();
+  await move([labTestId], SOURCES.outlab);
+  bench.clock.tick(-5 * 60_000);
+  await move([labTestId], SOURCES.bench);
+  expect(sourcing(labTestId)[0]).toBe(SOURCES.bench);
+  bench.clock.tick(5 * 60_000);
+});
+
 test('either all tests of a batch are moved or none', async () => {
   const [sugar, urine] = [await glucose(), (await bench.order([TESTS.urine])).test(TESTS.urine)];
   await expectRefusal(bench, 'SOURCE_NOT_AVAILABLE', () => move([sugar, urine], SOURCES.outlab));

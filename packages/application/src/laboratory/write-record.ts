@@ -8,7 +8,7 @@ import {
   type UnitOfWorkTx,
   type UseCaseContext,
 } from '../store/index.ts';
-import { checkWhole, type LoadedTest } from './loaded-test.ts';
+import { checkWhole, getNewRecordTime, type LoadedTest } from './loaded-test.ts';
 import { labEventOf } from './record-views.ts';
 
 export { buildOutboxEntry as labEntry };
@@ -20,15 +20,16 @@ export function writeRecord(
   { lab, changes }: Pick<UnitOfWorkTx, 'lab' | 'changes'>,
   ctx: UseCaseContext,
   ids: Ids,
-  loaded: Pick<LoadedTest, 'split' | 'state'>,
+  loaded: Pick<LoadedTest, 'records' | 'split' | 'state'>,
   payload: LabTestLog,
   now: Date,
   mode: ApprovalMode,
 ): LabTestRecord {
   if ('after' in payload) checkWhole(loaded);
-  const made = { id: ids.next(), staffId: ctx.actorId, occurredAt: now.toISOString() };
+  const at = getNewRecordTime(loaded, now);
+  const made = { id: ids.next(), staffId: ctx.actorId, occurredAt: at.toISOString() };
   checkLabEvent(loaded.state, labEventOf({ ...payload, ...made }), mode);
-  return storeAndQueueChange(changes, { ctx, ids, now }, { type: payload.type, id: made.id, payload }, read => {
+  return storeAndQueueChange(changes, { ctx, ids, now: at }, { type: payload.type, id: made.id, payload }, read => {
     const record: LabTestRecord = { ...read, ...made };
     lab.addRecord(record);
     return record;

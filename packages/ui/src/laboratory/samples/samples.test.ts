@@ -50,6 +50,16 @@ test.each([
   expect(collectionTime(given)).toEqual(result);
 });
 
+test.each([
+  [null, { at: NOW }],
+  ['10:29', { at: at('10:29') }],
+  ['11:01', { problem: 'That time is later than now. Pick a time that has passed.' }],
+])('if the invoice seems to be made later than now, the collection time "%s" only has to be past', (time, result) => {
+  const typed = time && `2026-11-08T${time}`;
+  const given = { typed, timeZone: 'Asia/Kolkata', placedAt: at('11:05'), now: new Date(NOW) };
+  expect(collectionTime(given)).toEqual(result);
+});
+
 test('the reason for a rejection is cut to the length that a record allows', () => {
   expect(rejectionReason('Haemolysed', '  ')).toBe('Haemolysed');
   expect(rejectionReason('Other', ' tube of another patient ')).toBe('Other: tube of another patient');
