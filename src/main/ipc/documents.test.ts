@@ -145,8 +145,12 @@ it.each<[string, Way]>([
   expect(atOnce.slice(before.length)).toMatchObject(recorded ? [recorded] : []);
 
   if (!later) return;
+  const confirmedAt = Date.now();
   await given.went?.();
-  expect((await handovers()).slice(atOnce.length)).toMatchObject([later]);
+  const confirmed = (await handovers()).slice(atOnce.length);
+  expect(confirmed).toMatchObject([later]);
+  // The results may have changed before the user confirmed, so the time when the document was made counts.
+  expect(Date.parse(confirmed[0]?.occurredAt ?? '')).toBeLessThan(confirmedAt);
   await expect(given.went?.()).rejects.toThrow(/^NOTHING_TO_CONFIRM$/);
 });
 

@@ -81,8 +81,9 @@ export async function tablePdf(documentContext: DocumentContext, report: Tabular
 
 /** Creates the PDF of a report, or throws if the report may not be given to the patient. */
 export async function makeReport(documentContext: DocumentContext, outgoing: Outgoing): Promise<MadeDocument> {
-  const { core, ctx } = documentContext;
+  const { core, ctx, output } = documentContext;
   const { patientInvoiceId, labTestIds, goAheadReason } = outgoing;
+  const madeAt = output.now();
   const report = await core.documents.report(ctx, patientInvoiceId);
   const tests = chosenTests(report, labTestIds);
   const given = reportGiven(patientInvoiceId, tests, checkGoAhead(report, goAheadReason));
@@ -96,12 +97,13 @@ export async function makeReport(documentContext: DocumentContext, outgoing: Out
     title,
     fileName: documentFileName(revisions > 0 ? `${number} version ${revisions + 1}` : number, report.patient.name),
     message: messageOf(inputs, { document: 'patient-invoice-report', patientName: report.patient.name, number }),
-    given,
+    given: { ...given, madeAt },
   };
 }
 
 export async function makePatientInvoice(documentContext: DocumentContext, patientInvoiceId: string): Promise<MadeDocument> {
-  const { core, ctx } = documentContext;
+  const { core, ctx, output } = documentContext;
+  const madeAt = output.now();
   const document = await core.documents.patientInvoice(ctx, patientInvoiceId);
   const { number } = document.patientInvoice;
   const inputs = await pageInputs(documentContext);
@@ -112,7 +114,7 @@ export async function makePatientInvoice(documentContext: DocumentContext, patie
     title,
     fileName: documentFileName(number, document.patient.name),
     message: messageOf(inputs, { document: 'patient-invoice', patientName: document.patient.name, number }),
-    given: patientInvoiceGiven(patientInvoiceId),
+    given: { ...patientInvoiceGiven(patientInvoiceId), madeAt },
   };
 }
 

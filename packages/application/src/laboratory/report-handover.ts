@@ -13,7 +13,13 @@ import {
 import { checkWhole } from './loaded-test.ts';
 import { getCurrentTestState } from './standing-records.ts';
 
-export type HandoverInput = Omit<PatientInvoiceHandover, 'labBusinessDay' | 'balanceDuePaise'>;
+export interface HandoverInput extends Omit<PatientInvoiceHandover, 'labBusinessDay' | 'balanceDuePaise'> {
+  /**
+   * When the document was made. The user may confirm only much later that it was sent, and the results may have changed since.
+   * Missing if the application didn't make the document, because the report was given by hand.
+   */
+  madeAt?: Date;
+}
 
 /** Records that a report or an invoice was given to the patient, on paper or digitally. */
 export class RecordPatientInvoiceHandover {
@@ -25,7 +31,7 @@ export class RecordPatientInvoiceHandover {
 
   execute(
     ctx: Pick<CounterContext, 'labId' | 'labComputerId' | 'actorId' | 'timeZone'>,
-    { patientInvoiceId, document, how, tests, phone, goAheadReason: typedReason }: HandoverInput,
+    { patientInvoiceId, document, how, tests, phone, goAheadReason: typedReason, madeAt }: HandoverInput,
   ): Promise<StoredPatientInvoiceHandover> {
     const { uow, clock, ids } = this.#deps;
     return uow.run(tx => {
@@ -40,10 +46,10 @@ export class RecordPatientInvoiceHandover {
         throw new DomainError('GO_AHEAD_REASON_REQUIRED', 'A balance is due; take the payment or give a reason to go ahead.');
       }
 
-      const now = clock.now();
+      const at = madeAt ?? clock.now();
       const payload: PatientInvoiceHandover = {
         patientInvoiceId,
-        labBusinessDay: calendarDate(now, ctx.timeZone),
+        labBusinessDay: calendarDate(at, ctx.timeZone),
         document,
         how,
         tests: tests.map(({ labTestId, version }) => ({ labTestId, version })),
@@ -52,8 +58,8 @@ export class RecordPatientInvoiceHandover {
         goAheadReason,
       };
       const id = ids.next();
-      return storeAndQueueChange(tx.changes, { ctx, ids, now }, { type: 'PatientInvoiceHandedOver', id, payload }, read => {
-        const handover = { id, ...read, staffId: ctx.actorId, occurredAt: now.toISOString() };
+      return storeAndQueueChange(tx.changes, { ctx, ids, now: at }, { type: 'PatientInvoiceHandedOver', id, payload }, read => {
+        const handover = { id, ...read, staffId: ctx.actorId, occurredAt: at.toISOString() };
         tx.lab.addPatientInvoiceHandover(handover);
         return handover;
       });

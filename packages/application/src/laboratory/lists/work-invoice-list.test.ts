@@ -11,7 +11,7 @@ afterEach(() => bench.close());
 
 const page = async () => (await bench.lists.pageOf(bench.as(), null)).lines;
 
-const handOver = (patientInvoiceId: string, labTestIds: string[]) =>
+const handOver = (patientInvoiceId: string, labTestIds: string[], madeAt = bench.clock.now()) =>
   bench.handOver.execute(bench.as(), {
     patientInvoiceId,
     document: 'patient-invoice-report',
@@ -19,6 +19,7 @@ const handOver = (patientInvoiceId: string, labTestIds: string[]) =>
     tests: labTestIds.map(labTestId => ({ labTestId, version: bench.state(labTestId).version })),
     phone: null,
     goAheadReason: 'Old patient',
+    madeAt,
   });
 
 const revise = (labTestId: string) =>
@@ -237,38 +238,48 @@ test('handing over the invoice itself does not count as a report, and cancelled 
   expect(await work()).toEqual([['ready', 'cancelled'], 0, 0]);
 });
 
-test('a report must be handed over again after the value of another computer was chosen', async () => {
-  const { patientInvoiceId, test } = await bench.order();
-  const labTestId = await bench.bring(test(), 'released');
-  await handOver(patientInvoiceId, [labTestId]);
-  const handedOver = { stage: 'handed-over', revisedSincePatientInvoiceHandover: false };
-  expect(await page()).toMatchObject([handedOver]);
+test.each([
+  ['at once', false],
+  ['only after the new value was approved', true],
+])(
+  'a report must be handed over again after the value of another computer was chosen. Its handover is recorded %s',
+  async (_, isLate) => {
+    const { patientInvoiceId, test } = await bench.order();
+    const labTestId = await bench.bring(test(), 'released');
+    const madeAt = bench.clock.now();
+    const handedOver = { stage: 'handed-over', revisedSincePatientInvoiceHandover: false };
+    if (!isLate) {
+      await handOver(patientInvoiceId, [labTestId]);
+      expect(await page()).toMatchObject([handedOver]);
+    }
 
-  const saved = bench.store.tx.lab.records(labTestId).find(({ type }) => type === 'LabTestResultsSaved');
-  if (saved?.type !== 'LabTestResultsSaved') throw new Error('Nothing was saved');
-  const theirs = { ...saved, id: bench.ids.next(), results: [value('HB', '4.1')] };
-  const ours = bench.seen(labTestId).expectedLatestId ?? '';
-  await bench.pull(theirs);
-  bench.clock.tick();
-  await bench.store.unitOfWork.run(({ lab }) =>
-    lab.addChainChoice({
-      id: bench.ids.next(),
-      labTestId,
-      chosenHeadId: theirs.id,
-      supersededHeadIds: [ours],
-      staffId: CHITRA,
-      chosenAt: bench.clock.now().toISOString(),
-    }),
-  );
-  await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
-  await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)], secret: SECRET });
-  const results = [{ value: '4.1', released: true }];
-  expect(await page()).toMatchObject([
-    { stage: 'partly-handed-over', revisedSincePatientInvoiceHandover: true, tests: [{ results }] },
-  ]);
-  await handOver(patientInvoiceId, [labTestId]);
-  expect(await page()).toMatchObject([handedOver]);
-});
+    const saved = bench.store.tx.lab.records(labTestId).find(({ type }) => type === 'LabTestResultsSaved');
+    if (saved?.type !== 'LabTestResultsSaved') throw new Error('Nothing was saved');
+    const theirs = { ...saved, id: bench.ids.next(), results: [value('HB', '4.1')] };
+    const ours = bench.seen(labTestId).expectedLatestId ?? '';
+    await bench.pull(theirs);
+    bench.clock.tick();
+    await bench.store.unitOfWork.run(({ lab }) =>
+      lab.addChainChoice({
+        id: bench.ids.next(),
+        labTestId,
+        chosenHeadId: theirs.id,
+        supersededHeadIds: [ours],
+        staffId: CHITRA,
+        chosenAt: bench.clock.now().toISOString(),
+      }),
+    );
+    await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
+    await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)], secret: SECRET });
+    if (isLate) await handOver(patientInvoiceId, [labTestId], madeAt);
+    const results = [{ value: '4.1', released: true }];
+    expect(await page()).toMatchObject([
+      { stage: 'partly-handed-over', revisedSincePatientInvoiceHandover: true, tests: [{ results }] },
+    ]);
+    await handOver(patientInvoiceId, [labTestId]);
+    expect(await page()).toMatchObject([handedOver]);
+  },
+);
 
 test('a run marks a test that two computers worked on', async () => {
   const labTestId = await bench.testAt('in-progress');
