@@ -638,6 +638,7 @@ test.each([
   await value(scene, 'Glucose, fasting').click();
   await submit(scene);
   const dialog = scene.getByRole('dialog', { name: 'Submit 1 test?' });
+  await dialog.getByText('Glucose, fasting').waitFor();
   await dialog.getByText('Not changed since it was sent back with the note “Please repeat it.”').waitFor();
   // The user types on for the next test without seeing the dialog.
   await typeOn(scene, '35 Enter Control+Enter');

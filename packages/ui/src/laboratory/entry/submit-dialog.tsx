@@ -2,20 +2,27 @@ import { Button, Dialog, FormFoot } from '@orvane/ui-kit';
 import type { AskedTest } from './use-submit.ts';
 
 type SubmitDialogProps = {
+  testName: string;
   asked: AskedTest;
   onSubmit: () => void;
   onClose: () => void;
 };
 
 /** Asks before a test is submitted, and lists what the user may have missed. */
-export function SubmitDialog({ asked: { empty, doubtful, unchanged }, onSubmit, onClose }: SubmitDialogProps) {
+export function SubmitDialog({ testName, asked: { empty, doubtful, unchanged }, onSubmit, onClose }: SubmitDialogProps) {
   const isOnlyUnchanged = empty.length === 0 && doubtful.length === 0;
   const isOnlyOneEmpty = empty.length === 1 && doubtful.length === 0 && !unchanged;
   const submitWords = isOnlyOneEmpty ? 'Submit with it empty' : 'Submit with these as they are';
   return (
     <Dialog open title={isOnlyUnchanged ? 'Submit 1 test?' : 'Submit with values empty?'} onClose={onClose}>
       <div className="grid gap-4">
-        {unchanged && <p className="wrap-anywhere text-warn">{unchanged}</p>}
+        {unchanged && (
+          // The test is named, because the user may have meant to submit the one above.
+          <div className="wrap-anywhere">
+            <b>{testName}</b>
+            <p className="text-small text-warn">{unchanged}</p>
+          </div>
+        )}
         {empty.length > 0 && (
           <Listed words="These values are empty. They print blank." values={empty.map(({ param }) => param.name)} />
         )}

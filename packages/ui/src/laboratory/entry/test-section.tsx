@@ -245,6 +245,7 @@ export function TestSection(props: TestSectionProps) {
       </Surface>
       {submission.asked && (
         <SubmitDialog
+          testName={name}
           asked={submission.asked}
           onClose={() => submission.setAsked(null)}
           onSubmit={() => {
