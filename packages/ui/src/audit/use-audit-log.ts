@@ -50,7 +50,7 @@ export function useAuditLog(api: Pick<Bridge, 'listAudit'>, shell: Pick<ShellLin
   const asked = query && JSON.stringify(query);
   useEffect(() => {
     if (asked === null) return;
-    // Retrying the previous query would replace the new list.
+    // Also removes the button "Try again", which would load the previous query.
     setRefused(null);
     read(JSON.parse(asked), null);
   }, [asked, read]);
