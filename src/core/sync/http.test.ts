@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { stat } from 'node:fs/promises';
 import { createServer, type RequestListener } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, connect } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { Worker } from 'node:worker_threads';
@@ -62,11 +62,16 @@ test('a response is read up to its size limit, counted unpacked, and breaks off 
   await expect((await fetchWithLimits(url, { mostBytes: 999_999 })).text()).rejects.toThrow();
 });
 
-test('the server may close the connection before a response is completely read and unpacked', async () => {
-  const text = randomBytes(3_000_000).toString('base64');
+/** Starts a server that closes the connection before its response, the text, is completely read and unpacked. */
+function servingWithEarlyClose(text: string): Promise<URL> {
   const packed = gzipSync(text);
   const headers = { connection: 'close', 'content-encoding': 'gzip', 'content-length': packed.length };
-  const url = await serving((_, response) => response.writeHead(200, headers).end(packed));
+  return serving((_, response) => response.writeHead(200, headers).end(packed));
+}
+
+test('the server may close the connection before a response is completely read and unpacked', async () => {
+  const text = randomBytes(3_000_000).toString('base64');
+  const url = await servingWithEarlyClose(text);
   // A client that can't handle the early close throws an uncaught exception, which fails the test run.
   expect(await (await fetchWithLimits(url)).text()).toBe(text);
 });
@@ -91,23 +96,37 @@ test('a request doesn’t use a connection that the server closed while the appl
   expect(await read()).toBe('reached');
 });
 
-test('requests go through the network’s proxy if Node was told to use it', async () => {
-  const asked: (string | undefined)[] = [];
-  const proxy = createServer().listen(0, '127.0.0.1');
-  onTestFinished(() => void proxy.close());
-  proxy.on('connect', ({ url }, socket) => {
-    asked.push(url);
-    socket.end('HTTP/1.1 502 Bad Gateway\r\n\r\n');
-  });
-  await once(proxy, 'listening');
-  const HTTP_PROXY = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`;
-  const script = `import { fetchWithLimits } from ${JSON.stringify(new URL('http.ts', import.meta.url))};
-    await fetchWithLimits(new URL('http://lab.invalid')).catch(() => {});`;
-  // Node reads these variables only when it starts.
-  const env = { ...process.env, NODE_USE_ENV_PROXY: '1', HTTP_PROXY, http_proxy: HTTP_PROXY, NO_PROXY: '', no_proxy: '' };
-  await promisify(execFile)(process.execPath, ['--input-type=module', '-e', script], { env });
-  expect(asked).toEqual(['lab.invalid:80']);
-});
+test.each([{ NODE_USE_ENV_PROXY: '1' }, { NODE_OPTIONS: '--use-env-proxy' }])(
+  'with %o, requests go through the network’s proxy, and the server may close the connection early',
+  async setting => {
+    const url = await servingWithEarlyClose(randomBytes(3_000_000).toString('base64'));
+    const asked: (string | undefined)[] = [];
+    const proxy = createServer().listen(0, '127.0.0.1');
+    onTestFinished(() => void proxy.close());
+    // This proxy connects every request to the test's server, whatever its address is.
+    proxy.on('connect', (request, socket) => {
+      asked.push(request.url);
+      socket.write('HTTP/1.1 200 OK\r\n\r\n');
+      socket.pipe(connect(Number(url.port), url.hostname)).pipe(socket);
+    });
+    await once(proxy, 'listening');
+    const HTTP_PROXY = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`;
+    const script = `import { fetchWithLimits } from ${JSON.stringify(new URL('http.ts', import.meta.url))};
+      for (const url of ['http://lab.invalid', '${url}']) console.log((await (await fetchWithLimits(new URL(url))).text()).length);`;
+    // Node reads these variables only when it starts.
+    const env = {
+      ...process.env,
+      ...setting,
+      HTTP_PROXY,
+      http_proxy: HTTP_PROXY,
+      NO_PROXY: url.hostname,
+      no_proxy: url.hostname,
+    };
+    const { stdout } = await promisify(execFile)(process.execPath, ['--input-type=module', '-e', script], { env });
+    expect(stdout).toBe('4000000\n4000000\n');
+    expect(asked).toEqual(['lab.invalid:80']);
+  },
+);
 
 test.each([
   ['objects, which take up to forty times the memory of their text', '{"34":0}\n', 1_000_000],

@@ -1,4 +1,5 @@
 // Functions for all requests to the lab's server: size limits, timeouts, the application's version, and safe URL paths.
+import type { AgentOptions } from 'node:http';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { TransportError } from '@orvane/application';
 import { APP_VERSION_HEADER, IMAGE_TYPES } from '@orvane/contracts';
@@ -35,11 +36,18 @@ let client: Promise<RequestInit['dispatcher']> | undefined;
 
 /**
  * Returns an HTTP client to be used instead of Node's own client. In Node 24.18.1, that client throws an uncaught exception if the
- * server closes the connection before the response is completely read, and the exception ends the application. Returns undefined if
- * Node was told to use the network's proxy, because `Agent` doesn't use proxies.
+ * server closes the connection before the response is completely read, and the exception ends the application. If Node was told to
+ * use the network's proxy, the returned client uses it too.
  */
 async function loadClient(): Promise<RequestInit['dispatcher']> {
-  if (process.env.NODE_USE_ENV_PROXY) return undefined;
+  const { globalAgent } = await import('node:http');
+  // Node sets `proxyEnv` if it was started with `NODE_USE_ENV_PROXY=1` or `--use-env-proxy`. Its types don't list `options`.
+  const { proxyEnv }: AgentOptions = Reflect.get(globalAgent, 'options');
+  if (proxyEnv) {
+    const { EnvHttpProxyAgent } = await import('undici');
+    return new EnvHttpProxyAgent();
+  }
+  // Loading only this module takes less time than loading the whole package.
   const { default: Agent } = await import('undici/lib/dispatcher/agent.js');
   return new Agent();
 }

@@ -155,12 +155,20 @@ describe('the demo lab', () => {
     expect(notesOf('50')).toBe('');
   });
 
-  test('has a doctor told at once of a baby’s high TSH, which is normal only in the first 5 days', () => {
-    const found = ['39', '39.1'].flatMap(TSH => [4, 5].map(day => judged('TSH', 'TSH', { TSH }, days(day))));
-    expect(found.map(({ mark }) => mark)).toEqual(['normal', 'high', 'high', 'high']);
-    expect(found[1]?.notes).toMatch(/^In a baby of 5 days or more, .* told at once\.$/);
-    expect(found[2]?.notes).toMatch(/^In a baby, .* told at once\.$/);
-    expect(judged('TSH', 'TSH', { TSH: '19.9' }, days(5)).notes).toBe('');
+  test('marks a TSH of 39 as normal only in the first 5 days, and prints no note about babies on an adult’s report', () => {
+    const found = ['39', '39.1'].flatMap(TSH => [4, 5].map(day => judged('TSH', 'TSH', { TSH }, days(day)).mark));
+    expect(found).toEqual(['normal', 'high', 'high', 'high']);
+    expect(judged('TSH', 'TSH', { TSH: '39.1' }, GROWN_UP)).toEqual({ mark: 'high', notes: '' });
+  });
+
+  test.each([
+    ['HBA1C', 'A1C', '6.45', 'In the range of prediabetes.'],
+    ['FBS', 'GLUF', '125.5', 'Impaired fasting glucose.'],
+    ['TSHP', 'TSH', '2.505', 'Too high for the 1st trimester.'],
+    ['TSHP', 'TSH', '0.195', 'Too low for the 2nd and 3rd trimesters.'],
+    ['TSHP', 'TSH', '0.295', 'Too low for the 3rd trimester.'],
+  ])('has a note for a value with more digits than usual: %s %s %s', (shortCode, code, value, note) => {
+    expect(judged(shortCode, code, { [code]: value }, GROWN_UP).notes).toBe(note);
   });
 
   test('has a doctor told at once of a dangerously high bilirubin in a newborn', () => {

@@ -71,3 +71,20 @@ test('if loading fails, the screen shows why, keeps the last entries, and offers
   await scene.getByText('1 entry', { exact: true }).waitFor();
   expect(await button(scene, 'Try again').count()).toBe(0);
 });
+
+test('after a filter was chosen, neither the end of the old list nor “Try again” loads entries without it', async () => {
+  const scene = await openScene('audit/log/Log');
+  await scene.getByText('50 entries · more as you scroll').waitFor();
+  await scene.hold('listAudit');
+  await scene.getByLabel('Record type').selectOption({ label: 'Patient' });
+  await scene.refuse('listAudit', 'OFFLINE');
+  await rows(scene).last().scrollIntoViewIfNeeded();
+  await lookUp(scene);
+  expect(await lastQuery(scene)).toMatchObject({ targetType: 'patient' });
+  expect(await lastQuery(scene)).not.toHaveProperty('cursor');
+  await scene.getByText('50 entries', { exact: true }).waitFor();
+
+  await button(scene, 'Try again').waitFor();
+  await scene.getByLabel('Record type').selectOption({ label: 'Staff' });
+  expect(await button(scene, 'Try again').count()).toBe(0);
+});

@@ -77,7 +77,7 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
   const [filters, setFilters] = useState(NO_FILTERS);
   const narrow = (change: Partial<Filters>) => setFilters(before => ({ ...before, ...change }));
   const query = range && { ...rangeInstants(range, timeZone), ...toQuery(filters) };
-  const { shown, busy, refused, readMore } = useAuditLog(api, shell, query);
+  const { shown, isCurrent, busy, refused, readMore } = useAuditLog(api, shell, query);
   const [openId, open] = useState<string | null>(null);
   // The sort order is kept outside of the table, because each query mounts a new table.
   const [sort, setSort] = useState<TableSort | null>(null);
@@ -126,7 +126,7 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
               </div>
               <p role="status" className="text-small text-muted tabular-nums">
                 {count(entries.length, 'entry', 'entries')}
-                {shown.nextCursor !== null && (busy ? ' · loading more…' : ' · more as you scroll')}
+                {shown.nextCursor !== null && (busy ? ' · loading more…' : isCurrent && ' · more as you scroll')}
               </p>
             </div>
             <aside aria-label="Open entry" className="w-75 shrink-0 overflow-x-hidden overflow-y-auto xl:w-100">

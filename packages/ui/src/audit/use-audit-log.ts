@@ -49,11 +49,17 @@ export function useAuditLog(api: Pick<Bridge, 'listAudit'>, shell: Pick<ShellLin
 
   const asked = query && JSON.stringify(query);
   useEffect(() => {
-    if (asked !== null) read(JSON.parse(asked), null);
+    if (asked === null) return;
+    // Also removes the button "Try again", which would load the previous query.
+    setRefused(null);
+    read(JSON.parse(asked), null);
   }, [asked, read]);
 
+  /** False if another query was chosen and its entries haven't been loaded. */
+  const isCurrent = shown !== null && JSON.stringify(shown.query) === asked;
   function readMore() {
-    if (shown?.nextCursor && !reading.current) read(shown.query, shown);
+    // The end of the old list can still come into view after another query was chosen. Its next page would replace the new list.
+    if (isCurrent && shown.nextCursor && !reading.current) read(shown.query, shown);
   }
-  return { shown, busy, refused, readMore };
+  return { shown, isCurrent, busy, refused, readMore };
 }

@@ -41,3 +41,13 @@ test('the newest response is shown, and users without the right to see the figur
   await scene.refuse('statementHere', 'DAYS_NOT_HELD');
   await scene.getByText('This computer no longer holds this day’s figures').waitFor();
 });
+
+test('after the first invoice of the day, the figures say “1 invoice”', async () => {
+  const scene = await openScene('front-desk/counter-summary/ThisComputer', {
+    ...OPTIONS,
+    held: ['statementHere'],
+    asShipped: true,
+  });
+  await scene.answer('statementHere', { ...STATEMENT, summary: { ...STATEMENT.summary, patientInvoiceCount: 1 } });
+  await scene.getByText('1 invoice', { exact: true }).waitFor();
+});

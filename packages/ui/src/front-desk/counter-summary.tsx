@@ -80,7 +80,7 @@ function Figures({ labWide, ...read }: Read & { labWide: boolean }) {
         {formatRupees(pendingPaise)}
       </Figure>
       <span title={`Invoices: ${patientInvoices}`} className="text-muted max-xl:hidden">
-        <strong className="text-ink">{patientInvoices}</strong> invoices
+        <strong className="text-ink">{patientInvoices}</strong> {patientInvoices === 1 ? 'invoice' : 'invoices'}
       </span>
     </section>
   );

@@ -170,7 +170,7 @@ export const biochemistry: DemoTest[] = [
       number('GLUF', 'Glucose, fasting', 'mg/dL', 0, [any(40, 90, '-1m'), any(70, 99, '1m-')], {
         method: 'Hexokinase',
         notes: [
-          { condition: { op: 'between', low: 100, high: 125 }, text: 'Impaired fasting glucose.' },
+          { condition: { op: 'between', low: 100, high: 125.9 }, text: 'Impaired fasting glucose.' },
           { condition: { op: '>=', value: 126 }, text: 'In the range of diabetes when confirmed on another day.' },
           ...GLUCOSE_ALERTS_WITH_NEWBORNS,
         ],
@@ -239,7 +239,7 @@ export const biochemistry: DemoTest[] = [
       number('A1C', 'HbA1c', '%', 1, [any(4, 5.6)], {
         method: 'Immunoturbidimetry',
         notes: [
-          { condition: { op: 'between', low: 5.7, high: 6.4 }, text: 'In the range of prediabetes.' },
+          { condition: { op: 'between', low: 5.7, high: 6.49 }, text: 'In the range of prediabetes.' },
           { condition: { op: '>=', value: 6.5 }, text: 'In the range of diabetes when confirmed.' },
         ],
       }),

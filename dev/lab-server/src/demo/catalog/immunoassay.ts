@@ -9,20 +9,7 @@ const TSH = number(
   'µIU/mL',
   2,
   [any(1, 39, '-5d'), any(1.7, 9.1, '5d-1m'), any(0.8, 8.2, '1m-1y'), any(0.7, 5.7, '1y-18y'), any(0.4, 4.2, '18y-')],
-  {
-    ...CLIA,
-    // Notes can't check the age, so their texts name it. In the first 5 days after birth, a TSH of up to 39 is normal.
-    notes: [
-      {
-        condition: { op: 'between', low: 20, high: 39 },
-        text: 'In a baby of 5 days or more, a TSH this high is urgent: the treating doctor should be told at once.',
-      },
-      {
-        condition: { op: '>', value: 39 },
-        text: 'In a baby, a TSH this high is urgent: the treating doctor should be told at once.',
-      },
-    ],
-  },
+  CLIA,
 );
 
 export const immunoassay: DemoTest[] = [
@@ -67,9 +54,9 @@ export const immunoassay: DemoTest[] = [
         ...CLIA,
         referenceText: '1st trimester: 0.1 - 2.5\n2nd trimester: 0.2 - 3.0\n3rd trimester: 0.3 - 3.0',
         notes: [
-          { condition: { op: 'between', low: 2.51, high: 3 }, text: 'Too high for the 1st trimester.' },
-          { condition: { op: 'between', low: 0.1, high: 0.19 }, text: 'Too low for the 2nd and 3rd trimesters.' },
-          { condition: { op: 'between', low: 0.2, high: 0.29 }, text: 'Too low for the 3rd trimester.' },
+          { condition: { op: 'between', low: 2.501, high: 3 }, text: 'Too high for the 1st trimester.' },
+          { condition: { op: 'between', low: 0.1, high: 0.199 }, text: 'Too low for the 2nd and 3rd trimesters.' },
+          { condition: { op: 'between', low: 0.2, high: 0.299 }, text: 'Too low for the 3rd trimester.' },
         ],
       }),
     ],

@@ -142,6 +142,15 @@ export const ResultsInWords = scene([
   }),
 ]);
 
+const PLATELETS = copiedTest('PLT', 'Platelet count', [
+  parameter('PLT', 'Platelet count', { unit: '/µL', referenceText: '1,50,000 - 4,50,000', rules: [rule(150_000, 450_000)] }),
+]);
+
+/** In a narrow window, the range is wider than its column. */
+export const LongRange = scene([
+  labTestView(1, PLATELETS, { state: { stage: 'in-progress', results: [result('PLT', '90000')] } }),
+]);
+
 export const StartingAtUrine = scene([labTestView(1, BLOOD_COUNT), labTestView(1, URINE)], { startAt: '1 URINE' });
 
 export const Released = scene([

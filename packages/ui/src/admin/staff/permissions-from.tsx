@@ -1,5 +1,6 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { Pill, SECTION_TITLE, Section } from '@orvane/ui-kit';
+import { count } from '../../words/count.ts';
 import { PERMISSION_GROUPS } from '../roles/permission-groups.ts';
 
 type PermissionsFromProps = { staffRoles: readonly StaffRoleSummary[]; staffRoleIds: readonly string[] };
@@ -31,7 +32,9 @@ export function PermissionsFrom({ staffRoles, staffRoleIds }: PermissionsFromPro
             </div>
           </div>
         ))}
-        {groups.length > 0 && off > 0 && <p className="text-small text-muted">{off} more things are off for these roles.</p>}
+        {groups.length > 0 && off > 0 && (
+          <p className="text-small text-muted">{count(off, 'more thing is', 'more things are')} off for these roles.</p>
+        )}
       </div>
     </Section>
   );

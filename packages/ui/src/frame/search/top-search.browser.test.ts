@@ -104,6 +104,34 @@ test.each([
   expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('');
 });
 
+test('after a search that found nobody, Esc and the next keys bring the notice only if Enter was pressed', async () => {
+  const scene = await open();
+  await scene.keyboard.press('Escape');
+  const note = scene.getByLabel('Note in Overview');
+  await note.focus();
+  async function search(text: string) {
+    await scene.keyboard.press('Control+K');
+    await scene.keyboard.type(text);
+    await scene.clock.runFor(200);
+    await scene.answer('listPatientInvoices', []);
+    await scene.answer('listPatients', []);
+    await scene.getByText(`Nothing matches “${text}”.`).waitFor();
+  }
+  await search('anup');
+  for (const key of ['Escape', '5', '.', '2']) await scene.keyboard.press(key);
+  expect(await note.inputValue()).toBe('5.2');
+  // Another text is searched for after Enter, so the user has seen that nobody was found.
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.press('Enter');
+  await search('binu');
+  for (const key of ['Escape', '5']) await scene.keyboard.press(key);
+  expect(await note.inputValue()).toBe('5.25');
+  await search('celin');
+  for (const key of ['Enter', 'Escape', '5']) await scene.keyboard.press(key);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await note.inputValue()).toBe('5.25');
+});
+
 test('after a page is opened from the search, the focus is on that page', async () => {
   const scene = await openScene('frame/shell/Manager');
   await scene.getByRole('button', { name: 'Bench' }).click();

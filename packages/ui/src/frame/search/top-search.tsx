@@ -64,6 +64,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
   // True if Enter was pressed while the search was running. The highlighted result then opens after the search.
   const [isEntered, setEntered] = useState(false);
+  /** Whether the user has pressed Enter since they last typed. */
+  const [isEnterPressed, setEnterPressed] = useState(false);
   // Keys pressed after Enter are meant for the page that will open after the search, so the current page ignores them.
   useIgnorePressesWhile(isEntered);
   useEffect(() => {
@@ -85,10 +87,12 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     if (next) setLastKey(next.key);
   }
   function act(key: string): boolean {
+    if (key === 'Enter') setEnterPressed(true);
     if (key === 'Escape') {
       leave();
-      // The page may still show the previous patient, but the next keys may be meant for the patient who wasn't found.
-      if (problem || isEntered) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+      // The page may still show the previous patient, but the next keys may be meant for the patient who wasn't found. Without
+      // Enter, the user has only looked for that patient, and goes on with the page.
+      if (isEnterPressed && (problem || isEntered)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     } else if (!highlighted) return found === 'waiting' && !isEntered && actEarly(key);
     else if (key === 'ArrowUp') move(-1);
     else if (key === 'ArrowDown') {
@@ -126,6 +130,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
           if (searchText(event.target.value) !== query) setMoved(false);
           setOpen(true);
           setEntered(false);
+          setEnterPressed(false);
         }}
         onFocus={event => {
           noteOrigin(event);
@@ -134,6 +139,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
         onBlur={() => {
           setOpen(false);
           setEntered(false);
+          setEnterPressed(false);
         }}
         onKeyDown={event => {
           // Without `preventDefault`, Esc would clear the box, and also close whatever is open on the page.

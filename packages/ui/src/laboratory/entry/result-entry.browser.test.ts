@@ -114,6 +114,12 @@ test('a result in words is shown whole, and the box of a text grows with it', as
   await expect.poll(() => value(text, 'Microscopy').evaluate(hidden)).toEqual([0, 0]);
 });
 
+test('a range that is wider than its column wraps, and doesn’t cover the flag beside it', async () => {
+  const scene = await openScene('laboratory/result-entry/LongRange', { viewport: { width: 1024, height: 768 } });
+  const range = scene.getByRole('cell', { name: '1,50,000 - 4,50,000' });
+  expect(await range.evaluate(cell => cell.scrollWidth - cell.clientWidth)).toBe(0);
+});
+
 test('a value that can’t be saved keeps the focus, and what the user goes on typing without looking is not added to it', async () => {
   const scene = await openPanel();
   await scene.keyboard.type('98.');
