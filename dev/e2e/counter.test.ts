@@ -87,7 +87,7 @@ it('registers a new patient, and bills a package with a discount, paid in two wa
   await work.page.getByRole('heading', { name: 'Ravi Menon · 45 years male' }).waitFor();
   await type('basic[Enter][Alt+D]5[Enter]');
   // The focus moves past the item, the discount, the service charge, the payment modes and the amount.
-  await type('[Tab 7][Enter]200[Enter]');
+  await type('[Tab 6][Enter]200[Enter]');
   expect(await save('E-002')).toMatchObject({
     patient: 'Ravi Menon',
     codes: 'BASIC',

@@ -5,6 +5,7 @@ export type SetPillProps = {
   value: string;
   /** Opens the dialog in which the user can change `value`. */
   onOpen: () => void;
+  /** Clears `value` after a click on ✕. The dialog must be able to clear it too, because Tab skips the ✕. */
   onClear?: () => void;
 };
 
@@ -26,6 +27,8 @@ export function SetPill({ label, value, onOpen, onClear }: SetPillProps) {
       {onClear && (
         <button
           type="button"
+          // Users count the Tab stops to reach the next control. So a set value must have as many stops as an empty one.
+          tabIndex={-1}
           aria-label={`Clear ${label}`}
           title={`Clear ${label}`}
           onClick={onClear}

@@ -55,6 +55,16 @@ test('an expense can be entered by keyboard and is saved once, and a refused sav
   expect([await scene.getByRole('dialog').count(), (await scene.calls('reportDraft')).at(-1)]).toEqual([0, [false]]);
 });
 
+test('Tab leads from “Paid by” to the note, which stands beside it', async () => {
+  const scene = await openScene('finance/day-book/OneDay');
+  await press(scene, 'Add an entry for 08-Nov-2026');
+  for (const part of ['malabar reagents', 'Tab', '350', 'Tab', 'Tab', 'Bill 7', 'Enter']) {
+    if (part === 'Tab' || part === 'Enter') await scene.keyboard.press(part);
+    else await scene.keyboard.type(part);
+  }
+  await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ amountPaise: 35_000, drawer: false, note: 'Bill 7' }]]);
+});
+
 test('a payment to a vendor is refused if it names none from the list, and the focus moves to “Paid to” to choose one', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await press(scene, 'Add an entry for 08-Nov-2026');

@@ -177,35 +177,34 @@ export function EntryLine(props: EntryLineProps) {
             value={fields.amount}
             onChange={event => change({ amount: event.target.value })}
           />
-          <div className="grid gap-2">
-            <SelectField
-              label="Paid by"
-              value={fields.modeCode}
-              options={offeredModes(setup).map(({ code, name }) => ({ value: code, label: name }))}
-              onChange={modeCode => change({ modeCode })}
-            />
-            {offersDrawer && (
-              <div className="flex items-center gap-2">
-                <CheckboxGroup
-                  legend="Drawer"
-                  labelStyle="inline"
-                  options={[{ value: 'drawer', label: drawerText(kind) }]}
-                  selected={fields.drawer ? ['drawer'] : []}
-                  onChange={chosen => change({ drawer: chosen.length > 0 })}
-                />
-                <Hint label="Drawer">
-                  Tick this when the cash comes from, or goes into, this computer’s cash drawer. The next cash count will expect
-                  it. Leave it unticked for bank or other payments.
-                </Hint>
-              </div>
-            )}
-          </div>
+          <SelectField
+            label="Paid by"
+            value={fields.modeCode}
+            options={offeredModes(setup).map(({ code, name }) => ({ value: code, label: name }))}
+            onChange={modeCode => change({ modeCode })}
+          />
           <TextField
             label="Note (optional)"
             maxLength={REASON_MAX}
             value={fields.note}
             onChange={event => change({ note: event.target.value })}
           />
+          {/* Drawn below "Paid by". Tab first reaches the note, which is beside "Paid by". */}
+          {offersDrawer && (
+            <div className="flex items-center gap-2">
+              <CheckboxGroup
+                legend="Drawer"
+                labelStyle="inline"
+                options={[{ value: 'drawer', label: drawerText(kind) }]}
+                selected={fields.drawer ? ['drawer'] : []}
+                onChange={chosen => change({ drawer: chosen.length > 0 })}
+              />
+              <Hint label="Drawer">
+                Tick this when the cash comes from, or goes into, this computer’s cash drawer. The next cash count will expect it.
+                Leave it unticked for bank or other payments.
+              </Hint>
+            </div>
+          )}
         </div>
         {children}
         {problem && <Notice tone="problem">{problem}</Notice>}

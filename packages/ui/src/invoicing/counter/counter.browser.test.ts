@@ -19,6 +19,12 @@ const itemBox = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Ad
 const codes = (scene: SceneWindow) => scene.locator('tbody tr td:first-child').allInnerTexts();
 const total = (scene: SceneWindow) => scene.getByRole('group', { name: 'Totals' }).locator('> div').last().innerText();
 
+const ignoredKeysNotice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
+
+async function press(scene: SceneWindow, ...keys: string[]) {
+  for (const key of keys) await scene.keyboard.press(key);
+}
+
 async function placed(scene: SceneWindow): Promise<PatientInvoiceDraft[]> {
   return (await scene.calls('placePatientInvoice')).map(([draft]) => draft as PatientInvoiceDraft);
 }
@@ -157,18 +163,34 @@ describe('saving', () => {
     await expect.poll(async () => (await placed(scene)).slice(1)).toMatchObject([again]);
   });
 
-  test('ignores input while it runs, and after an error the focus returns to its field', async () => {
+  test('ignores input while it runs and says so, and after an error the focus returns to its field', async () => {
     const scene = await openForAsha();
     await addItems(scene, 'TSH');
     await scene.hold('placePatientInvoice');
     await scene.keyboard.press('Control+Enter');
     await scene.keyboard.type('fbs');
     await scene.keyboard.press('Enter');
+    await ignoredKeysNotice(scene).waitFor();
+    await scene.keyboard.press('Escape');
     await expect.poll(() => scene.getByRole('button', { name: 'Change patient' }).isDisabled()).toBe(true);
     await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
     await scene.locator('input:focus').waitFor();
     await addItems(scene, 'lip');
     expect(await codes(scene)).toEqual(['TSH', 'LIPID']);
+  });
+
+  test.each([
+    ['Enter after Ctrl+Enter', (scene: SceneWindow) => press(scene, 'Control+Enter', 'Enter')],
+    ['Enter for the print dialog', (scene: SceneWindow) => press(scene, 'Control+P', 'Enter')],
+    ['Shift, which types nothing', (scene: SceneWindow) => press(scene, 'Control+Enter', 'Shift')],
+    ['a double click', (scene: SceneWindow) => scene.getByRole('button', { name: 'Save invoice' }).dblclick()],
+  ])('ignores %s without the notice about ignored keys', async (_, save) => {
+    const scene = await openForAsha();
+    await addItems(scene, 'TSH');
+    await scene.hold('placePatientInvoice');
+    await save(scene);
+    await scene.answer('placePatientInvoice', { patientInvoiceId: idOf(701) } as never);
+    expect([(await scene.calls('saved')).length, await ignoredKeysNotice(scene).count()]).toEqual([1, 0]);
   });
 
   test('has its buttons in view on a small, enlarged screen', async () => {
@@ -407,6 +429,45 @@ test('in a split payment, lowering one amount raises the next', async () => {
         ],
       },
     ]);
+});
+
+test('in a split payment, Tab leads from one amount to the next, and a deleted amount removes its payment', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'LIPID');
+  await scene.getByRole('button', { name: 'Split the payment' }).click();
+  await scene.keyboard.type('300');
+  await press(scene, 'Tab');
+  await scene.keyboard.type('150');
+  await press(scene, 'Enter');
+  await scene.getByRole('button', { name: 'Split: ₹300 Cash + ₹150 UPI, change' }).click();
+  await scene.getByLabel('Payment 2 amount').focus();
+  await press(scene, 'Shift+Tab', 'Delete', 'Tab');
+  await scene.keyboard.type('500');
+  await press(scene, 'Enter');
+  await scene.getByRole('button', { name: 'Split: ₹500 UPI, change' }).waitFor();
+  await lookUp(scene);
+  await press(scene, 'Control+Enter');
+  await expect.poll(() => placed(scene)).toMatchObject([{ patientPayments: [{ modeCode: 'upi', amountPaise: 50_000 }] }]);
+});
+
+test('Tab needs as many presses to reach the payment with a discount as without', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'TSH');
+  const stops = async () => {
+    await itemBox(scene).focus();
+    for (let count = 1; count < 20; count++) {
+      await press(scene, 'Tab');
+      if (await scene.getByRole('button', { name: 'Cash' }).evaluate(mode => mode === document.activeElement)) return count;
+    }
+    throw new Error('Tab never reached the payment');
+  };
+  const before = await stops();
+  await press(scene, 'Alt+D');
+  await scene.keyboard.type('5');
+  await press(scene, 'Enter');
+  await scene.getByRole('button', { name: 'Clear Discount' }).waitFor();
+  await lookUp(scene);
+  expect(await stops()).toBe(before);
 });
 
 test('the tests of the last visit are added at the price of today, and not for the next patient', async () => {

@@ -1,4 +1,4 @@
-import { drop, useLoadPhase } from '@orvane/ui-kit';
+import { drop, ignorePressAndTypingUntilNoticeClosed, isIncompletePress, useLoadPhase } from '@orvane/ui-kit';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 
 type HeldWhileSavingProps = { isSaving: boolean; className: string; children: ReactNode };
@@ -33,10 +33,17 @@ export function SavingFieldset({ isSaving, className, children }: HeldWhileSavin
 }
 
 /**
- * Blocks a key or click while saving. Shortcuts and Esc still work, because they take the user to other parts of the application.
+ * Blocks a key or click while saving, and shows the notice about ignored keys. Shortcuts and Esc still work, because they take the
+ * user to other parts of the application.
  */
 function holdBack(event: Event): void {
-  const leadsElsewhere =
-    event instanceof KeyboardEvent && (event.ctrlKey || event.altKey || event.metaKey || event.key === 'Escape');
-  if (!leadsElsewhere) drop(event);
+  if (event instanceof KeyboardEvent) {
+    const leadsElsewhere = event.ctrlKey || event.altKey || event.metaKey || event.key === 'Escape';
+    if (leadsElsewhere || isIncompletePress(event)) return;
+  }
+  // The notice isn't shown for Enter or a double click. After Ctrl+Enter or a click on "Save invoice", they are the second press
+  // of a double press. After Ctrl+P, Enter is meant for the print dialog, where the user will see that nothing is printed yet.
+  const isAgain = event instanceof KeyboardEvent ? event.key === 'Enter' : event instanceof MouseEvent && event.detail > 1;
+  if (isAgain) drop(event);
+  else ignorePressAndTypingUntilNoticeClosed(event);
 }

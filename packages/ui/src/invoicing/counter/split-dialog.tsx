@@ -33,45 +33,65 @@ export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: S
     onApply(shown);
     onClose();
   }
+
+  const rows = shown.map((line, index) => {
+    const name = `Payment ${index + 1}`;
+    return {
+      mode: (
+        <div key={`${name} mode`} className="col-start-1">
+          <SelectField
+            label={`${name} mode`}
+            value={line.modeCode}
+            options={modes}
+            onChange={modeCode => change(index, { modeCode })}
+          />
+        </div>
+      ),
+      amount: (
+        <div key={`${name} amount`} className="col-start-2">
+          <TextField
+            label={`${name} amount`}
+            inputMode="decimal"
+            value={line.amount}
+            onChange={event => change(index, { amount: event.target.value, amountEdited: true })}
+            {...REPLACED_BY_TYPING_PROPS}
+            data-autofocus={index === 0 ? '' : undefined}
+            // A newly added payment gets the focus. When the dialog opens, `data-autofocus` gives it to the first payment.
+            autoFocus
+          />
+        </div>
+      ),
+      remove: shown.length > 1 && (
+        <Button
+          key={`Remove ${name}`}
+          variant="text"
+          className="col-start-3"
+          // Users count the Tab stops, and would remove a payment by accident. With the keyboard, they can delete its amount
+          // instead.
+          tabIndex={-1}
+          aria-label={`Remove payment ${index + 1}`}
+          onClick={event => {
+            setLines(shown.filter((_, other) => other !== index));
+            // The clicked button may be removed together with its payment, so the focus moves to the first amount.
+            event.currentTarget.form?.querySelector('input')?.focus();
+          }}
+        >
+          Remove
+        </Button>
+      ),
+    };
+  });
+  const [first, ...others] = rows;
   return (
     <FormDialog open width="md" title="Split payment" confirmLabel="Apply" problem={problem} onConfirm={apply} onCancel={onClose}>
-      {shown.map((line, index) => {
-        const name = `Payment ${index + 1}`;
-        return (
-          // biome-ignore lint/suspicious/noArrayIndexKey: The payments have no ids, and all their fields are controlled.
-          <div key={index} className="grid items-end gap-3 sm:grid-cols-[minmax(0,1fr)_minmax(0,1fr)_5rem]">
-            <SelectField
-              label={`${name} mode`}
-              value={line.modeCode}
-              options={modes}
-              onChange={modeCode => change(index, { modeCode })}
-            />
-            <TextField
-              label={`${name} amount`}
-              inputMode="decimal"
-              value={line.amount}
-              onChange={event => change(index, { amount: event.target.value, amountEdited: true })}
-              {...REPLACED_BY_TYPING_PROPS}
-              data-autofocus={index === 0 ? '' : undefined}
-              // A newly added payment gets the focus. When the dialog opens, `data-autofocus` gives it to the first payment.
-              autoFocus
-            />
-            {shown.length > 1 && (
-              <Button
-                variant="text"
-                aria-label={`Remove payment ${index + 1}`}
-                onClick={event => {
-                  setLines(shown.filter((_, other) => other !== index));
-                  // The clicked button may be removed together with its payment, so the focus moves to the first amount.
-                  event.currentTarget.form?.querySelector('input')?.focus();
-                }}
-              >
-                Remove
-              </Button>
-            )}
-          </div>
-        );
-      })}
+      {/* Each payment is a row, but Tab leads from one amount to the next. So the fields are in the order of the Tab stops, and
+          `grid-flow-dense` places each of them in its row. */}
+      <div className="grid grid-flow-dense grid-cols-[minmax(0,1fr)_minmax(0,1fr)_5rem] items-end gap-3">
+        {first?.mode}
+        {rows.map(({ amount }) => amount)}
+        {others.map(({ mode }) => mode)}
+        {rows.map(({ remove }) => remove)}
+      </div>
       <div className="flex items-center justify-between gap-3">
         <Button size="sm" disabled={modes.length === 0} onClick={() => setLines(addPayment(shown, setup))}>
           Add payment

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openScene } from '../../../test/scene.ts';
+import { lookUp, openScene } from '../../../test/scene.ts';
 
 test('closing an invoice with unsaved input asks first, and unsaved input is reported once for all', async () => {
   const scene = await openScene('invoicing/drafts/Drafts');
@@ -34,6 +34,9 @@ test('a ninth invoice is refused until one is closed, and users who may not make
   for (let n = 0; n < 9; n++) await add.click();
   await full.waitFor();
   expect(await scene.getByRole('listitem').count()).toBe(8);
+  // The next patient's name and tests must not be typed into the invoice that is still open.
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  await lookUp(scene);
   await scene.getByRole('button', { name: 'Close' }).first().click();
   expect(await full.count()).toBe(0);
 

@@ -1,4 +1,4 @@
-import { Notice, useLatest } from '@orvane/ui-kit';
+import { ignoreTypingUntilNoticeClosed, Notice, useLatest } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { CounterLink, PickedPatient, ShellLink } from '../../menu/shell-link.ts';
@@ -82,6 +82,8 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
         ...(patient && { startPatient: patient }),
       });
       change({ drafts: next ?? latest.current.drafts, isFull: next === null });
+      // The user may already be typing the next patient's tests. They would be added to the invoice that is still open.
+      if (next === null) ignoreTypingUntilNoticeClosed();
       return next && id;
     },
     [isEnabled, change],

@@ -77,10 +77,11 @@ export function ApprovalCard(props: ApprovalCardProps) {
           {count(values, 'value', 'values')}
           {clean && ' · all in range'}
         </span>
-        <div className="ml-auto flex flex-wrap items-center gap-2">
-          {clean && (
-            <Button size="xs" variant="text" aria-expanded={unfolded} onClick={onFold}>
-              {unfolded ? 'Hide values' : 'Show values'}
+        {/* Tab reaches "Approve" first, although it is drawn at the right, like the main button of a dialog. */}
+        <div className="ml-auto flex flex-row-reverse flex-wrap items-center gap-2">
+          {onApprove && (
+            <Button size="xs" variant="primary" aria-label={`Approve (A) ${name}`} onClick={onApprove}>
+              Approve <KeyCap>A</KeyCap>
             </Button>
           )}
           {onSendBack && (
@@ -88,9 +89,9 @@ export function ApprovalCard(props: ApprovalCardProps) {
               Send back <KeyCap>B</KeyCap>
             </Button>
           )}
-          {onApprove && (
-            <Button size="xs" variant="primary" aria-label={`Approve (A) ${name}`} onClick={onApprove}>
-              Approve <KeyCap>A</KeyCap>
+          {clean && (
+            <Button size="xs" variant="text" aria-expanded={unfolded} onClick={onFold}>
+              {unfolded ? 'Hide values' : 'Show values'}
             </Button>
           )}
         </div>

@@ -42,6 +42,17 @@ test('an approver ticks two of four tests by keys, and releases only them', asyn
   ]).toEqual([1, 1]);
 });
 
+test('Tab leads from a test to its button “Approve” first, and back', async () => {
+  const scene = await open('Mixed');
+  for (const name of ['CBC', 'FBS']) {
+    await scene.getByRole('button', { name: `Choose ${name} of R1-007` }).focus();
+    await scene.keyboard.press('Tab');
+    expect(await focused(scene)).toBe(`Approve (A) ${name} of R1-007`);
+    await scene.keyboard.press('Shift+Tab');
+    expect(await focused(scene)).toBe(`Choose ${name} of R1-007`);
+  }
+});
+
 test.each([
   ['NotChecked', 'no reference rule of this test covers this patient’s age and sex.'],
   ['Limit', 'a result with < or > is not compared with the reference range.'],

@@ -1,5 +1,14 @@
 import { REASON_MAX } from '@orvane/domain';
-import { Button, FormFoot, keyHint, letterOf, Surface, TextField } from '@orvane/ui-kit';
+import {
+  Button,
+  FormFoot,
+  ignorePressAndTypingUntilNoticeClosed,
+  keyHint,
+  LOOKS_UP_MS,
+  letterOf,
+  Surface,
+  TextField,
+} from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useState } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -39,6 +48,8 @@ export function BalanceWarning(props: BalanceWarningProps) {
   const [typed, setTyped] = useState('');
   const reason = typed.trim();
   useDraft(onDraft, reason !== '');
+  /** Until this time, Enter presses none of the buttons that are shown first. In ms since the page was loaded. */
+  const [unseenUntil, setUnseenUntil] = useState(() => performance.now() + LOOKS_UP_MS);
 
   function goAhead(event: SubmitEvent) {
     event.preventDefault();
@@ -54,6 +65,11 @@ export function BalanceWarning(props: BalanceWarningProps) {
       onCancel();
     } else if (event.target instanceof HTMLInputElement) {
       return;
+    } else if (key === 'Enter' && !isGoing && event.timeStamp < unseenUntil) {
+      // The user probably meant the print dialog, which opens instead of this question if nothing is owed.
+      ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
+      // Once the user has closed the notice, they have seen the question.
+      setUnseenUntil(0);
     } else if (key === 'p' && onTakePatientPayment) {
       event.preventDefault();
       onTakePatientPayment();

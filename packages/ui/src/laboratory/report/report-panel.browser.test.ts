@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { CREATININE, HAEMOGLOBIN, preparedReport } from '../../../page/made-up-report.ts';
-import { lookUp, openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
+import { letPass, lookUp, openScene, openWithOwnClock, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`laboratory/report-panel/${scene}`);
 const main = (scene: SceneWindow) => scene.getByRole('button', { name: 'P Print report' });
@@ -139,6 +139,34 @@ test('while money is owed, each way to give out the report asks first, and the r
   await expect.poll(() => scene.calls('printReport')).toEqual([[INVOICE, ['HB', 'CREAT'], 'Doctor waits', true]]);
 });
 
+test('Enter that was meant for the print dialog doesn’t take a payment', async () => {
+  const scene = await openWithOwnClock('laboratory/report-panel/Owing');
+  const notice = scene.getByText('Your last keys or clicks may not have been used.');
+  await main(scene).waitFor();
+  for (const [key, pauseMs] of [
+    ['p', 1900],
+    ['Enter', 100],
+    ['ArrowDown', 100],
+    ['p', 600],
+  ] as const) {
+    await scene.keyboard.press(key);
+    await letPass(scene, pauseMs);
+  }
+  expect([await notice.count(), await scene.calls('take payment')]).toEqual([1, []]);
+  // The user has now seen the question, so Enter answers it.
+  for (const key of ['Escape', 'Enter']) await scene.keyboard.press(key);
+  expect([await notice.count(), (await scene.calls('take payment')).length]).toEqual([0, 1]);
+});
+
+test('Enter takes the payment once the question about the balance has been visible for two seconds', async () => {
+  const scene = await openWithOwnClock('laboratory/report-panel/Owing');
+  await main(scene).waitFor();
+  await scene.keyboard.press('p');
+  await letPass(scene, 2100);
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('take payment')).toHaveLength(1);
+});
+
 test('a report for WhatsApp passes the balance warning, goes to the typed number and is recorded as sent', async () => {
   const scene = await open('OwingSent');
   await scene.getByRole('dialog', { name: 'Balance due' }).waitFor();
@@ -163,7 +191,7 @@ test('a report handed over in person is recorded at once, with a reason if money
   await scene.getByText('or give a reason to hand the report over anyway.').waitFor();
   await scene.keyboard.press('g');
   await scene.keyboard.type('Old patient');
-  await scene.keyboard.press('Enter');
+  for (const key of ['Tab', 'Enter']) await scene.keyboard.press(key);
   await expect.poll(() => scene.calls('done')).toEqual([['Recorded the report of R1-007 as handed over.']]);
   expect(await scene.calls('handOverReport')).toEqual([[INVOICE, ['HB', 'CREAT'], 'Old patient']]);
 });
