@@ -19,6 +19,7 @@ export function PinField({ onChange, ...rest }: PinFieldProps) {
       type="password"
       inputMode="numeric"
       autoComplete="off"
+      data-takes-letters=""
       onChange={event => onChange(event.target.value.replace(/[^0-9]/g, '').slice(0, MAX_DIGITS))}
     />
   );

@@ -19,7 +19,7 @@ import { useLatest } from '../waits/use-latest.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
 import { KeptRow } from './own-row.ts';
-import { useIgnoreMistakenRowInput } from './refused-presses.ts';
+import { ignoreMistakenRowInput } from './refused-presses.ts';
 import { SteadyRows, showInList } from './steady-rows.ts';
 import { findSearchBox, focusSearch, hasModifier, useKeysOutsideList } from './use-keys-outside-list.ts';
 import { useNearRows } from './use-near-rows.ts';
@@ -221,15 +221,11 @@ export function MailboxList(props: MailboxListProps) {
     }
   });
 
-  const refused = useIgnoreMistakenRowInput(
-    moved,
-    [...gone].filter(id => !takes(id)),
-  );
   return (
     <ul
       ref={list}
       aria-label={label}
-      {...refused}
+      {...ignoreMistakenRowInput(moved)}
       onKeyDown={moveSelection}
       className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto"
     >

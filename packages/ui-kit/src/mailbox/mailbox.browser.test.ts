@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Kit, openKit } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
-import { LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
+import { UNSEEN_MS } from '../presses/notice.ts';
 
 const list = (kit: Kit) => kit.getByRole('list', { name: 'Invoices' });
 const focusedRow = (kit: Kit) => kit.evaluate(() => (document.activeElement as HTMLElement).dataset.row);
@@ -294,35 +294,16 @@ test.each([
   expect(await reported(kit)).toBe(before);
 });
 
-test('a click on a row that was visibly done brings the notice only if the user types on for that row, also after scrolling', async () => {
+test('a click on a row that was visibly done opens nothing and brings the notice, because the user may go on as if it had', async () => {
   const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
   await row(kit, 'invoice-10').click();
   await byColleague(kit, 'Finish the first');
-  const clickDone = async () => {
-    await lookUp(kit);
-    await row(kit, 'invoice-1').click({ force: true });
-  };
-  await clickDone();
-  expect([await focusedRow(kit), await notice(kit).count()]).toEqual(['invoice-10', 0]);
-  await kit.clock.runFor(LOOKS_UP_MS);
-  await press(kit, 'ArrowDown');
+  await lookUp(kit);
+  await row(kit, 'invoice-1').click({ force: true });
+  await press(kit, 'Enter');
+  expect([await focusedRow(kit), await notice(kit).count()]).toEqual(['invoice-10', 1]);
+  await press(kit, 'Escape', 'ArrowDown');
   expect([await focusedRow(kit), await notice(kit).count()]).toEqual(['invoice-11', 0]);
-  await clickDone();
-  await press(kit, 'Enter');
-  await notice(kit).waitFor();
-  await press(kit, 'Escape');
-  await clickDone();
-  await kit.mouse.wheel(0, 1);
-  await press(kit, 'Enter');
-  await notice(kit).waitFor();
-  await press(kit, 'Escape');
-  // The test browser hides scroll bars. A border is at the same place, beside the list's content.
-  await list(kit).evaluate(list => Object.assign(list.style, { borderRight: '8px solid' }));
-  const { x, y, width } = (await list(kit).boundingBox()) ?? { x: 0, y: 0, width: 0 };
-  await clickDone();
-  await kit.mouse.click(x + width - 4, y + 99);
-  await press(kit, 'Enter');
-  await notice(kit).waitFor();
   expect(await reported(kit)).toBe('Reported: "pointer invoice-10" "keys invoice-11"');
 });
 

@@ -11,4 +11,16 @@ const PRESSED = ['button', 'submit', 'checkbox', 'radio', 'file', 'range', 'colo
 export const isFieldChangedByTyping = (target: unknown): target is HTMLElement =>
   target instanceof HTMLElement && target.matches(`input:not(${PRESSED}), textarea, select, [contenteditable]`);
 
+/** Whether the element is a text box for a number, which no letter can be part of. */
+export const isNumberField = (target: unknown): boolean =>
+  target instanceof Element &&
+  target.matches('[inputmode=decimal]:not([data-takes-letters]), [inputmode=numeric]:not([data-takes-letters])');
+
 export const isGone = (box: Element): boolean => !box.isConnected || box.matches(':disabled') || !box.checkVisibility();
+
+/** Whether the press is beside the element's content. Inline elements report a size of 0 and have no scroll bar. */
+export const isOnScrollBar = ({ target, offsetX, offsetY }: PointerEvent): boolean =>
+  target instanceof Element &&
+  !controlOf(target) &&
+  target.clientWidth > 0 &&
+  (offsetX >= target.clientWidth || offsetY >= target.clientHeight);

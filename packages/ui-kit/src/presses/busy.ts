@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { isFieldChangedByTyping } from './boxes.ts';
+import { controlOf, isFieldChangedByTyping, isOnScrollBar } from './boxes.ts';
 import { isRecordOpening } from './openings.ts';
 import { physicalKeyOf } from './which-key.ts';
 
@@ -12,7 +12,7 @@ const work = new Set<{ dialog: Element | null }>();
 
 /**
  * While `isBusy` is true, ignores keys that were probably meant for what is shown next. In an open `dialog`, ignores all clicks,
- * and all keys except Esc and Ctrl+L. Without `dialog`, clicks and typing in text boxes still work.
+ * and all keys except Esc and Ctrl+L. Without `dialog`, clicks on controls and typing in text boxes still work.
  */
 export function useIgnorePressesWhile(isBusy: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
   useLayoutEffect(() => {
@@ -46,17 +46,20 @@ export const isPrinting = (): boolean => prints > 0;
 
 /**
  * Whether to ignore a key press or click, because the user probably meant it for a view that isn't shown yet. If a dialog waits
- * for a request, all keys and clicks are ignored. If a page waits, the following still work: clicks, Ctrl shortcuts, F5 and
- * typing in a text box. While printing, and after `noteOpening` until the record has opened, all keys are ignored. `hearKey` makes
- * exceptions for Esc and Ctrl+L.
+ * for a request, all keys and clicks are ignored. If a page waits, the following still work: clicks on controls, Ctrl shortcuts,
+ * F5 and typing in a text box. While printing, and after `noteOpening` until the record has opened, all keys are ignored.
+ * `hearKey` makes exceptions for Esc and Ctrl+L.
  */
 export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && (isPrinting() || isRecordOpening(event))) return true;
   const top = topDialog() ?? null;
-  return [...work].some(({ dialog }) => dialog === top && (dialog !== null || !isElsewhere(event)));
+  const isAwaited = [...work].some(({ dialog }) => dialog === top);
+  return top ? isAwaited : (isAwaited || isRecordOpening(event)) && !isElsewhere(event);
 }
 
 function isElsewhere(event: UIEvent): boolean {
+  // A click beside all controls was probably meant for a control that isn't shown yet, such as a value of the next record.
+  if (event instanceof PointerEvent) return controlOf(event.target) !== null || isOnScrollBar(event);
   if (!(event instanceof KeyboardEvent) || event.ctrlKey || physicalKeyOf(event) === 'F5') return true;
   // Users may go on typing in a text box while a request is running. A text box that waits for this request is read-only, so its
   // keys are ignored.

@@ -11,7 +11,8 @@
 //
 // 1. `isSecond` detects the second press, and `hasChanged` whether the first one brought up something else.
 // 2. `shouldIgnoreWhileBusy`, in `busy.ts`.
-// 3. `hearUnusedKey` notices a character or shortcut that had no effect. `isForSomethingElse` then ignores the keys after it.
+// 3. `hearUnusedKey` notices a character or shortcut that had no effect, and a letter typed into a text box for a number.
+//    `isForSomethingElse` then ignores the keys after it.
 // 4. `hearArrow` ignores ↑ and ↓, and `hearUnusedKey` letters and digits. Arrow keys still scroll a dialog that is too long.
 // 5. `ignorePressAndTypingUntilNoticeClosed`, in `notice.ts`.
 //
@@ -28,13 +29,15 @@
 //   in a row. Rule 1 then doesn't apply.
 // - `data-drags`: the attribute of an area whose elements are moved by dragging. Users click an element, and press it again at
 //   once to drag it. So rule 1 doesn't apply.
+// - `data-takes-letters`: the attribute of a text box for a number that may also contain letters. In all others, a letter brings the
+//   notice (rule 3).
 // - `data-takes-results`: the attribute of a list where results are entered. They can be words, so rule 3 treats letters there
 //   like digits.
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys on the
 // bench's lists and prints what was recorded for the wrong patient.
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { controlOf, isFieldChangedByTyping, isGone } from './boxes.ts';
+import { controlOf, isFieldChangedByTyping, isGone, isNumberField, isOnScrollBar } from './boxes.ts';
 import { isPrinting, shouldIgnoreWhileBusy } from './busy.ts';
 import { isFocusLost } from './focus-lost.ts';
 import {
@@ -70,6 +73,8 @@ const TREMBLES_MS = 80;
 /** The largest distance, in px, between the two clicks of a double click. */
 const SLIP = 8;
 
+type Position = { x: number; y: number };
+
 /**
  * The last key press or click that wasn't ignored, used to detect accidental double presses. Null if a second press can do no
  * harm, for example after a digit.
@@ -84,8 +89,11 @@ let last: {
 } | null = null;
 /** When the focus last moved, in ms since the page was loaded. */
 let focusMovedAt = 0;
-/** When the window last got the focus back from another window or the print dialog. `at` is in ms since the page was loaded. */
-let lastWindowFocus = { at: Number.NEGATIVE_INFINITY, isFromPrintDialog: false };
+/**
+ * When the window last got the focus back from another window or the print dialog. `at` is in ms since the page was loaded.
+ * `pointer` is the first position of the mouse that the page heard of since then.
+ */
+let lastWindowFocus = { at: Number.NEGATIVE_INFINITY, isFromPrintDialog: false, pointer: null as Position | null };
 /** The text box in which the user typed last, and when. */
 let typed: { box: HTMLElement; at: number } | null = null;
 /**
@@ -116,6 +124,15 @@ const isMenuOpen = (button: Element | null): boolean => button?.matches('[aria-h
 
 /** Whether `event` follows within `ms` after the last press that had an effect. */
 const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.timeStamp - last.at < ms;
+
+/**
+ * Ignores a press that may be the second one of an accidental double press. If the first one was longer ago, the user may have
+ * meant both, so the notice appears.
+ */
+function ignoreRepeatedPress(event: KeyboardEvent | PointerEvent): void {
+  if (isSamePress(event) && isSoonAfterLast(event, UNSEEN_MS)) ignoreSecondPress(event);
+  else ignorePressAndTypingUntilNoticeClosed(event);
+}
 
 /**
  * Ignores the second press of an accidental double press. The notice about ignored keys isn't shown, because the user meant only
@@ -156,10 +173,10 @@ function isSamePress(event: UIEvent): boolean {
     return (
       physicalKeyOf(before) === physicalKeyOf(event) && before.shiftKey === event.shiftKey && (before.ctrlKey || !event.ctrlKey)
     );
-  if (event instanceof PointerEvent && before instanceof PointerEvent)
-    return Math.hypot(event.x - before.x, event.y - before.y) <= SLIP;
-  return false;
+  return event instanceof PointerEvent && before instanceof PointerEvent && isSamePlace(event, before);
 }
+
+const isSamePlace = (one: Position, other: Position): boolean => Math.hypot(one.x - other.x, one.y - other.y) <= SLIP;
 
 /**
  * Whether this is an accidental second press after the first one has changed the screen. The second press could then activate
@@ -176,14 +193,17 @@ function isSecond(event: UIEvent, unseenMs: number): boolean {
 }
 
 /**
- * Whether this is probably the second press of an accidental double press. The first one has closed the print dialog or another
+ * Whether this may be the second press of an accidental double press. The first one has closed the print dialog or another
  * window, so the page didn't receive it.
  */
-function isSecondAfterOtherWindow(event: KeyboardEvent | PointerEvent): boolean {
-  const { at, isFromPrintDialog } = lastWindowFocus;
-  // Users return from another window by clicking on the application's window. That click is not ignored.
-  const canBeSecond = event instanceof KeyboardEvent ? event.key === 'Enter' || event.key === 'Escape' : isFromPrintDialog;
-  return canBeSecond && event.timeStamp - at < (isFromPrintDialog ? UNSEEN_MS : REACTS_MS);
+function canBeSecondAfterOtherWindow(event: KeyboardEvent | PointerEvent): boolean {
+  const { at, isFromPrintDialog, pointer } = lastWindowFocus;
+  if (event.timeStamp - at >= (isFromPrintDialog ? UNSEEN_MS : REACTS_MS)) return false;
+  // Users return from another window by clicking on the application's window. That click is not ignored. After the print dialog,
+  // a click counts if the mouse has moved since.
+  if (event instanceof PointerEvent) return isFromPrintDialog && (pointer === null || isSamePlace(event, pointer));
+  // In a text box, these keys do no harm, but a value typed after an ignored Enter would be added to the one before.
+  return (event.key === 'Enter' || event.key === 'Escape') && !isFieldChangedByTyping(event.target);
 }
 
 /**
@@ -227,7 +247,8 @@ function hearKey(event: KeyboardEvent) {
     stopIgnoringTyping();
   }
   if (isLockKey(event) || isIncompletePress(event)) return;
-  if (isSecondAfterOtherWindow(event)) return drop(event);
+  if (canBeSecondAfterOtherWindow(event))
+    return lastWindowFocus.isFromPrintDialog ? drop(event) : ignorePressAndTypingUntilNoticeClosed(event);
   // Enter after another key is intended, for example if a program brings the window to the front and types into it.
   lastWindowFocus.at = Number.NEGATIVE_INFINITY;
   if (noticeShownAt() !== null) {
@@ -244,7 +265,7 @@ function hearKey(event: KeyboardEvent) {
   const { target, repeat } = event;
   if (isRiskyIfRepeated(event)) {
     if (repeat) return drop(event);
-    if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreSecondPress(event);
+    if (isSecond(event, REACTS_MS) || (isSamePress(event) && shouldIgnoreWhileBusy(event))) return ignoreRepeatedPress(event);
   } else if (isSamePress(event) && (repeat || isSoonAfterLast(event, TREMBLES_MS))) return drop(event);
   // Ignores Enter without the notice, because the user will see in the print dialog that nothing is printed yet.
   if (isPrinting() && event.key === 'Enter' && !event.ctrlKey) return drop(event);
@@ -262,6 +283,9 @@ function hearKey(event: KeyboardEvent) {
  */
 function hearUnusedKey(event: KeyboardEvent) {
   const { key, target, defaultPrevented, repeat } = event;
+  // The user probably believes that another text box has the focus, for example a patient's name.
+  if (typesText(event) && !defaultPrevented && /\p{L}/u.test(key) && isNumberField(target))
+    return ignorePressAndTypingUntilNoticeClosed(event);
   if (leadsElsewhere(event) && !repeat) {
     // Ctrl+K, for example, does nothing while a dialog is open. The text meant for the search box would be typed into the dialog.
     if (target instanceof Node && topDialog()?.contains(target)) return ignoreTypingUntilNoticeClosed();
@@ -324,13 +348,6 @@ function forgetClick() {
   if (last?.event instanceof PointerEvent) last = null;
 }
 
-/** Whether the press is beside the element's content. Inline elements report a size of 0 and have no scroll bar. */
-const isOnScrollBar = ({ target, offsetX, offsetY }: PointerEvent): boolean =>
-  target instanceof Element &&
-  !controlOf(target) &&
-  target.clientWidth > 0 &&
-  (offsetX >= target.clientWidth || offsetY >= target.clientHeight);
-
 /**
  * Ignores keys and clicks that the user probably meant for another screen, for example because the screen has just changed. The
  * window's other listeners don't receive them.
@@ -341,13 +358,11 @@ export function hearPresses(): () => void {
   function hearPointer(event: PointerEvent) {
     click = event;
     if (event.button !== 0) return;
-    if (isSecondAfterOtherWindow(event)) return drop(event);
+    if (canBeSecondAfterOtherWindow(event)) return ignorePressAndTypingUntilNoticeClosed(event);
     const shownAt = noticeShownAt();
     // A click closes the notice about ignored keys, but not before the user has had time to see the notice.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
-    const isDouble = isSoonAfterLast(event, UNSEEN_MS);
-    if (isSecond(event, UNSEEN_MS)) return isDouble ? drop(event) : ignorePressAndTypingUntilNoticeClosed(event);
-    if (shouldIgnoreWhileBusy(event)) return isSamePress(event) ? drop(event) : ignorePressAndTypingUntilNoticeClosed(event);
+    if (isSecond(event, UNSEEN_MS) || shouldIgnoreWhileBusy(event)) return ignoreRepeatedPress(event);
     stopIgnoringTyping();
     if (isOnScrollBar(event)) forgetClick();
     else noteCounted(event);
@@ -373,9 +388,16 @@ export function hearPresses(): () => void {
   window.addEventListener(
     'focus',
     ({ target, timeStamp }) => {
-      if (target === window) lastWindowFocus = { at: timeStamp, isFromPrintDialog: isPrinting() };
+      if (target === window) lastWindowFocus = { at: timeStamp, isFromPrintDialog: isPrinting(), pointer: null };
     },
     first,
+  );
+  window.addEventListener(
+    'pointermove',
+    ({ x, y }) => {
+      lastWindowFocus.pointer ??= { x, y };
+    },
+    { ...first, passive: true },
   );
   // The back end sends this event if a key had no effect in the print dialog.
   window.addEventListener('keysignored', ignoreTypingUntilNoticeClosed, first);

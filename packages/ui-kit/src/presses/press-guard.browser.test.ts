@@ -120,23 +120,31 @@ test('if a text box disappeared long ago, for example because the window was loc
   expect(await notice(kit).count()).toBe(0);
 });
 
-test('Enter is ignored just after the window got the focus back, because its first press may have closed the print dialog', async () => {
-  const kit = await openKit('dialogs');
-  const amount = kit.getByLabel('Amount');
+test('Enter presses no button just after the window got the focus back, because its first press may have closed the other window', async () => {
+  const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
   const returnToWindow = () => kit.evaluate(() => void window.dispatchEvent(new FocusEvent('focus')));
   await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).focus();
   await returnToWindow();
   await kit.keyboard.press('Enter');
-  expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([0, 0]);
-  await kit.waitForTimeout(REACTS_MS);
-  await kit.keyboard.press('Enter');
-  await amount.waitFor();
-  // A program may bring the window to the front and type.
-  await returnToWindow();
+  expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([0, 1]);
+  await kit.clock.runFor(REACTS_MS);
+  for (const key of ['Escape', 'Enter']) await kit.keyboard.press(key);
+  // In a text box, Enter counts at once. Otherwise, a value typed after it would be added to the one before.
   await kit.keyboard.type('5');
+  await returnToWindow();
   await kit.keyboard.press('Enter');
   await answer(kit, 'Server accepts');
-  await amount.waitFor({ state: 'detached' });
+  await kit.getByLabel('Amount').waitFor({ state: 'detached' });
+});
+
+test('a letter typed into a text box for a number is ignored with the notice, so that Enter doesn’t save the number', async () => {
+  const kit = await openKit('dialogs');
+  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).click();
+  const amount = kit.getByLabel('Amount');
+  await amount.evaluate(box => box.setAttribute('inputmode', 'decimal'));
+  await amount.fill('350');
+  for (const key of ['r', '1', 'Enter']) await kit.keyboard.press(key);
+  expect([await amount.inputValue(), await notice(kit).count()]).toEqual(['350', 1]);
 });
 
 test('a button can be pressed repeatedly while its text stays the same, and otherwise only once the user could see the new text', async () => {

@@ -40,6 +40,7 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
         label="Age"
         aria-required={form.dob === ''}
         inputMode="numeric"
+        data-takes-letters=""
         value={form.ageValue}
         autoFocus={autoFocus && startsAtAge}
         onChange={event => set({ ageValue: event.target.value, dob: '' })}

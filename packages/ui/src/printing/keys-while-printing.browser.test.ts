@@ -1,4 +1,5 @@
 import type { Bridge } from '@orvane/requests';
+import { UNSEEN_MS } from '@orvane/ui-kit';
 import { expect, test } from 'vitest';
 import { lookUp, openScene, typeElsewhere } from '../../test/scene.ts';
 
@@ -32,19 +33,30 @@ test.each(PRINTS)('%s: keys pressed before its response are ignored, also in a t
   expect([await box.inputValue(), await notice.count()]).toEqual(['98', 0]);
 });
 
-test('an accidental second click or Enter, after the first one has closed the print dialog, presses nothing on the page', async () => {
+test('after the print dialog has closed, a second click at the same place and a second Enter press nothing on the page', async () => {
   const scene = await openScene('finance/frame/InItsFrame', { clockAt: '2026-11-08T06:30:00Z' });
-  await scene.hold('printTable');
+  const notice = scene.getByText('Your last keys or clicks may not have been used.');
   const button = scene.getByRole('button', { name: 'Print', exact: true }).first();
-  await button.click();
-  await scene.clock.runFor(2000);
-  await scene.evaluate(() => window.dispatchEvent(new FocusEvent('focus')));
-  await scene.answer('printTable', { outcome: 'cancelled' });
-  await scene.clock.runFor(350);
-  await button.click();
+  const { x = 0, y = 0 } = (await button.boundingBox()) ?? {};
+  const printAndCancel = async () => {
+    await scene.hold('printTable');
+    await scene.mouse.click(x + 9, y + 9);
+    await scene.clock.runFor(2000);
+    await scene.evaluate(() => window.dispatchEvent(new FocusEvent('focus')));
+    await scene.answer('printTable', { outcome: 'cancelled' });
+    await scene.clock.runFor(350);
+  };
+  await printAndCancel();
   await button.press('Enter');
-  expect(await scene.calls('printTable')).toHaveLength(1);
-  await scene.clock.runFor(150);
-  await button.press('Enter');
-  expect(await scene.calls('printTable')).toHaveLength(2);
+  expect([(await scene.calls('printTable')).length, await notice.count()]).toEqual([1, 0]);
+  await scene.mouse.click(x + 9, y + 9);
+  expect([(await scene.calls('printTable')).length, await notice.count()]).toEqual([1, 1]);
+  await scene.clock.runFor(UNSEEN_MS);
+  await scene.keyboard.press('Escape');
+
+  await printAndCancel();
+  // The user has moved the mouse from the dialog's button to the next control.
+  await scene.mouse.move(x + 99, y + 99);
+  await scene.mouse.click(x + 9, y + 9);
+  expect([(await scene.calls('printTable')).length, await notice.count()]).toEqual([3, 0]);
 });

@@ -51,6 +51,8 @@ test('after notes that match the expected amount, Enter moves from the coins to 
   await total.focus();
   await scene.keyboard.type('to bank.');
   expect([await total.inputValue(), await box(scene, '₹500 notes').inputValue()]).toEqual(['1050', '2']);
+  // The first letter has brought the notice about ignored keys.
+  await keys(scene, 'Escape');
   await box(scene, 'Coins (₹)').press('Enter');
   expect(await scene.getByRole('button', { name: 'Save count' }).evaluate(save => save === document.activeElement)).toBe(true);
   await total.focus();

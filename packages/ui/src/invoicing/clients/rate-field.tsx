@@ -1,5 +1,4 @@
-import { Button, ignorePressAndTypingUntilNoticeClosed, typesText } from '@orvane/ui-kit';
-import type { KeyboardEvent } from 'react';
+import { Button } from '@orvane/ui-kit';
 import { CellText } from '../../records/cells.tsx';
 import { formatRupees, keepNumberCharacters } from '../../words/money-text.ts';
 import { differenceText, type RateUnit, rateAmount, reading, type TypedRate } from './rates.ts';
@@ -8,14 +7,6 @@ const UNITS: readonly { unit: RateUnit; name: string }[] = [
   { unit: '₹', name: 'Own price in rupees' },
   { unit: '%', name: 'Percent off' },
 ];
-
-/**
- * Ignores letters typed in the field for a rate. If a rate is refused, the focus stays here, but the user may already be typing
- * the next item's code.
- */
-function dropCode(event: KeyboardEvent) {
-  if (typesText(event) && /\p{L}/u.test(event.key)) ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
-}
 
 type RateFieldProps = { value: TypedRate; listPricePaise: number | null; onChange: (value: TypedRate) => void };
 
@@ -52,7 +43,6 @@ export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
           inputMode="decimal"
           placeholder={value.unit === '%' ? '10' : listPrice}
           className="text-end"
-          onKeyDown={dropCode}
           onChange={event => type(event.target.value)}
         />
       </div>

@@ -22,6 +22,8 @@ export const entryFieldAttributes = (kind: StopKind, labTestId: string, code?: s
   'data-stop': kind,
   'data-test': labTestId,
   'data-code': code,
+  // A result can be a word even if it is usually a number, such as "Haemolysed".
+  'data-takes-letters': '',
 });
 
 export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean): StopKind => {

@@ -27,6 +27,19 @@ test('the run with the most samples opens by itself, but only a run that the use
   await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
+test('a value typed after a click where the chosen run is still opening isn’t entered for the first patient', async () => {
+  const scene = await openByRun();
+  const third = await grid(scene, 'CBC').getByRole('textbox').nth(9).boundingBox();
+  await scene.hold('run');
+  await run(scene, 'FBS').click();
+  await scene.mouse.click(third?.x ?? 0, third?.y ?? 0);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  await scene.answer('run', [runTest(1, GLUCOSE)]);
+  await grid(scene, 'FBS').waitFor();
+  await scene.keyboard.type('92');
+  expect(await scene.getByRole('textbox', { name: 'R1-001 Glucose, fasting' }).inputValue()).toBe('');
+});
+
 test('a search hides the open run, and later shows it again without moving the focus into it', async () => {
   const scene = await openByRun();
   const search = scene.getByRole('searchbox', { name: 'Search runs' });
