@@ -181,7 +181,9 @@ test('turnaround is measured from the collection to the release, and an open tes
   await bench.sloBreachReason(lekha, { labTestId: later ?? '', reason: 'Analyser was down' });
   await lab.sync();
   const { byDepartment, byTest, sloBreaches } = await anjali.turnaround(days);
-  const liverTests = { withinTarget: 1, late: 0, open: 1, noTarget: 0, medianMinutes: 180, slowestMinutes: 180 };
+  // Each record of a test is at least a millisecond later than the one before, even if the clock stands still.
+  const minutes = expect.closeTo(180);
+  const liverTests = { withinTarget: 1, late: 0, open: 1, noTarget: 0, medianMinutes: minutes, slowestMinutes: minutes };
   expect(byTest).toEqual([{ name: 'Liver function tests', ...liverTests }]);
   expect(byDepartment).toEqual([{ name: 'Biochemistry', ...liverTests }]);
   expect(sloBreaches).toMatchObject([{ labTestId: later, reasons: ['Analyser was down'] }]);
