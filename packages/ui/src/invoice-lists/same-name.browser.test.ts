@@ -1,5 +1,8 @@
 // Lists of invoices in which several patients have the same name.
+import type { RunTest } from '@orvane/application';
 import { expect, test } from 'vitest';
+import { GLUCOSE, runTest } from '../../page/made-up-bench.ts';
+import { listedInvoice } from '../../page/made-up-invoices.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
 
 const LISTS = ['Results', 'Reports', 'Invoices', 'Money'];
@@ -71,4 +74,43 @@ test('only rows with a shared name show age and sex, and the phone number if the
       'R1-004 DEEPA  NAIR · 34 F · 98460 54321',
       'R1-005 Deepa Thomas',
     ]);
+});
+
+const AT_61 = { value: 61, unit: 'years' } as const;
+
+test('the search at the top tells invoices of patients with the same name apart', async () => {
+  const scene = await openScene('frame/shell/Manager', { held: ['listPatientInvoices'] });
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('deepa');
+  await scene.answer('listPatientInvoices', [
+    { ...listedInvoice(1), patientName: 'Deepa Nair', patientAge: AT_61 },
+    { ...listedInvoice(2), patientName: 'Deepa Nair' },
+    { ...listedInvoice(3), patientName: 'Deepa Rao' },
+  ]);
+  const labels = await scene.getByRole('option').evaluateAll(options => options.map(option => option.ariaLabel));
+  expect(labels.map(label => label?.split(' · ').slice(1, 3))).toEqual([
+    ['Deepa Nair', 'F 61'],
+    ['Deepa Nair', 'F 34'],
+    ['Deepa Rao', '8 Nov 2026, 9:03 am'],
+  ]);
+});
+
+test('by run, rows of patients with the same name show what tells them apart', async () => {
+  const scene = await openScene('laboratory/run/Glucose', { held: ['run'], viewport: { width: 1024, height: 700 } });
+  const row = (number: number, patient: Partial<RunTest['patient']>) => {
+    const test = runTest(number, GLUCOSE);
+    return { ...test, patient: { ...test.patient, id: `${number}`, ...patient } };
+  };
+  await scene.answer('run', [
+    row(1, { name: 'Deepa Nair', age: AT_61 }),
+    row(2, { name: 'Deepa Nair', phone: '98470 12345' }),
+    row(3, { name: 'Deepa Nair', phone: null }),
+    row(4, { name: 'Deepa Rao' }),
+  ]);
+  expect(await scene.locator('[data-patient]').evaluateAll(cells => cells.map(cell => cell.ariaLabel))).toEqual([
+    'R1-001 Deepa Nair · 61 F',
+    'R1-002 Deepa Nair · 34 F · 98470 12345',
+    'R1-003 Deepa Nair · 34 F · No phone',
+    'R1-004 Deepa Rao',
+  ]);
 });

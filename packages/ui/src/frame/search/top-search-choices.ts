@@ -4,7 +4,7 @@ import { type Names, sortExactNamesFirst } from '@orvane/domain';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
-import { type Difference, differenceText, findDifferences, listedPatientOf } from '../../patients/namesakes.ts';
+import { type Difference, findDifferences, listedPatientOf } from '../../patients/namesakes.ts';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { paymentStatus } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
@@ -56,12 +56,14 @@ function invoiceChoice(
   { openTarget }: Opens,
 ): Choice {
   const { id, number, placedAt } = line.patientInvoice;
+  const patient = listedPatientOf(line);
   return {
     key: `patient-invoice:${id}`,
     parts: [
       number,
-      line.patientName ?? UNHELD_PATIENT,
-      ...(difference ? [differenceText(difference)] : []),
+      patient?.name ?? UNHELD_PATIENT,
+      ...(patient && difference ? [whoText(patient)] : []),
+      ...(difference?.phone ? [difference.phone] : []),
       ...(timeZone ? [formatWhen(placedAt, timeZone)] : []),
       paymentStatus(line),
     ],
