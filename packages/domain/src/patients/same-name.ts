@@ -32,6 +32,7 @@ type Found = Named & { phone: string | null };
  */
 export function mayMeanNamesake(typed: string, patient: Found, found: readonly Found[]): boolean {
   const isPhone = isOneOfNames(typed, [patient.phone]);
+  const name = nameToCompare(patient);
   const others = found.filter(({ id, phone }) => id !== patient.id && (!isPhone || isOneOfNames(typed, [phone])));
-  return others.some(other => nameToCompare(other) === nameToCompare(patient));
+  return others.some(other => nameToCompare(other) === name);
 }
