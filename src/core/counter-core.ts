@@ -21,7 +21,7 @@ import {
   type UnitOfWorkTx,
   type UseCaseContext,
 } from '@orvane/application';
-import { byInstant } from '@orvane/domain';
+import { ageOn, byInstant } from '@orvane/domain';
 import { type CoreParts, run } from './core-parts.ts';
 import { directoryNames } from './repositories/directory.ts';
 import { readLocalInvoicingSetup, readLocalReportSetup } from './repositories/snapshots.ts';
@@ -101,8 +101,15 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
         listed
           .filter(({ patientInvoice }) => patientInvoice.labId === ctx.labId)
           .map(line => {
-            const patient = patientOf(tx, ctx, line.patientInvoice.patientId);
-            return { ...line, patientName: patient?.name ?? null, patientPhone: patient?.phone ?? null };
+            const { patientId, labBusinessDay } = line.patientInvoice;
+            const patient = patientOf(tx, ctx, patientId);
+            return {
+              ...line,
+              patientName: patient?.name ?? null,
+              patientPhone: patient?.phone ?? null,
+              patientSex: patient?.sex ?? null,
+              patientAge: patient && ageOn(patient.birth, labBusinessDay),
+            };
           }),
       );
     },

@@ -205,7 +205,7 @@ test('an invoice is read with the names of its doctor, its patient and the staff
   });
   expect(Object.keys(view.staffNames)).toHaveLength(2);
   expect(await core.invoicing.list(ctx, { limit: 10 })).toMatchObject([
-    { patientName: 'Ravi', patientInvoice: { id: patientInvoiceId } },
+    { patientName: 'Ravi', patientSex: 'male', patientAge: { unit: 'years' }, patientInvoice: { id: patientInvoiceId } },
   ]);
   expect(await core.invoicing.list({ ...ctx, labId: small.OTHER_LAB }, { limit: 10 })).toEqual([]);
 });

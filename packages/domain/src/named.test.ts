@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isOneOfNames, isPartOfName, type Names, sortExactNamesFirst } from './named.ts';
+import { isOneOfNames, isOnlyInsideWords, isPartOfName, type Names, sortExactNamesFirst } from './named.ts';
 
 const FSI = '\u2068';
 const PDI = '\u2069';
@@ -30,6 +30,20 @@ test.each<[string, Names, boolean]>([
   ['', [null], true],
 ])('the typed text %j is part of a name among %j: %s', (typed, names, is) => expect(isPartOfName(typed, names)).toBe(is));
 
+test.each<[string, Names, boolean]>([
+  ['mini', ['Ammini Kuttanad'], true],
+  ['anu pillai', ['Manu Pillai'], true],
+  ['mini', ['Ammini', 'Mini Thomas'], false],
+  ['mini', ['Ammini Mini'], false],
+  ['anu', ['K.P.Anu'], false],
+  ['നു', ['അനു'], true],
+  ['അനു', ['ഡോ. അനു'], false],
+  ['470', ['Anu', '98470 12345'], false],
+  ['(', ['Albumin(urine)'], false],
+  ['rao', ['Anu'], false],
+  ['', ['Anu'], false],
+])('the typed text %j is only inside words of %j: %s', (typed, names, is) => expect(isOnlyInsideWords(typed, names)).toBe(is));
+
 test('records with the typed text as a full name come first, those with it as their code before others', () => {
   const rows = [
     ['HBA1C', 'Glycated'],
@@ -40,4 +54,9 @@ test('records with the typed text as a full name come first, those with it as th
   ];
   expect(sortExactNamesFirst(rows, 'hb', names => names).map(([code]) => code)).toEqual(['HB', 'CBC', 'AHB', 'HBA1C', 'HBV']);
   expect(sortExactNamesFirst(rows, 'h', names => names)).toEqual(rows);
+});
+
+test('records that contain the typed text only inside a word come last', () => {
+  const rows = [['Ammini'], ['Mini Thomas'], ['Found by its department']];
+  expect(sortExactNamesFirst(rows, 'mini', names => names).flat()).toEqual(['Mini Thomas', 'Found by its department', 'Ammini']);
 });

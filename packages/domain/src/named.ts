@@ -34,15 +34,38 @@ export function isPartOfName(typed: string, names: Names): boolean {
   return names.some(name => normaliseName(name ?? '').includes(wanted));
 }
 
+/** Matches a text whose last character belongs to a word. */
+const ENDS_IN_WORD = /[\p{L}\p{M}\p{N}\u200C\u200D]$/u;
+
+/** Whether the name contains the typed text at the start of a word, such as "pil" in "Anu Pillai". */
+export function hasWordStart(typed: string, name: string): boolean {
+  const wanted = normaliseName(typed);
+  const text = normaliseName(name);
+  for (let at = text.indexOf(wanted); at !== -1; at = text.indexOf(wanted, at + 1)) {
+    if (!ENDS_IN_WORD.test(text.slice(0, at))) return true;
+  }
+  return false;
+}
+
 /**
- * Moves rows with exactly the typed name to the top, and otherwise keeps the order. A match with the first text from `namesOf`,
- * such as a code, comes before other matches.
+ * Whether the names contain the typed text only inside words, such as "mini" in "Ammini". The user probably means another record.
+ * False for digits, which may be any part of a phone number, and for a text that doesn't start with a letter or digit.
+ */
+export function isOnlyInsideWords(typed: string, names: Names): boolean {
+  if (phoneSearchDigits(typed) !== null || !/^[\p{L}\p{N}]/u.test(normaliseName(typed))) return false;
+  return isPartOfName(typed, names) && !names.some(name => name && hasWordStart(typed, name));
+}
+
+/**
+ * Moves rows with exactly the typed name to the top, and rows that contain the text only inside a word to the end. Otherwise keeps
+ * the order. A match with the first text from `namesOf`, such as a code, comes before other matches.
  */
 export function sortExactNamesFirst<Row>(rows: readonly Row[], typed: string, namesOf: (row: Row) => Names): Row[] {
   const isIt = sameAs(typed);
   const ranks = Map.groupBy(rows, row => {
     const place = namesOf(row).findIndex(name => name && isIt(name));
-    return place === -1 ? 'unnamed' : place === 0 ? 'first' : 'other';
+    if (place === -1) return isOnlyInsideWords(typed, namesOf(row)) ? 'inside-word' : 'unnamed';
+    return place === 0 ? 'first' : 'other';
   });
-  return (['first', 'other', 'unnamed'] as const).flatMap(rank => ranks.get(rank) ?? []);
+  return (['first', 'other', 'unnamed', 'inside-word'] as const).flatMap(rank => ranks.get(rank) ?? []);
 }

@@ -116,6 +116,8 @@ export function earlierInvoice(
   return {
     patientName: 'Asha Pillai',
     patientPhone: '98470 12345',
+    patientSex: 'female',
+    patientAge: { value: 34, unit: 'years' },
     patientInvoice: {
       id: idOf(600 + number),
       labId: 'kayal',

@@ -94,9 +94,11 @@ export function listedInvoice(number: number, change: Partial<PatientInvoiceLine
   const { patientInvoice, state } = earlierInvoice(number, { day: TODAY });
   const { patientInvoiceId: id, number: invoiceNumber, placedAt, patient } = invoiceLine(number);
   return {
-    patientInvoice: { ...patientInvoice, id, number: invoiceNumber, placedAt },
+    patientInvoice: { ...patientInvoice, id, number: invoiceNumber, placedAt, patientId: patient.id },
     state: { ...state, ...change },
     patientName: patient.name,
     patientPhone: patient.phone,
+    patientSex: patient.sex,
+    patientAge: patient.age,
   };
 }

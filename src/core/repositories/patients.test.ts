@@ -75,6 +75,18 @@ test.each([
 });
 
 test.each([
+  ['mini', 'K.Mini Thomas', 'Ammini', 'Ammini'],
+  ['mini t', 'Rao Mini Thomas', 'Ammini Thomas', 'Ammini Thomas'],
+  ['984', 'Ravi', '98470', 'Jose984'],
+])('%j finds a match at the start of a word or in the phone number before newer patients', (search, name, phone, other) => {
+  const { patients, patientInvoices } = store.tx;
+  patients.save(patient('other', { name: other, phone: null }));
+  patients.save(patient('meant', { name, phone }));
+  patientInvoices.savePatientInvoice(invoice('i', { patientId: 'other' }));
+  expect(found(search, 1)).toEqual(['meant']);
+});
+
+test.each([
   ['José', 'José', ['Jose', 'Joseph', 'Josh']],
   ['JOSÉ', 'Jose\u0301', ['Josephine']],
   ['jose\u0301', 'José', ['Joseph']],

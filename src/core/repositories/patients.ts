@@ -2,7 +2,7 @@ import type { PatientListQuery, PatientStore, PatientWithLastVisit } from '@orva
 import { nameWords, type PatientState, searchForm, sortExactNamesFirst } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
-import { columns, containsPattern, listEveryField, upsertInto } from './sql.ts';
+import { columns, containsPattern, escapeLikeWildcards, listEveryField, upsertInto } from './sql.ts';
 import { HAS_WHOLE_NAME, WholeNames } from './whole-name.ts';
 
 export type PatientRow = Omit<PatientState, 'birth'> & {
@@ -55,7 +55,11 @@ const COMPARED_IN_ANY_ORDER = 500;
 
 type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
 
-type Search = DigitPatterns & { called: string; name: string; phone: string; limit: number };
+/** SQL condition: the typed text begins the name, or a word after a space or a full stop, or is in the phone number. */
+const HAS_WORD_OR_PHONE = `(search_name LIKE :start ESCAPE '\\' OR search_name LIKE '% ' || :start ESCAPE '\\'
+  OR search_name LIKE '%.' || :start ESCAPE '\\' OR phone LIKE :phone ESCAPE '\\' OR ${PHONE_HAS_DIGITS})`;
+
+type Search = DigitPatterns & { called: string; name: string; start: string; phone: string; limit: number };
 
 export class SqlitePatients implements PatientStore {
   readonly #find;
@@ -83,17 +87,18 @@ export class SqlitePatients implements PatientStore {
       ORDER BY patient.rowid`);
     // Searches in a small index with only names, phones and ids, because that is faster than reading the whole table.
     this.#matching = db.prepare<[Search], ListedRow>(`
-      WITH named AS (SELECT rowid AS place, id, phone FROM patient INDEXED BY patient_search WHERE ${HAS_WHOLE_NAME})
+      WITH named AS (SELECT rowid AS place, id, phone, search_name FROM patient INDEXED BY patient_search WHERE ${HAS_WHOLE_NAME})
       ${LISTED}
       WHERE patient.rowid IN (
         SELECT place FROM (
           SELECT * FROM named
           UNION
           SELECT * FROM (
-            SELECT rowid, id, phone FROM patient INDEXED BY patient_search
+            SELECT rowid, id, phone, search_name FROM patient INDEXED BY patient_search
             WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone ESCAPE '\\' OR ${PHONE_HAS_DIGITS}
             ORDER BY rowid DESC LIMIT ${COMPARED})) patient
-        ORDER BY (place IN (SELECT place FROM named) OR ${IS_PHONE}) IS TRUE DESC, ${LAST_VISIT_DAY} DESC, place DESC LIMIT :limit)
+        ORDER BY (place IN (SELECT place FROM named) OR ${IS_PHONE}) IS TRUE DESC, ${HAS_WORD_OR_PHONE} IS TRUE DESC,
+          ${LAST_VISIT_DAY} DESC, place DESC LIMIT :limit)
       ORDER BY patient.rowid`);
     this.#havingWords = db.prepare<[{ longest: string; others: string; limit: number }], ListedRow>(`${LISTED}
       WHERE patient.rowid IN (
@@ -133,6 +138,7 @@ export class SqlitePatients implements PatientStore {
     const rows = this.#matching.all({
       called: this.#wholeNames.heldAs(typed),
       name: containsPattern(searchForm(typed)),
+      start: `${escapeLikeWildcards(searchForm(typed))}%`,
       phone: containsPattern(typed),
       ...digitPatterns(typed),
       limit,

@@ -1,5 +1,5 @@
 import type { CatalogSnapshot } from '@orvane/contracts';
-import { isRetiredCode, normaliseName } from '@orvane/domain';
+import { hasWordStart, isPartOfName, isRetiredCode, normaliseName } from '@orvane/domain';
 import type { CatalogReader } from '../store/index.ts';
 import { type SellableItem, sellableItems } from './sellable-items.ts';
 
@@ -24,6 +24,7 @@ const MATCHES = [
   { how: 'name', order: byName },
   { how: 'alias', order: byName },
   { how: 'part-of-alias', order: byName },
+  { how: 'inside-word', order: byName },
 ] as const;
 type Match = (typeof MATCHES)[number]['how'];
 
@@ -32,10 +33,13 @@ function matchOf(item: SellableItem, needle: string): { how: Match; alias: strin
   if (code === needle) return { how: 'code', alias: null };
   const same = item.aliases.find(alias => normaliseName(alias) === needle) ?? null;
   if (code.startsWith(needle)) return { how: 'start-of-code', alias: same };
-  if (normaliseName(item.name).includes(needle)) return { how: 'name', alias: same };
+  if (hasWordStart(needle, item.name)) return { how: 'name', alias: same };
   if (same !== null) return { how: 'alias', alias: same };
-  const holding = item.aliases.find(alias => normaliseName(alias).includes(needle));
-  return holding === undefined ? null : { how: 'part-of-alias', alias: holding };
+  const holding = item.aliases.find(alias => hasWordStart(needle, alias));
+  if (holding !== undefined) return { how: 'part-of-alias', alias: holding };
+  if (isPartOfName(needle, [item.name])) return { how: 'inside-word', alias: null };
+  const around = item.aliases.find(alias => isPartOfName(needle, [alias]));
+  return around === undefined ? null : { how: 'inside-word', alias: around };
 }
 
 /** All tests and packages of the catalog, including those that are no longer sold. */

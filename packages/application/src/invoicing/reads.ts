@@ -1,4 +1,4 @@
-import type { PatientInvoiceMoneyState, PatientState } from '@orvane/domain';
+import type { Age, PatientInvoiceMoneyState, PatientState, Sex } from '@orvane/domain';
 import type {
   MoneyRecord,
   PatientInvoiceListQuery,
@@ -32,8 +32,16 @@ export type HandoverLine = Pick<
   'id' | 'occurredAt' | 'staffId' | 'document' | 'how' | 'phone' | 'goAheadReason'
 > & { tests: number };
 
-/** A row in the front desk's list of invoices. The patient's name and phone are null if the patient isn't on this computer. */
-export type PatientInvoiceLine = ListedPatientInvoice & { patientName: string | null; patientPhone: string | null };
+/**
+ * A row in the front desk's list of invoices. The patient's fields are null if the patient isn't on this computer. `patientAge` is
+ * the age on the day of the invoice.
+ */
+export type PatientInvoiceLine = ListedPatientInvoice & {
+  patientName: string | null;
+  patientPhone: string | null;
+  patientSex: Sex | null;
+  patientAge: Age | null;
+};
 
 export class GetPatientInvoice {
   readonly #uow: UnitOfWork;

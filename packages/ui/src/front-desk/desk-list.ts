@@ -1,7 +1,7 @@
 // The rows in the front desk's list of invoices, depending on its filter and search.
 import type { PatientInvoiceLine, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { type BoardStatus, boardStatus, comparePlaced, STATUS_LABELS } from '../invoice-lists/board-status.ts';
-import type { InvoiceRow } from '../invoice-lists/invoice-search.tsx';
+import { type InvoiceRow, tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
 import { boardGroups } from './board.ts';
 import { deskRow, moneyRow } from './desk-rows.tsx';
 
@@ -23,7 +23,9 @@ type Shown = {
   timeZone: string;
 };
 
-export function buildInvoiceRows({ filter, lines, isSearching, invoicesWithBalance, now, timeZone }: Shown): InvoiceRow[] {
+export const buildInvoiceRows = (shown: Shown): InvoiceRow[] => tellNamesakesApart(rowsOf(shown));
+
+function rowsOf({ filter, lines, isSearching, invoicesWithBalance, now, timeZone }: Shown): InvoiceRow[] {
   if (filter === 'due') return invoicesWithBalance.map(item => moneyRow(item, timeZone));
   const rowOf = (line: WorkInvoiceLine) => deskRow(line, now, timeZone);
   if (filter === 'cancelled') {

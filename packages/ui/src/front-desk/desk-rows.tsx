@@ -2,10 +2,11 @@
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import { isFinished, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
-import type { InvoiceRow } from '../invoice-lists/invoice-search.tsx';
+import { type InvoiceRow, patientInList } from '../invoice-lists/invoice-row.tsx';
 import type { Draft } from '../invoicing/counter/drafts.ts';
 import { worklistRow } from '../laboratory/worklist/worklist-row.ts';
 import { numbered, shortNumber } from '../look/patient-invoice-ref.tsx';
+import { listedPatientOf } from '../patients/namesakes.ts';
 import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees, paymentStatus, paymentStatusTone } from '../words/money-text.ts';
@@ -19,7 +20,7 @@ export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): Inv
   const cancelled = isInvoiceCancelled(line);
   return {
     id: line.patientInvoiceId,
-    names: [line.patient.name, line.patient.phone],
+    patient: patientInList(line.patient),
     label,
     title: line.patient.name,
     aside: amount(line.totalPaise),
@@ -35,12 +36,13 @@ export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): Inv
 
 /** The row of an invoice in lists about payments. It shows what is still due. */
 export function moneyRow(line: PatientInvoiceLine, timeZone: string): InvoiceRow {
-  const { patientInvoice, state, patientName, patientPhone } = line;
+  const { patientInvoice, state } = line;
   const { id, number, placedAt } = patientInvoice;
-  const name = patientName ?? UNHELD_PATIENT;
+  const patient = listedPatientOf(line);
+  const name = patient?.name ?? UNHELD_PATIENT;
   return {
     id,
-    names: [patientName, patientPhone],
+    patient,
     label: `${shortNumber(number) ?? number} ${name}`,
     title: name,
     aside: amount(state.totalPaise),
@@ -64,7 +66,7 @@ export function handoverRow(line: WorkInvoiceLine, day: string | null): InvoiceR
   const { tone, text } = reportStatus(line, ready);
   return {
     id: line.patientInvoiceId,
-    names: [patient.name, patient.phone],
+    patient: patientInList(patient),
     label: `${line.dayNumber} ${patient.name}`,
     title: patient.name,
     aside:

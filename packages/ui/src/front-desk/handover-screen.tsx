@@ -5,7 +5,8 @@ import { FilterPills, ignoreTypingUntilNoticeClosed, Loading, Mailbox } from '@o
 import { useMemo, useState } from 'react';
 import { comparePlaced } from '../invoice-lists/board-status.ts';
 import { ScreenReaderFlags, useInvoiceFlags, withFlagWarning } from '../invoice-lists/group-open-flags-by-invoice.tsx';
-import { type InvoiceRow, InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
+import { type InvoiceRow, tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
+import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListPage } from '../invoice-lists/list-page.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../invoice-lists/marked-codes.tsx';
@@ -53,13 +54,13 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const items = useMemo(() => {
     if (!page) return [];
     const { lines, today, timeZone } = page;
-    return lines
-      .filter(line => inView(line, view) && matches(line, query))
-      .sort(comparePlaced)
-      .map(line => {
+    const shown = lines.filter(line => inView(line, view) && matches(line, query)).sort(comparePlaced);
+    return tellNamesakesApart(
+      shown.map(line => {
         const day = dayUnlessToday(calendarDate(line.placedAt, timeZone), today);
         return withMarks(line, handoverRow(line, day), flags.get(line.patientInvoiceId));
-      });
+      }),
+    );
   }, [page, view, query, flags]);
 
   /**

@@ -2,6 +2,7 @@ import { hasPermission } from '@orvane/domain';
 import { FilterPills, Loading, Notice } from '@orvane/ui-kit';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { comparePlaced } from '../invoice-lists/board-status.ts';
+import { tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { useListFilter } from '../invoice-lists/use-list-filter.ts';
 import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
@@ -52,9 +53,8 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
 
   const items = useMemo(() => {
     if (!settings || !list.answer) return [];
-    return list.answer
-      .toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice))
-      .map(item => moneyRow(item, settings.timeZone));
+    const newestFirst = list.answer.toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice));
+    return tellNamesakesApart(newestFirst.map(item => moneyRow(item, settings.timeZone)));
   }, [settings, list.answer]);
 
   const showEverything = useCallback(() => {

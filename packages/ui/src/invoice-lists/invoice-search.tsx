@@ -1,14 +1,20 @@
-import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
-import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, type MailboxItem, Notice, noteOpeningFailed } from '@orvane/ui-kit';
+import { isOneOfNames, mayMeanNamesake, type Names, sortExactNamesFirst } from '@orvane/domain';
+import {
+  allowTypingAfterNothingOpened,
+  ignoreTypingAfterNothingOpened,
+  LOOKS_UP_MS,
+  Notice,
+  noteOpeningFailed,
+  UNSEEN_MS,
+} from '@orvane/ui-kit';
 import { useState } from 'react';
+import { sharedNameText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
+import type { InvoiceRow } from './invoice-row.tsx';
 import { isDayNumber } from './typed-day-number.ts';
 
-/** An invoice in a list, with the name and the phone of its patient. */
-export type InvoiceRow = MailboxItem & { names: Names };
-
-type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
+type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArrow'> & {
   /** The rows that match the text in the search box. */
   rows: readonly InvoiceRow[];
   /** The id of the open invoice, even if the list no longer contains this invoice. */
@@ -29,25 +35,39 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
  */
 const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
+const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.phone];
+
+/** Why Enter opened nothing: no invoice has the typed number, or several patients have the name `sharedName`. */
+type Unopened = { value: string; openId: string | null; sharedName: string | null; at: number };
+
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, ...search }: InvoiceSearchProps) {
   const { value } = search;
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
-  /** The typed number for which Enter opened nothing, and the invoice that was open then. */
-  const [unopened, setUnopened] = useState<{ value: string; openId: string | null } | null>(null);
-  const isUnopened = unopened?.value === value && unopened.openId === openId && rows.length > 0;
+  const [unopened, setUnopened] = useState<Unopened | null>(null);
+  /** The reason to show. It disappears once the user types or opens an invoice. */
+  const reason = unopened?.value === value && unopened.openId === openId && rows.length > 0 ? unopened : null;
+  function openNothing(sharedName: string | null) {
+    setUnopened({ value, openId, sharedName, at: performance.now() });
+    ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+  }
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
     if (isLetter) return noteOpeningFailed();
     // A text such as "98-470" looks like an invoice number but may be part of a phone number. So Enter opens a row only if its
     // whole name or phone number was typed.
-    const meant = isNumber ? rows.filter(({ names }) => isOneOfNames(value, names)) : rows;
-    const [closest] = sortExactNamesFirst(meant, value, ({ names }) => names);
-    if (closest) return onOpen(closest.id);
-    if (!isNumber) return noteOpeningFailed();
-    setUnopened({ value, openId });
-    ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    const meant = isNumber ? rows.filter(row => isOneOfNames(value, namesOf(row))) : rows;
+    const [closest] = sortExactNamesFirst(meant, value, namesOf);
+    if (!closest) return isNumber ? openNothing(null) : noteOpeningFailed();
+    const { id, patient } = closest;
+    const patients = rows.flatMap(row => row.patient ?? []);
+    if (value.trim() !== '' && patient && mayMeanNamesake(value, patient, patients)) openNothing(patient.name);
+    else onOpen(id);
+  }
+  /** If the user has had time to read why nothing opened, ↑ and ↓ lead to the chosen row, and Enter works there at once. */
+  function allowTypingOnceRead() {
+    if (reason && performance.now() - reason.at >= UNSEEN_MS) allowTypingAfterNothingOpened();
   }
   const open = (isNumber && openNumbered) || openMeant;
   return (
@@ -56,10 +76,12 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
         {...search}
         placeholder="Search by invoice no., name or phone"
         open={open}
+        onArrow={allowTypingOnceRead}
         selectsOnEnter={isLetter || isNumber}
       />
       <Notice tone="done">
-        {isUnopened &&
+        {reason?.sharedName && sharedNameText(reason.sharedName)}
+        {reason?.sharedName === null &&
           `Enter opens an invoice by its number only if exactly one invoice of ${day ? shortDay(day) : 'today'} has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}
       </Notice>
     </>

@@ -137,6 +137,37 @@ test('Enter pressed before similar names arrive adds no patient, and the names a
   expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
 });
 
+test.each(['deepa', 'Deepa Nair', '98470'])('Enter after “%s” chooses none of two patients with the same name', async typed => {
+  const scene = await openScene('patients/picker/Namesakes');
+  await scene.keyboard.type(typed);
+  await scene.getByText('Several patients are called “Deepa Nair”. Press ↑ or ↓ to choose one.').waitFor();
+  for (const key of ['Enter', 'Enter']) await scene.keyboard.press(key);
+  expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
+  for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) await scene.keyboard.press(key);
+  expect(await picked(scene)).toMatchObject([{ id: idOf(512) }]);
+});
+
+test('a test’s code typed after a shared name is not added to the name, and the notice says so', async () => {
+  const scene = await openScene('patients/picker/Namesakes', { held: ['listPatients'] });
+  await scene.keyboard.type('de');
+  await scene.keyboard.press('Enter');
+  await scene.answer('listPatients', [listedPatient(1, 'Deepa Nair'), listedPatient(2, 'Deepa Nair')], 1);
+  for (const key of ['t', 's', 'h', 'Enter']) await scene.keyboard.press(key);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect([await scene.getByRole('searchbox').inputValue(), await picked(scene)]).toEqual(['de', []]);
+});
+
+test('a patient whose name contains the typed one only inside a word isn’t chosen by Enter', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.type('mi');
+  await scene.answer('listPatients', [listedPatient(1, 'Ammini Kuttanad')], 1);
+  await scene.getByText('No patient matches “mi” exactly. ↓ to pick a similar name, Enter twice to add a new patient.').waitFor();
+  await scene.keyboard.press('Enter');
+  expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
+  await scene.keyboard.press('Enter');
+  expect(await scene.getByLabel('Name').inputValue()).toBe('mi');
+});
+
 test('initials typed with full stops also find similar names', async () => {
   const scene = await openScene(PICKER, { held: ['listPatients'] });
   await scene.keyboard.insertText('r.anu');

@@ -1,5 +1,13 @@
 import type { Bridge } from '@orvane/requests';
-import { Button, leadsAlong, Notice, SearchField } from '@orvane/ui-kit';
+import {
+  allowTypingAfterNothingOpened,
+  Button,
+  ignoreTypingAfterNothingOpened,
+  LOOKS_UP_MS,
+  leadsAlong,
+  Notice,
+  SearchField,
+} from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useActivitySinceFormRequest } from '../keys/use-activity-since-form-request.ts';
@@ -16,7 +24,7 @@ import { PatientDialog } from './patient-dialog.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm } from './patient-form.ts';
 import { headingText, PatientMatches } from './patient-matches.tsx';
 import { searchText } from './search-text.ts';
-import { isPhone, usePatientSearch } from './use-patient-search.ts';
+import { findSharedName, isPhone, usePatientSearch } from './use-patient-search.ts';
 import { useRegistration } from './use-registration.ts';
 
 const SEARCH_PROBLEMS: RefusalWords = {
@@ -58,6 +66,7 @@ export function PatientPicker(props: PatientPickerProps) {
   const query = searchText(typed);
   const matches = usePatientSearch(api, query);
   const { rows, highlighted, refusal, firstSimilar, owedBy } = matches;
+  const sharedName = findSharedName(query, rows ?? []);
   useAnnounceMatch({
     query,
     matches,
@@ -67,8 +76,8 @@ export function PatientPicker(props: PatientPickerProps) {
     none: headingText(query, rows ?? [], canRegister),
   });
   /**
-   * The search text for which Enter found only similar names. If Enter is pressed again for the same text, the form for a new
-   * patient opens.
+   * The search text for which Enter chose nobody. If it found only similar names, and Enter is pressed again for the same text, the
+   * form for a new patient opens.
    */
   const [passedOver, setPassedOver] = useState<string | null>(null);
 
@@ -104,8 +113,11 @@ export function PatientPicker(props: PatientPickerProps) {
     const best = rows?.[highlighted];
     if (best) pick(best);
     else if (!rows) onLookUp(pickWhenFound());
-    else if (rows.length > 0 && passedOver !== query) setPassedOver(query);
-    else if (canRegister) register();
+    else if (rows.length > 0 && (passedOver !== query || sharedName)) {
+      setPassedOver(query);
+      // Users who believe that a patient was chosen type a test's code or an age next.
+      ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    } else if (canRegister) register();
   }
   async function pickWhenFound() {
     const isNewest = beginPick();
@@ -115,13 +127,18 @@ export function PatientPicker(props: PatientPickerProps) {
     if (!isNewest()) return;
     if (best) pick(best);
     else if (best === undefined && canRegister) registration.openBehind(formFor(typed), askedAt);
-    else if (handsSince(askedAt) !== 'busy') box.current?.focus();
+    else if (handsSince(askedAt) !== 'busy') {
+      box.current?.focus();
+      ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    }
   }
 
   function act(event: ReactKeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
-    if (leadsAlong(event) && query) matches.move(event.key === 'ArrowDown' ? 1 : -1);
-    else if (event.key === 'Escape' && typed) setTyped('');
+    if (leadsAlong(event) && query) {
+      matches.move(event.key === 'ArrowDown' ? 1 : -1);
+      allowTypingAfterNothingOpened();
+    } else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
       // If the search found only similar names, the first Enter chooses nobody. The second Enter opens the form for a new
       // patient. Holding the key down doesn't count as a second press.
@@ -172,7 +189,7 @@ export function PatientPicker(props: PatientPickerProps) {
       {registration.waiting && !hasFocus && (
         <Notice tone="problem">{registration.waiting.problem ?? headingText(query, [], canRegister)}</Notice>
       )}
-      {firstSimilar === 0 && !hasFocus && !registration.isDrafting && (
+      {(firstSimilar === 0 || sharedName) && !hasFocus && !registration.isDrafting && (
         <Notice tone="problem">{headingText(query, rows ?? [], canRegister)}</Notice>
       )}
       {newcomer && canRegister && (

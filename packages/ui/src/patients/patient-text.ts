@@ -37,6 +37,12 @@ export function birthText({ year, month, day }: Birth): string {
 /** Returns a short age such as "19 y", "4 m" or "6 d". */
 export const shortAge = ({ value, unit }: Age): string => `${value} ${unit.charAt(0)}`;
 
+/** Returns age and sex in their shortest form, such as "34 F" or "8 m M". */
+export function shortAgeAndSex({ age: { value, unit }, sex }: Pick<Who, 'age' | 'sex'>): string {
+  const shownUnit = unit === 'years' ? '' : `${unit.charAt(0)} `;
+  return `${value} ${shownUnit}${sex.charAt(0).toUpperCase()}`;
+}
+
 type Who = { name: string; age: Age; sex: Sex; phone: string | null };
 
 /** Returns age and sex, such as "33 years female". */

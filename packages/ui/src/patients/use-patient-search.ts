@@ -1,5 +1,5 @@
 import type { ListedPatient } from '@orvane/application';
-import { isPartOfName, nameWords } from '@orvane/domain';
+import { isOnlyInsideWords, isPartOfName, mayMeanNamesake, nameWords } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useSearchWithHighlight } from '../reading/use-search-with-highlight.ts';
 import { useAmountOwedPerPatient } from './use-amount-owed-per-patient.ts';
@@ -16,8 +16,18 @@ const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPho
  * Whether a found name has the searched words in another order or with other words between them, such as "Anu R Pillai" for "anu
  * pillai".
  */
-export const isSimilar = ({ name, phone }: ListedPatient, query: string) =>
+const hasWordsApart = ({ name, phone }: ListedPatient, query: string) =>
   hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
+
+/** Whether a found name is only similar to the searched one, such as "Anu R Pillai" or "Manu Pillai" for "anu pillai". */
+export const isSimilar = (patient: ListedPatient, query: string) =>
+  hasWordsApart(patient, query) || isOnlyInsideWords(query, [patient.name]);
+
+/** Returns the name that Enter can't choose, because several of the found patients have it. Otherwise null. */
+export function findSharedName(query: string, found: readonly ListedPatient[]): string | null {
+  const [first] = found;
+  return first && !isSimilar(first, query) && mayMeanNamesake(query, first, found) ? first.name : null;
+}
 
 /**
  * Returns the longest word of a query. Searching invoices by this word also finds similar names, such as "Anu R Pillai" for "anu
@@ -35,13 +45,13 @@ export function usePatientSearch(api: PatientSearchApi, query: string) {
   const matches = useSearchWithHighlight(
     query,
     query => api.listPatients({ search: query, limit: FOUND_LIMIT, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
-    { isMeant: (patient, query) => !isSimilar(patient, query) },
+    { isMeant: (patient, query, found) => !isSimilar(patient, query) && findSharedName(query, found) === null },
   );
   const { rows } = matches;
   const owed = useAmountOwedPerPatient(api, rows && rows.length > 0 ? query : null);
   const owedBySimilar = useAmountOwedPerPatient(
     api,
-    rows?.some(patient => isSimilar(patient, query)) ? longestWord(query) : null,
+    rows?.some(patient => hasWordsApart(patient, query)) ? longestWord(query) : null,
   );
   return {
     ...matches,
@@ -49,7 +59,7 @@ export function usePatientSearch(api: PatientSearchApi, query: string) {
     firstSimilar: rows?.findIndex(patient => isSimilar(patient, query)),
     /** What the patient owes on earlier invoices, in paise. Null while this isn't known. */
     owedBy(patient: ListedPatient): number | null {
-      const known = isSimilar(patient, query) ? owedBySimilar : owed;
+      const known = hasWordsApart(patient, query) ? owedBySimilar : owed;
       return known && (known.get(patient.id) ?? 0);
     },
   };

@@ -19,6 +19,8 @@ export type ListSearchProps = {
   onChange: (typed: string) => void;
   /** Opens the row that matches the typed text. Undefined if there is no match. */
   open: (() => void) | undefined;
+  /** Called when ↑ or ↓ is pressed in the search box. */
+  onArrow?: () => void;
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
   /**
@@ -36,6 +38,7 @@ export function ListSearch(props: ListSearchProps) {
     value,
     onChange,
     open = noteOpeningFailed,
+    onArrow,
     isLooking = false,
     leadsToWork = false,
     selectsOnEnter = false,
@@ -80,6 +83,7 @@ export function ListSearch(props: ListSearchProps) {
     // A second Esc moves the focus to the row of the old record. What is typed next may be meant for the record that the user has
     // searched for.
     if (event.key === 'Escape' && isAfterGivingUp) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    if (leadsAlong(event)) onArrow?.();
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();

@@ -277,7 +277,7 @@ export const biochemistry: DemoTest[] = [
     ...SERUM,
     rupees: 330,
     hours: 2,
-    aliases: ['Sodium potassium chloride'],
+    aliases: ['Sodium potassium chloride', 'Na', 'K', 'Lytes'],
     parameters: [SODIUM, POTASSIUM, CHLORIDE],
   },
   {

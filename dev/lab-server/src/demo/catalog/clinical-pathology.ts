@@ -27,7 +27,7 @@ export const clinicalPathology: DemoTest[] = [
     ...URINE,
     rupees: 130,
     hours: 3,
-    aliases: ['Urinalysis', 'Urine R/E'],
+    aliases: ['Urinalysis', 'Urine', 'Urine R/E'],
     preparation: 'Midstream urine, brought within an hour.',
     parameters: [
       choice(

@@ -213,6 +213,7 @@ export const haematology: DemoTest[] = [
     ...EDTA,
     rupees: 250,
     hours: 24,
+    aliases: ['PS'],
     parameters: [
       words('RBCMORPH', 'Red cells'),
       words('WBCMORPH', 'White cells'),

@@ -78,7 +78,7 @@ export const immunoassay: DemoTest[] = [
     ...SERUM,
     rupees: 1200,
     hours: 24,
-    aliases: ['25-OH vitamin D'],
+    aliases: ['25-OH vitamin D', 'Vit D'],
     parameters: [
       number('VITD', '25-hydroxy vitamin D', 'ng/mL', 1, [any(30, 100)], {
         ...CLIA,

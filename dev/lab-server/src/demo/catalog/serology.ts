@@ -98,6 +98,7 @@ export const serology: DemoTest[] = [
     ...SERUM,
     rupees: 350,
     hours: 5,
+    aliases: ['RF'],
     parameters: [number('RF', 'Rheumatoid factor', 'IU/mL', 1, [any(null, 14)], { method: 'Immunoturbidimetry' })],
   },
   {

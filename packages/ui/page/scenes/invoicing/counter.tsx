@@ -6,7 +6,7 @@ import { draftLabels, EMPTY } from '../../../src/invoicing/counter/drafts.ts';
 import type { PickedPatient } from '../../../src/menu/shell-link.ts';
 import type { Answers } from '../../made-up-bridge.ts';
 import { COUNTER_SETUP, earlierInvoice, findItems, findPatients, quote, SOLD } from '../../made-up-counter.ts';
-import { idOf } from '../../made-up-lab.ts';
+import { idOf, listedPatient } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
 
 const ASHA: PickedPatient = {
@@ -96,4 +96,7 @@ export const LongNames = counter({
     // The number of items is one higher than the maximum that a search shows.
     findItems: [...SOLD],
   },
+});
+export const Namesakes = counter({
+  answers: { listPatients: [listedPatient(511, 'Deepa Nair'), listedPatient(512, 'Deepa Nair', { phone: null })] },
 });

@@ -75,3 +75,12 @@ export const LookUpOnly = picker(false);
 export const Crowd = picker(true, {
   listPatients: Array.from({ length: 20 }, (_, n) => listedPatient(510 + n, `Asha Pillai ${n + 1}`)),
 });
+
+/** Two patients have the same name, and one of them shares her phone number with another patient. */
+export const Namesakes = picker(true, {
+  listPatients: [
+    listedPatient(511, 'Deepa Nair', { age: { value: 61, unit: 'years' } }),
+    listedPatient(512, 'deepa  nair'),
+    listedPatient(513, 'Deepak Menon'),
+  ],
+});

@@ -1,7 +1,8 @@
 // Pages with a search. In each list, the record with exactly the typed name comes after others that only contain it.
-import type { Permission } from '@orvane/domain';
+import type { Age, Permission } from '@orvane/domain';
 import type { ComponentType } from 'react';
 import { HandoverScreen } from '../../../src/front-desk/handover-screen.tsx';
+import { matches } from '../../../src/front-desk/handover-views.ts';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
 import { PatientsScreen } from '../../../src/front-desk/patients/patients-screen.tsx';
 import { ClientRates } from '../../../src/invoicing/clients/client-rates.tsx';
@@ -20,49 +21,84 @@ import { worklistTest } from '../../made-up-worklist.ts';
 import { refuse } from '../../refuse.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
-const PEOPLE = [
+type Person = { name: string; phone: string; id?: string; age?: Age };
+
+const PEOPLE: Person[] = [
   { name: 'Anupama', phone: '0484 2223' },
   { name: 'Anu', phone: '0484 222' },
   { name: 'Anumol', phone: '0484 2221' },
 ];
 
-const INVOICES = PEOPLE.map((who, at) => {
-  const tests = (['released', 'collected'] as const).map(stage => ({ test: lineTest(`T${stage.length}`, stage), name: stage }));
-  const { line, views } = invoiceOf(at + 1, tests);
-  return { line: { ...line, patient: { ...line.patient, ...who } }, views };
-});
-const lines = INVOICES.map(({ line }) => line);
+/** Three women with the same name. Deepa Thomas has two invoices. */
+const NAMESAKES: Person[] = [
+  { name: 'Deepa Thomas', phone: '0484 2220', id: idOf(9) },
+  { name: 'Deepa Nair', phone: '0484 2221', age: { value: 61, unit: 'years' } },
+  { name: 'Mrs. Deepa Nair', phone: '98470 12345' },
+  { name: 'DEEPA  NAIR', phone: '98460 54321' },
+  { name: 'Deepa Thomas', phone: '0484 2220', id: idOf(9) },
+];
 
-const answers: Scene['answers'] = {
-  ...BOARD,
-  workInvoiceList: (day = TODAY, ids) =>
-    dayPage(lines.filter(({ patientInvoiceId: id }) => day === TODAY && (!ids || ids.includes(id)))),
-  openWorkInvoices: [],
-  findPatientInvoice: lines.map(({ patientInvoiceId }) => ({ patientInvoiceId, labBusinessDay: TODAY })),
-  test: id => INVOICES.flatMap(({ views }) => views).find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
-  invoicingSetup: COUNTER_SETUP,
-  listPatientInvoices: PEOPLE.map((who, at) => ({ ...listedInvoice(at + 1), patientName: who.name, patientPhone: who.phone })),
-  patientRecord: historyPage(0, 0),
-  listPatients: PEOPLE.map((who, at) => listedPatient(at + 1, who.name, { ...who, lastVisitDay: `2026-11-0${7 - at}` })),
-};
+function answersFor(people: readonly Person[]): Scene['answers'] {
+  const invoices = people.map((who, at) => {
+    const tests = (['released', 'collected'] as const).map(stage => ({ test: lineTest(`T${stage.length}`, stage), name: stage }));
+    const { line, views } = invoiceOf(at + 1, tests);
+    return { line: { ...line, patient: { ...line.patient, ...who } }, views };
+  });
+  const lines = invoices.map(({ line }) => line);
+  return {
+    ...BOARD,
+    workInvoiceList: (day = TODAY, ids) =>
+      dayPage(lines.filter(({ patientInvoiceId: id }) => day === TODAY && (!ids || ids.includes(id)))),
+    openWorkInvoices: [],
+    findPatientInvoice: search =>
+      lines.filter(line => matches(line, search)).map(({ patientInvoiceId }) => ({ patientInvoiceId, labBusinessDay: TODAY })),
+    test: id => invoices.flatMap(({ views }) => views).find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
+    invoicingSetup: COUNTER_SETUP,
+    listPatientInvoices: ({ search = '' }) =>
+      lines.flatMap((line, at) => {
+        const { patient } = line;
+        const { patientInvoice, ...listed } = listedInvoice(at + 1);
+        return !matches(line, search)
+          ? []
+          : {
+              ...listed,
+              patientInvoice: { ...patientInvoice, patientId: patient.id },
+              patientName: patient.name,
+              patientPhone: patient.phone,
+              patientAge: patient.age,
+            };
+      }),
+    patientRecord: historyPage(0, 0),
+    listPatients: people.map((who, at) => listedPatient(at + 1, who.name, { ...who, lastVisitDay: `2026-11-0${7 - at}` })),
+  };
+}
 
 const lab: Permission[] = ['work-invoice-list.view', 'lab-test-results.enter', 'patient-invoice-reports.print'];
 
 type ScreenProps = SceneLinks & { staffId: string; now: () => Date };
-const sceneOf = (Screen: ComponentType<ScreenProps>): Scene => ({
+const sceneOf = (Screen: ComponentType<ScreenProps>, people = PEOPLE): Scene => ({
   whole: true,
-  answers,
+  answers: answersFor(people),
   shows: links => <Screen {...links} staffId={idOf(2)} now={HALF_PAST_NOON} />,
 });
 
-export const Results = sceneOf(props => <WorklistScreen {...props} view="enter" permissions={lab} />);
-export const Reports = sceneOf(props => <HandoverScreen {...props} permissions={lab} />);
-export const Invoices = sceneOf(props => (
+const ResultsScreen = (props: ScreenProps) => <WorklistScreen {...props} view="enter" permissions={lab} />;
+const ReportsScreen = (props: ScreenProps) => <HandoverScreen {...props} permissions={lab} />;
+const DayScreen = (props: ScreenProps) => (
   <InvoicesScreen {...props} permissions={['patient-invoices.track']} documents={props.api} />
-));
-export const Money = sceneOf(props => (
+);
+const MoneyScreen = (props: ScreenProps) => (
   <InvoicesScreen {...props} permissions={['patient-payments.manage']} documents={props.api} />
-));
+);
+
+export const Results = sceneOf(ResultsScreen);
+export const Reports = sceneOf(ReportsScreen);
+export const Invoices = sceneOf(DayScreen);
+export const Money = sceneOf(MoneyScreen);
+export const NamesakesInResults = sceneOf(ResultsScreen, NAMESAKES);
+export const NamesakesInReports = sceneOf(ReportsScreen, NAMESAKES);
+export const NamesakesInInvoices = sceneOf(DayScreen, NAMESAKES);
+export const NamesakesInMoney = sceneOf(MoneyScreen, NAMESAKES);
 export const Patients = sceneOf(props => <PatientsScreen {...props} permissions={[]} canWrite={false} canInvoice={false} />);
 
 const CLOTTING = [

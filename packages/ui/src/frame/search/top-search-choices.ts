@@ -4,6 +4,7 @@ import { type Names, sortExactNamesFirst } from '@orvane/domain';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
+import { type Difference, findDifferences, listedPatientOf } from '../../patients/namesakes.ts';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { paymentStatus } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
@@ -24,10 +25,16 @@ type Opens = Pick<ShellLink, 'openTarget' | 'openEntry'>;
 type ChoiceSection = { title: 'Patients' | 'Invoices' | 'Screens'; choices: readonly Choice[] };
 
 export function choiceSections(query: string, found: Found | null, groups: readonly MenuGroup[], shell: Opens): ChoiceSection[] {
+  const differences = findDifferences(found?.invoices.map(listedPatientOf) ?? []);
   const screens = groups.flatMap(group => screenChoices(group, query, shell));
   const sections: ChoiceSection[] = [
     { title: 'Patients', choices: found?.patients.map(patient => patientChoice(patient, shell)) ?? [] },
-    { title: 'Invoices', choices: found?.invoices.map(line => invoiceChoice(line, found.timeZone, shell)) ?? [] },
+    {
+      title: 'Invoices',
+      choices:
+        found?.invoices.map(line => invoiceChoice(line, differences.get(line.patientInvoice.patientId), found.timeZone, shell)) ??
+        [],
+    },
     { title: 'Screens', choices: sortExactNamesFirst(screens, query, ({ names }) => names) },
   ];
   return sections.filter(({ choices }) => choices.length > 0);
@@ -42,13 +49,21 @@ function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget 
   };
 }
 
-function invoiceChoice(line: PatientInvoiceLine, timeZone: string | null, { openTarget }: Opens): Choice {
+function invoiceChoice(
+  line: PatientInvoiceLine,
+  difference: Difference | undefined,
+  timeZone: string | null,
+  { openTarget }: Opens,
+): Choice {
   const { id, number, placedAt } = line.patientInvoice;
+  const patient = listedPatientOf(line);
   return {
     key: `patient-invoice:${id}`,
     parts: [
       number,
-      line.patientName ?? UNHELD_PATIENT,
+      patient?.name ?? UNHELD_PATIENT,
+      ...(patient && difference ? [whoText(patient)] : []),
+      ...(difference?.phone ? [difference.phone] : []),
       ...(timeZone ? [formatWhen(placedAt, timeZone)] : []),
       paymentStatus(line),
     ],

@@ -1,4 +1,4 @@
-import { isOneOfNames, itemNames } from '@orvane/domain';
+import { isUnrelatedNumber, itemNames } from '@orvane/domain';
 import { classes, LOOKS_UP_MS, leadsAlong, Notice, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
@@ -46,7 +46,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     onPick(item);
   }
   function pickBest([first]: readonly Item[]) {
-    const isItem = isMoved || !/^[\d.,]+%?$/.test(typed) || (first !== undefined && isOneOfNames(typed, itemNames(first)));
+    const isItem = isMoved || !isUnrelatedNumber(typed, first ? itemNames(first) : []);
     const before = isItem ? null : refused.current;
     if (highlightedItem && !before) return pick(highlightedItem);
     setOpen(false);

@@ -291,6 +291,25 @@ describe('the item box', () => {
   });
 });
 
+test.each([
+  { typed: 'rine', is: 'only inside a word of the test’s name' },
+  { typed: '24', is: 'a number in the test’s name, which may be a discount or an age' },
+])('Enter adds no test for “$typed”, $is, but ↓ leads to it', async ({ typed }) => {
+  const scene = await openForAsha({ held: ['findItems'] });
+  const found = findItems('URE').map(item => ({ ...item, name: 'Urine protein, 24 hours' }));
+  await scene.keyboard.type(typed);
+  await scene.keyboard.press('Enter');
+  const newest = typed.length - 1;
+  await scene.answer('findItems', found, newest);
+  await scene.getByText(`No test or package matches “${typed}”.`).waitFor();
+  await scene.answer('findItems', found, newest);
+  await scene.getByText(`No test or package matches “${typed}” exactly. ↓ to pick a similar one.`).waitFor();
+  await scene.keyboard.press('Enter');
+  expect(await codes(scene)).toEqual([]);
+  for (const key of ['ArrowDown', 'Enter']) await scene.keyboard.press(key);
+  expect(await codes(scene)).toEqual(['URE']);
+});
+
 test('shortcuts pressed in a dialog neither save the invoice nor print the page', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');
@@ -353,8 +372,11 @@ test('F8 changes who pays, and with it the total and the payment', async () => {
   await scene.getByLabel('Channel').selectOption('Hospitals');
   await scene.getByLabel('Client', { exact: true }).selectOption('Vembanad Nursing Home');
   await scene.getByText('This invoice goes on Vembanad Nursing Home’s account.').waitFor();
-  await scene.keyboard.press('Alt+D');
-  expect(await scene.getByRole('dialog').count()).toBe(0);
+  await itemBox(scene).focus();
+  for (const key of ['Alt+D', '2', '5', 'Enter']) await scene.keyboard.press(key);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect([await scene.getByRole('dialog').count(), await itemBox(scene).inputValue()]).toEqual([0, '']);
+  await scene.keyboard.press('Escape');
   await expect.poll(() => total(scene)).toContain('₹225');
   await scene.keyboard.press('F8');
   await expect.poll(() => total(scene)).toContain('₹250');

@@ -28,12 +28,20 @@ const saved = (scene: SceneWindow) => expect.poll(() => placed(scene), { timeout
 const [CBC, TSH, FBS, LIPID, CHECKUP] = [301, 302, 303, 304, 307].map(idOf);
 
 describe.each([0, 100, 300])('if responses are %i ms late', ms => {
-  async function open() {
-    const scene = await openWithOwnClock('invoicing/counter/Counter');
+  async function open(name = 'Counter') {
+    const scene = await openWithOwnClock(`invoicing/counter/${name}`);
     await scene.locator('input:focus').waitFor();
     await scene.answerLate(ms);
     return scene;
   }
+
+  test('after a name that two patients have, nothing is saved until the user has chosen one', async () => {
+    const scene = await open('Namesakes');
+    await type(scene, 'deepa nair[Enter]cbc[Enter]45[Enter][Control+Enter]');
+    await scene.getByText('Several patients are called “Deepa Nair”. Press ↑ or ↓ to choose one.').first().waitFor();
+    await lookUp(scene);
+    expect([await placed(scene), await scene.calls('registerPatient')]).toEqual([[], []]);
+  });
 
   test('the arrow keys select the intended patient and test', async () => {
     const scene = await open();

@@ -1,5 +1,5 @@
 import type { FoundItem } from '@orvane/application';
-import { sortExactNamesFirst } from '@orvane/domain';
+import { isOnlyInsideWords, isUnrelatedNumber, type Names, sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { classes, leadsAlong, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
@@ -36,6 +36,8 @@ type ItemEntryProps = ItemLinesProps & {
   placeholder?: string | undefined;
 };
 
+const namesOf = ({ shortCode, name, matchedAlias }: FoundItem): Names => [shortCode, name, matchedAlias];
+
 /** The search box that adds tests and packages to an invoice. Each is typed by code or name and added by Enter. */
 export function ItemEntry(props: ItemEntryProps) {
   const { api, lines, focusSignal, onAdd, onRemove, onLookUp, missingRef, say, placeholder = 'Code or name, then Enter' } = props;
@@ -46,13 +48,14 @@ export function ItemEntry(props: ItemEntryProps) {
   const { text: typed } = codes;
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();
-  const matches = useSearchWithHighlight(query, async query => {
-    const found = await api.findItems(query);
-    const closest = sortExactNamesFirst(found, query, ({ shortCode, name, matchedAlias }) => [shortCode, name, matchedAlias]);
-    return closest.slice(0, SHOWN_SUGGESTIONS);
-  });
+  const matches = useSearchWithHighlight(
+    query,
+    async query => sortExactNamesFirst(await api.findItems(query), query, namesOf).slice(0, SHOWN_SUGGESTIONS),
+    { isMeant: (item, query) => !isUnrelatedNumber(query, namesOf(item)) && !isOnlyInsideWords(query, namesOf(item)) },
+  );
   const { rows, shown, highlighted, move, best, refusal } = matches;
-  useAnnounceMatch({ query, matches, nameOf: suggestionText, hasFocus, say });
+  const none = rows && rows.length > 0 ? similarItemsText(query) : '';
+  useAnnounceMatch({ query, matches, nameOf: suggestionText, hasFocus, say, none });
 
   const firstSignal = useRef(focusSignal);
   // The user may already be typing a test's code, so a layout effect moves the focus at once. Otherwise the first letters would
@@ -145,9 +148,7 @@ export function ItemEntry(props: ItemEntryProps) {
           onKeyDown={act}
           className="@max-3xl:placeholder:text-fine"
         />
-        {hasFocus && shown && shown.rows.length > 0 && (
-          <Suggestions rows={shown.rows} highlighted={highlighted} onChoose={choose} />
-        )}
+        {hasFocus && shown && shown.rows.length > 0 && <Suggestions {...shown} highlighted={highlighted} onChoose={choose} />}
       </div>
       {notice && <Notice tone="problem">{notice}</Notice>}
       <ItemLines
@@ -161,15 +162,26 @@ export function ItemEntry(props: ItemEntryProps) {
   );
 }
 
-type SuggestionsProps = { rows: readonly FoundItem[]; highlighted: number; onChoose: (item: FoundItem) => void };
+/** The heading of the search results if Enter would add none of them. */
+const similarItemsText = (query: string) => `No test or package matches “${query}” exactly. ↓ to pick a similar one.`;
 
-function Suggestions({ rows, highlighted, onChoose }: SuggestionsProps) {
+type SuggestionsProps = {
+  query: string;
+  rows: readonly FoundItem[];
+  highlighted: number;
+  onChoose: (item: FoundItem) => void;
+};
+
+function Suggestions({ query, rows, highlighted, onChoose }: SuggestionsProps) {
   return (
     <div
       role="group"
       aria-label="Suggestions"
       className="absolute inset-x-0 top-full z-10 mt-1 max-h-[50vh] overflow-y-auto rounded-field border border-edge bg-paper shadow-over"
     >
+      {highlighted === -1 && (
+        <p className="border-b px-3 py-1.5 text-small wrap-anywhere text-muted">{similarItemsText(query)}</p>
+      )}
       <ul aria-label="Matching tests and packages">
         {rows.map((item, index) => (
           <Suggestion key={lineKey(item)} item={item} highlighted={index === highlighted} onChoose={() => onChoose(item)} />

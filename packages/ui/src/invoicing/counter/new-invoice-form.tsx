@@ -1,7 +1,7 @@
 import type { PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import type { CounterLimits } from '@orvane/requests';
-import { isFocusLost, KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
+import { ignoreTypingUntilNoticeClosed, isFocusLost, KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
@@ -67,7 +67,11 @@ export function NewInvoiceForm(props: CounterDeskProps) {
     save,
     ...(canPrint && { print: () => save({ print: true }) }),
     ...(hasClient && { 'who-pays': () => placing.isSaving || change(form => switchPayerAndClearPayments(form, setup)) }),
-    discount: () => placing.isSaving || setDiscountAsked(asked => asked + 1),
+    discount() {
+      // If a client pays, no discount is given here. An amount typed next would go into another field.
+      if (payer) ignoreTypingUntilNoticeClosed();
+      else if (!placing.isSaving) setDiscountAsked(asked => asked + 1);
+    },
     ...(onLeaveToList && { 'to-list': onLeaveToList }),
   };
   useKeysFromOpenRow(area, event => runCounterShortcut(event, steps));

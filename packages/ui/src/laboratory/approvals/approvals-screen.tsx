@@ -1,8 +1,9 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate, hasPermission } from '@orvane/domain';
-import { Hint, KeyBar, Loading, Mailbox, type MailboxItem, Page } from '@orvane/ui-kit';
+import { Hint, KeyBar, Loading, Mailbox, Page } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { InvoiceReads } from '../../invoice-lists/invoice-reads.ts';
+import { type InvoiceRow, patientInList, tellNamesakesApart } from '../../invoice-lists/invoice-row.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
 import { ListPage } from '../../invoice-lists/list-page.tsx';
 import { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
@@ -79,7 +80,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
       <Mailbox
         ref={list}
         label={TITLE}
-        items={waiting.map(one => rowOf(one, page, now))}
+        items={tellNamesakesApart(waiting.map(one => rowOf(one, page, now)))}
         view={page.labBusinessDay}
         selected={id}
         onSelect={id => {
@@ -138,12 +139,13 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   );
 }
 
-function rowOf(line: WorkInvoiceLine, { today, timeZone }: WorkInvoicePage, now: Date): MailboxItem {
+function rowOf(line: WorkInvoiceLine, { today, timeZone }: WorkInvoicePage, now: Date): InvoiceRow {
   const { patientInvoiceId, number, dayNumber, patient, placedAt } = line;
   const day = dayUnlessToday(calendarDate(placedAt, timeZone), today);
   const late = lateMinutesOf(line, now);
   return {
     id: patientInvoiceId,
+    patient: patientInList(patient),
     label: `${dayNumber} ${patient.name}`,
     title: patient.name,
     aside: <PatientInvoiceRef number={number} dayNumber={dayNumber} className="font-normal text-muted" />,

@@ -2,24 +2,27 @@ import type { RunTest } from '@orvane/application';
 import { classes, Pill } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
 import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { shortDay } from '../../words/time-text.ts';
 
 type PatientCellProps = {
   row: RunTest;
+  difference: string;
   ticked: boolean;
   onTick: (labTestId: string) => void;
   onKey: (event: KeyboardEvent<HTMLElement>) => void;
 };
 
 /** The cell that names a row's patient. A click on it ticks the row. */
-export function PatientCell({ row: { labTestId, dayNumber, day, patient, priority }, ticked, onTick, onKey }: PatientCellProps) {
+export function PatientCell({ row, difference, ticked, onTick, onKey }: PatientCellProps) {
+  const { labTestId, dayNumber, day, patient, priority } = row;
   const age = patient.age.unit === 'years' ? patient.age.value : ageLabel(patient.age);
   const who = patient.held ? `${patient.name}, ${sexLabel(patient.sex).charAt(0)} ${age}` : patient.name;
   return (
     <button
       type="button"
       data-patient=""
-      aria-label={`${dayNumber} ${patient.name}${ticked ? ' (ticked)' : ''}`}
+      aria-label={`${joinWithDots(`${dayNumber} ${patient.name}`, difference)}${ticked ? ' (ticked)' : ''}`}
       title={`${who}. Space ticks this row to submit.`}
       onClick={() => onTick(labTestId)}
       onKeyDown={onKey}
@@ -36,6 +39,7 @@ export function PatientCell({ row: { labTestId, dayNumber, day, patient, priorit
       </span>
       <span className="min-w-0 wrap-anywhere">
         <b className="font-mono tabular-nums">{dayNumber}</b> {patient.name}{' '}
+        {difference && <span className="text-small text-muted">{difference} </span>}
         {priority === 'stat' && <Pill tone="late">STAT</Pill>}
         {priority === 'urgent' && <Pill tone="soon">URGENT</Pill>}
         {day && <span className="block text-small text-muted">{shortDay(day)}</span>}

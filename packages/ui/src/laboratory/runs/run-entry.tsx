@@ -16,6 +16,7 @@ import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
+import { differenceText, findDifferences } from '../../patients/namesakes.ts';
 import { runPositionKeeper } from '../../saving/open-rows.ts';
 import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -84,6 +85,10 @@ export function RunEntry(props: RunEntryProps) {
   const { readingOf, settled, reload, reloaded, showChanged } = useRefreshUneditedRows(rows, read, handles);
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
+  const differences = useMemo(
+    () => findDifferences((rows ?? NO_ROWS).map(({ patient }) => (patient.held ? patient : null))),
+    [rows],
+  );
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
   const { askForCursor, placeCursor } = useFocusRequest(focusAsk > 0 && settled === null && problem === null);
@@ -245,6 +250,7 @@ export function RunEntry(props: RunEntryProps) {
                     key={`${row.labTestId} ${readingOf(row.labTestId)}`}
                     api={api}
                     row={row}
+                    difference={differenceText(differences.get(row.patient.id))}
                     columns={columns}
                     ticked={ticked.has(row.labTestId)}
                     submitting={submitting.has(row.labTestId)}

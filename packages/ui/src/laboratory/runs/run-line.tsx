@@ -5,6 +5,7 @@ import { Button, classes, Td } from '@orvane/ui-kit';
 import { type KeyboardEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { DoubtfulQuestion } from '../entry/doubtful-question.tsx';
 import { type EntryCheck, findValuesToCheck, useConfirmedValues } from '../entry/entry-check.ts';
@@ -37,6 +38,8 @@ export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
 type RunLineProps = {
   api: Pick<Bridge, 'save'>;
   row: RunTest;
+  /** What tells the patient apart from another one in the grid with the same name. Usually empty. */
+  difference: string;
   columns: readonly CopiedParameter[];
   ticked: boolean;
   submitting: boolean;
@@ -52,7 +55,8 @@ type RunLineProps = {
 
 /** One patient's row in the grid of a test. It keeps and saves its own values. */
 export const RunLine = memo(function RunLine(props: RunLineProps) {
-  const { api, row, columns, ticked, submitting, onTick, register, move, onPatientKey, onReload, onCancelled } = props;
+  const { api, row, difference, columns, ticked, submitting, onTick, register, move, onPatientKey, onReload, onCancelled } =
+    props;
   const { labTestId, dayNumber, patient, test, stage, split, sentBackNote } = row;
   const entry = useEntry(test, row.results, patient, row.remark);
   const saves = useEntrySaves(
@@ -117,7 +121,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     // others.
     <tbody
       ref={group}
-      aria-label={`${dayNumber} ${patient.name}`}
+      aria-label={joinWithDots(`${dayNumber} ${patient.name}`, difference)}
       {...keys}
       // If the user is asked whether an unlikely value is right, the question closes when the focus returns to that value.
       // Pressing Enter there opens the question again.
@@ -128,7 +132,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
         {/* Screen readers read this header when the focus enters the row. It includes the patient's name, because invoices of
             different days can have the same short number. */}
         <th scope="row" className={`sticky z-1 border-t bg-inherit p-0 text-start align-top font-normal ${STICKY_EDGES.start}`}>
-          <PatientCell row={row} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
+          <PatientCell row={row} difference={difference} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
           {sentBackNote && (
             <p className="px-2 pb-1.5 text-small font-semibold wrap-anywhere text-warn">Sent back: {sentBackNote}</p>
           )}

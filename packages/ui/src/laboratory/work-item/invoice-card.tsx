@@ -3,6 +3,7 @@ import type { Priority } from '@orvane/contracts';
 import type { ReactNode } from 'react';
 import { dueTime } from '../../invoice-lists/board-status.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { shortAgeAndSex } from '../../patients/patient-text.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { lateShort, lateText } from '../lab-text.ts';
@@ -10,11 +11,8 @@ import { lateMinutesOf } from '../worklist/lab-board.ts';
 import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
 
 /** Returns a patient's age and sex, such as "37 F" or "4 m F". Null if the patient isn't on this computer yet. */
-export function shortAgeSex({ held, age, sex }: Pick<HeldPatient, 'held' | 'age' | 'sex'>): string | null {
-  if (!held) return null;
-  const unit = age.unit === 'years' ? '' : `${age.unit.charAt(0)} `;
-  return `${age.value} ${unit}${sex.charAt(0).toUpperCase()}`;
-}
+export const shortAgeSex = ({ held, ...who }: Pick<HeldPatient, 'held' | 'age' | 'sex'>): string | null =>
+  held ? shortAgeAndSex(who) : null;
 
 /** The client who sent the patient. Without a client, the invoice's channel, such as "Walk-in" or "Home collection". */
 export const clientOrChannelName = ({ clientName, patientInvoiceChannelName }: WorkInvoiceLine): string =>

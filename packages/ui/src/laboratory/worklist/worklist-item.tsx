@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { Pill } from '@orvane/ui-kit';
 import { ScreenReaderFlags, withFlagWarning } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
-import type { InvoiceRow } from '../../invoice-lists/invoice-search.tsx';
+import { type InvoiceRow, patientInList } from '../../invoice-lists/invoice-row.tsx';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../../invoice-lists/marked-codes.tsx';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { count } from '../../words/count.ts';
@@ -24,7 +24,7 @@ export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, head
   const marked = outOfRangeTests(line);
   return {
     id: line.patientInvoiceId,
-    names: [line.patient.name, line.patient.phone],
+    patient: patientInList(line.patient),
     label: row.label,
     title: withFlagWarning(line.patient.name, flags),
     aside: <PatientInvoiceRef number={line.number} dayNumber={line.dayNumber} className="font-normal text-muted" />,

@@ -6,6 +6,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toCollect } from '../../invoice-lists/board-status.ts';
 import { useInvoiceFlags } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
 import { findDay, searchInvoices } from '../../invoice-lists/invoice-reads.ts';
+import { tellNamesakesApart } from '../../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
 import { ListPage } from '../../invoice-lists/list-page.tsx';
@@ -103,17 +104,19 @@ export function WorklistScreen(props: WorklistScreenProps) {
     const lines = (source ?? []).filter(VIEWS[view].holds);
     return {
       counts: labCounts(lines, filter, context),
-      items: filterAndGroupLines(lines, { filter, sort, isSearching, context }).map(({ line, ...under }) =>
-        worklistItem(line, {
-          ...under,
-          now: context.now,
-          timeZone,
-          staffId,
-          seesWork,
-          claims: work.index.claims.get(line.patientInvoiceId),
-          flags: flags.get(line.patientInvoiceId),
-          countsSamples: view === 'collect',
-        }),
+      items: tellNamesakesApart(
+        filterAndGroupLines(lines, { filter, sort, isSearching, context }).map(({ line, ...under }) =>
+          worklistItem(line, {
+            ...under,
+            now: context.now,
+            timeZone,
+            staffId,
+            seesWork,
+            claims: work.index.claims.get(line.patientInvoiceId),
+            flags: flags.get(line.patientInvoiceId),
+            countsSamples: view === 'collect',
+          }),
+        ),
       ),
     };
   }, [contextNow, source, isSearching, view, filter, sort, work.index, flags, seesWork, staffId, timeZone]);

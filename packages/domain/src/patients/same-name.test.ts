@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { groupNamesakes, mayMeanNamesake } from './same-name.ts';
+
+const DEEPA = { id: 'a', name: 'Deepa Nair', phone: '0484 222' };
+
+test.each([
+  ['DEEPA  nair ', true],
+  ['Mrs. Deepa Nair', true],
+  ['Deepanair', true],
+  ['Deepa R Nair', false],
+  ['Baby of Deepa Nair', false],
+  ['Deepa', false],
+])('a patient called %j has the same name as Deepa Nair: %s', (name, is) => {
+  expect(mayMeanNamesake('deepa', DEEPA, [DEEPA, { id: 'b', name, phone: null }])).toBe(is);
+});
+
+test.each([
+  ['0484222', '0484-222', true],
+  ['0484222', '0484 2221', false],
+  ['0484', '0484 2221', true],
+])('the phone number %s may mean a patient with the same name and the number %s: %s', (typed, phone, is) => {
+  expect(mayMeanNamesake(typed, DEEPA, [DEEPA, { ...DEEPA, id: 'b', phone }])).toBe(is);
+});
+
+test('the same patient in the list twice is not another patient', () => {
+  expect(mayMeanNamesake('deepa', DEEPA, [DEEPA, { ...DEEPA }])).toBe(false);
+  expect(groupNamesakes([DEEPA, { ...DEEPA }, { id: 'c', name: 'Dr' }, { id: 'd', name: 'Mr' }])).toEqual([]);
+});

@@ -1,0 +1,116 @@
+// Lists of invoices in which several patients have the same name.
+import type { RunTest } from '@orvane/application';
+import { expect, test } from 'vitest';
+import { GLUCOSE, runTest } from '../../page/made-up-bench.ts';
+import { listedInvoice } from '../../page/made-up-invoices.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const LISTS = ['Results', 'Reports', 'Invoices', 'Money'];
+
+const openList = (list: string) => openScene(`reading/typed-whole/NamesakesIn${list}`, { clockAt: '2026-11-08T07:00:00Z' });
+const openRow = (scene: SceneWindow) =>
+  scene.evaluate(() => document.querySelector('[data-row][aria-current]')?.ariaLabel ?? null);
+const reason = (scene: SceneWindow) =>
+  scene.getByText(/^Several patients are called “Deepa +Nair”. Press ↑ or ↓ to choose one.$/i);
+
+async function press(scene: SceneWindow, ...keys: string[]) {
+  for (const key of keys) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(60);
+  }
+}
+
+test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const)))(
+  '%s: Enter after a shared name opens nobody, and the next keys don’t reach the open patient (%i ms late)',
+  async (list, lateMs) => {
+    const scene = await openList(list);
+    const before = await openRow(scene);
+    await scene.answerLate(lateMs);
+    await scene.getByRole('searchbox').focus();
+    await press(scene, ...'deepa nair', 'Enter');
+    await scene.clock.runFor(lateMs * 3);
+    await reason(scene).waitFor();
+    await press(scene, 'Enter', 'p', '5', 'Enter');
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect(await scene.getByRole('searchbox').inputValue()).toBe('deepa nair');
+    // The list of reports hides the open report if it doesn't match the search.
+    expect([before, null]).toContain(await openRow(scene));
+  },
+);
+
+test.each(LISTS)('%s: a user who has read that a name is shared opens the chosen patient with ↓ and Enter', async list => {
+  const scene = await openList(list);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'deepa nair');
+  await scene.clock.runFor(1000);
+  await press(scene, 'Enter');
+  await reason(scene).waitFor();
+  await scene.clock.runFor(600);
+  await press(scene, 'ArrowDown', 'Enter');
+  await expect.poll(() => openRow(scene)).toMatch(/Deepa +Nair · /i);
+  expect(await reason(scene).count()).toBe(0);
+  expect(await scene.getByText('Your last keys or clicks may not have been used.').count()).toBe(0);
+});
+
+test.each(LISTS)('%s: two invoices of the same patient are not two patients with one name', async list => {
+  const scene = await openList(list);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'deepa nair', ...Array(5).fill('Backspace'), ...' thomas');
+  await scene.clock.runFor(1000);
+  await press(scene, 'Enter');
+  await expect.poll(() => openRow(scene)).toMatch(/Deepa Thomas$/);
+  expect(await scene.getByText('Several patients').count()).toBe(0);
+});
+
+test('only rows with a shared name show age and sex, and the phone number if these are the same', async () => {
+  const scene = await openList('Invoices');
+  const rows = scene.getByRole('list', { name: 'Invoices' }).locator('[data-row]');
+  await expect
+    .poll(() => rows.evaluateAll(rows => rows.map(row => row.ariaLabel)))
+    .toEqual([
+      'R1-001 Deepa Thomas',
+      'R1-002 Deepa Nair · 61 F',
+      'R1-003 Mrs. Deepa Nair · 34 F · 98470 12345',
+      'R1-004 DEEPA  NAIR · 34 F · 98460 54321',
+      'R1-005 Deepa Thomas',
+    ]);
+});
+
+const AT_61 = { value: 61, unit: 'years' } as const;
+
+test('the search at the top tells invoices of patients with the same name apart', async () => {
+  const scene = await openScene('frame/shell/Manager', { held: ['listPatientInvoices'] });
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('deepa');
+  await scene.answer('listPatientInvoices', [
+    { ...listedInvoice(1), patientName: 'Deepa Nair', patientAge: AT_61 },
+    { ...listedInvoice(2), patientName: 'Deepa Nair' },
+    { ...listedInvoice(3), patientName: 'Deepa Rao' },
+  ]);
+  const labels = await scene.getByRole('option').evaluateAll(options => options.map(option => option.ariaLabel));
+  expect(labels.map(label => label?.split(' · ').slice(1, 3))).toEqual([
+    ['Deepa Nair', 'F 61'],
+    ['Deepa Nair', 'F 34'],
+    ['Deepa Rao', '8 Nov 2026, 9:03 am'],
+  ]);
+});
+
+test('by run, rows of patients with the same name show what tells them apart', async () => {
+  const scene = await openScene('laboratory/run/Glucose', { held: ['run'], viewport: { width: 1024, height: 700 } });
+  const row = (number: number, patient: Partial<RunTest['patient']>) => {
+    const test = runTest(number, GLUCOSE);
+    return { ...test, patient: { ...test.patient, id: `${number}`, ...patient } };
+  };
+  await scene.answer('run', [
+    row(1, { name: 'Deepa Nair', age: AT_61 }),
+    row(2, { name: 'Deepa Nair', phone: '98470 12345' }),
+    row(3, { name: 'Deepa Nair', phone: null }),
+    row(4, { name: 'Deepa Rao' }),
+  ]);
+  expect(await scene.locator('[data-patient]').evaluateAll(cells => cells.map(cell => cell.ariaLabel))).toEqual([
+    'R1-001 Deepa Nair · 61 F',
+    'R1-002 Deepa Nair · 34 F · 98470 12345',
+    'R1-003 Deepa Nair · 34 F · No phone',
+    'R1-004 Deepa Rao',
+  ]);
+});

@@ -1,0 +1,38 @@
+import type { PatientInvoiceLine } from '@orvane/application';
+import { type Age, groupNamesakes, type Sex } from '@orvane/domain';
+import { joinWithDots } from '../words/join-with-dots.ts';
+import { shortAgeAndSex } from './patient-text.ts';
+
+/** A patient in a list, with what tells them apart from others with the same name. */
+export type PatientInList = { id: string; name: string; sex: Sex; age: Age; phone: string | null };
+
+/** The patient of an invoice, or null if the patient isn't on this computer. */
+export function listedPatientOf(line: PatientInvoiceLine): PatientInList | null {
+  const { patientName: name, patientSex: sex, patientAge: age, patientPhone: phone } = line;
+  return name === null || sex === null || age === null ? null : { id: line.patientInvoice.patientId, name, sex, age, phone };
+}
+
+/** Tells the user why Enter chose none of the patients found. */
+export const sharedNameText = (name: string): string => `Several patients are called “${name}”. Press ↑ or ↓ to choose one.`;
+
+/** What tells a patient apart from others with the same name. `phone` is null if age and sex are enough. */
+export type Difference = { ageAndSex: string; phone: string | null };
+
+/** The whole difference in one text, such as "34 F · 98470 12345". Empty if no other patient in the list has the name. */
+export const differenceText = (difference: Difference | undefined): string =>
+  joinWithDots(difference?.ageAndSex, difference?.phone);
+
+/**
+ * Finds the patients who share their name with another one in the list. Returns what to show beside their names, by the patient's
+ * id. Null stands for a patient who isn't on this computer.
+ */
+export function findDifferences(patients: readonly (PatientInList | null)[]): ReadonlyMap<string, Difference> {
+  const differences = new Map<string, Difference>();
+  for (const group of groupNamesakes(patients.filter(patient => patient !== null))) {
+    for (const [ageAndSex, alike] of Map.groupBy(group, shortAgeAndSex)) {
+      for (const { id, phone } of alike)
+        differences.set(id, { ageAndSex, phone: alike.length > 1 ? (phone ?? 'No phone') : null });
+    }
+  }
+  return differences;
+}
