@@ -46,8 +46,8 @@ export const isPrinting = (): boolean => prints > 0;
 
 /**
  * Whether to ignore a key press or click, because the user probably meant it for a view that isn't shown yet. If a dialog waits
- * for a request, all keys and clicks are ignored. If a page waits, the following still work: clicks on controls, Ctrl shortcuts,
- * F5 and typing in a text box. While printing, and after `noteOpening` until the record has opened, all keys are ignored.
+ * for a request, all keys and clicks are ignored. If a page waits, the following still work: clicks on enabled controls, Ctrl
+ * shortcuts, F5 and typing in a text box. While printing, and after `noteOpening` until the record has opened, all keys are ignored.
  * `hearKey` makes exceptions for Esc and Ctrl+L.
  */
 export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
@@ -58,8 +58,8 @@ export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
 }
 
 function isElsewhere(event: UIEvent): boolean {
-  // A click beside all controls was probably meant for a control that isn't shown yet, such as a value of the next record.
-  if (event instanceof PointerEvent) return controlOf(event.target) !== null || isOnScrollBar(event);
+  // Any other click was probably meant for a control that isn't shown or enabled yet, such as a value of the next record.
+  if (event instanceof PointerEvent) return isOnScrollBar(event) || controlOf(event.target)?.matches(':disabled') === false;
   if (!(event instanceof KeyboardEvent) || event.ctrlKey || physicalKeyOf(event) === 'F5') return true;
   // Users may go on typing in a text box while a request is running. A text box that waits for this request is read-only, so its
   // keys are ignored.
