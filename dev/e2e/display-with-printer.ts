@@ -1,7 +1,9 @@
 // A display and a printer that only a test uses. Nothing appears on the computer's own display, and its own printers print nothing.
 import { execFileSync, spawn } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { inject, vi } from 'vitest';
 import { findProgram } from '../../src/shell/programs.ts';
 import { PRINT_SERVICE } from '../system-packages.ts';
@@ -85,5 +87,34 @@ async function startPrinter(): Promise<{ socket: string; jobs: string }> {
 
   endAfterTests(spawn(findProgram(PRINT_SERVICE) ?? '', ['-f', '-c', settings, '-s', files], { stdio: 'ignore' }));
   await vi.waitUntil(() => existsSync(socket), { timeout: 10_000 });
-  return { socket, jobs };
+  return { socket: await answerFirstListLast(socket, join(folder, 'slow-socket')), jobs };
+}
+
+/** Only the browser's requests for a list of printers that it needs for printing contain this text. */
+const LIST_REQUEST = 'queued-job-count';
+
+/**
+ * Starts a server between the browser and the print service, and returns its socket. For its first print, the browser requests two
+ * lists of printers at once. On a busy computer, the first list can arrive last. This server makes sure that it does.
+ */
+async function answerFirstListLast(service: string, socket: string): Promise<string> {
+  let lists = 0;
+  const secondList = Promise.withResolvers<void>();
+  const server = createServer(fromBrowser => {
+    const toService = connect(service);
+    toService.pipe(fromBrowser);
+    fromBrowser.on('data', async request => {
+      if (request.includes(LIST_REQUEST)) {
+        lists++;
+        if (lists === 1) await secondList.promise.then(() => wait(200));
+        if (lists === 2) toService.once('end', secondList.resolve);
+      }
+      toService.write(request);
+    });
+    fromBrowser.on('end', () => toService.end());
+    // The browser closes its connections without notice when it ends.
+    for (const connection of [fromBrowser, toService]) connection.on('error', () => connection.destroy());
+  });
+  await new Promise<void>(resolve => server.listen(socket, resolve));
+  return socket;
 }

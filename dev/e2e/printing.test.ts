@@ -24,7 +24,8 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     desk = await openDesk(work);
     celin = await desk.bill('Celin Jose', { codes: ['FBS'], isPaid: true });
     const dinu = await desk.bill('Dinu Raj', { codes: ['FBS'], isPaid: true });
-    for (const billed of [celin, dinu]) await desk.release(billed, ['GLUF', '92']);
+    const eby = await desk.bill('Eby Paul', { codes: ['FBS'], isPaid: true });
+    for (const billed of [celin, dinu, eby]) await desk.release(billed, ['GLUF', '92']);
     await openReport();
     return () => desk.close();
   });
@@ -58,6 +59,15 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     await work.page.getByText('Printing was cancelled. Nothing was recorded.').waitFor();
     expect([await handovers(), display.printedDocuments()]).toEqual([[], []]);
     expect(await addresses()).toEqual([OWN]);
+  });
+
+  it('prints the first document after the start, even if the browser has no complete list of printers yet', async () => {
+    await openReport('Eby Paul');
+    await openDialog();
+    display.press('Return');
+    await work.page.getByText(/^Printed the report of A-\d+\.$/).waitFor();
+    await expect.poll(() => display.printedDocuments()).toHaveLength(1);
+    await openReport();
   });
 
   it('is followed by a question if the document may have been printed in the system’s own dialog', async () => {
@@ -103,6 +113,7 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
 
   it('closes without printing when the application is locked', async () => {
     const { page } = work;
+    const before = display.printedDocuments();
     await openDialog();
     await ask(page, 'lock').catch(() => {}); // the page may reload before it gets the response
     await page.getByRole('heading', { name: 'Locked' }).waitFor();
@@ -110,15 +121,7 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     await ask(page, 'login', 'rekha', DEMO_PASSWORD);
     await page.reload();
     await openReport();
-    expect([await handovers(), display.printedDocuments()]).toEqual([[], []]);
-  });
-
-  it('is followed by a question after the first print, because the browser may have lost the document', async () => {
-    await openDialog();
-    display.press('Return');
-    await work.page.getByText('The print dialog didn’t say whether').waitFor();
-    await work.page.getByRole('button', { name: /^Not printed/ }).click();
-    expect(await handovers()).toEqual([]);
+    expect([await handovers(), display.printedDocuments()]).toEqual([[], before]);
   });
 
   it('prints with Enter and records this at once, but ignores a space that was typed without looking', async () => {

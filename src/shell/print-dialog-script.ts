@@ -5,13 +5,60 @@ export const BINDING = 'tellBackEnd';
 export const PDF_PRINTERS: readonly string[] = ['Save as PDF', 'Microsoft Print to PDF'];
 
 /**
- * Runs in the browser's print dialog. The dialog asks the browser for everything by calling `chrome.send` with a name, such as
- * "doPrint". The browser responds through `cr.webUIResponse`, and lists the printers through `cr.webUIListenerCallback`.
+ * On Linux, the browser requests two lists of printers for its first print. It waits for the second list, but looks the printer up in
+ * the first. If the first list arrives later, the browser drops the document and reports that it was printed. So this part of the
+ * script first sends a print without a printer, which prints nothing but loads the lists. The dialog shows "Printing…" meanwhile.
+ */
+const LOAD_PRINTERS_FIRST = `
+  const loadPrinters = ticket => new Promise(resolve => {
+    const { webUIResponse } = cr;
+    cr.webUIResponse = (id, isDone, ...others) => {
+      if (id !== 'loadPrinters') return webUIResponse(id, isDone, ...others);
+      // The browser responds when it has the second list. The first one arrives soon after.
+      setTimeout(resolve, 500, isDone);
+    };
+    // A newer browser may not respond to a print without a printer.
+    setTimeout(async () => {
+      // While the browser waits for the print service, it can't do anything else, and would refuse the real print. It only answers
+      // this query afterwards.
+      try {
+        await navigator.permissions.query({ name: 'notifications' });
+      } catch {}
+      setTimeout(resolve, 1000, false);
+    }, 4000);
+    send.call(chrome, 'doPrint', ['loadPrinters', JSON.stringify({ ...ticket, deviceName: '' })]);
+  });
+  let isClosed = false;
+  chrome.send = (name, ...others) => {
+    // A hidden dialog would close after the print without a printer, and the document would be lost.
+    if (name === 'hidePreview') return;
+    if (name === 'dialogClose') isClosed = true;
+    const loading = name === 'doPrint' && attempt(() => {
+      const ticket = JSON.parse(others[0][1]);
+      // If a newer browser names the printer in another field, the document would be printed twice.
+      const isForPrinter = ticket.deviceName && !${JSON.stringify(PDF_PRINTERS)}.includes(ticket.deviceName);
+      return isForPrinter && loadPrinters(ticket);
+    });
+    if (!loading) return sendAndTell(name, ...others);
+    loading.catch(() => false).then(isLoaded => {
+      if (isClosed) return;
+      // The browser may still lose the document, so the user is asked whether it was printed.
+      if (!isLoaded) attempt(() => tell('failed'));
+      sendAndTell(name, ...others);
+    });
+  };`;
+
+/**
+ * Returns the script that runs in the browser's print dialog. The dialog asks the browser for everything by calling `chrome.send`
+ * with a name, such as "doPrint". The browser responds through `cr.webUIResponse`, and lists the printers through
+ * `cr.webUIListenerCallback`.
  *
  * The browser updates itself, so a newer dialog may send other data. An error in this script must never stop a print. `attempt`
  * catches it, and the dialog then gets the browser's own data.
+ *
+ * The script's value shows whether the dialog was still loading, so that the script hears everything.
  */
-export const PRINT_DIALOG_SCRIPT = `{
+export const buildPrintDialogScript = (loadsPrinters: boolean): string => `{
   const tell = (name, details) => ${BINDING}(JSON.stringify({ name, details }));
   const attempt = (action, fallback) => {
     try {
@@ -63,13 +110,15 @@ export const PRINT_DIALOG_SCRIPT = `{
   };
 
   const { send } = chrome;
-  chrome.send = (name, ...others) => {
+  const sendAndTell = (name, ...others) => {
     attempt(() => {
       tell(name, name === 'doPrint' ? others[0] : undefined);
       if (name === 'getInitialSettings') changeResponses();
     });
     return send.call(chrome, name, ...others);
   };
+  chrome.send = sendAndTell;
+  ${loadsPrinters ? LOAD_PRINTERS_FIRST : ''}
 
   // People who type without looking may still be typing when the dialog opens. The dialog has no use for letters, digits and arrow
   // keys outside its fields. The next Space or Enter would then print by accident.
@@ -97,4 +146,5 @@ export const PRINT_DIALOG_SCRIPT = `{
     }
     tell('keyIgnored');
   }), true);
+  document.readyState;
 }`;

@@ -1,24 +1,33 @@
 import { PassThrough } from 'node:stream';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { createContext, runInContext } from 'node:vm';
-import { expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, type Mock, vi } from 'vitest';
 import { Connection, Session } from './connection.ts';
 import { PrintDialog } from './print-dialog.ts';
 
 /** The time at which the simulated browser dispatches events, in ms since the dialog was loaded. */
 const DISPATCHED_AT = 6000;
 
+interface SimulatedBrowser {
+  /** The names of the functions that this browser lacks. */
+  missing?: readonly string[];
+  loadsPrinters?: boolean;
+  readyState?: 'loading' | 'complete';
+}
+
 /**
  * Opens a print dialog in a simulated browser, which runs the scripts that `PrintDialog` sends. `own` contains the
- * browser's original functions, and `page` the versions that the scripts have changed. `missing` names what this browser lacks.
+ * browser's original functions, and `page` the versions that the scripts have changed.
  */
-async function openDialog(...missing: readonly string[]) {
+async function openDialog({ missing = [], loadsPrinters = false, readyState = 'loading' }: SimulatedBrowser = {}) {
   const [toBrowser, fromBrowser] = [new PassThrough({ encoding: 'utf8' }), new PassThrough()];
   const emit = (method: string, params = {}) => fromBrowser.write(`${JSON.stringify({ method, params })}\0`);
   const own = { send: vi.fn(), webUIResponse: vi.fn(), webUIListenerCallback: vi.fn() };
   const page = {
     chrome: { ...own },
     cr: { ...own },
+    document: { readyState },
+    setTimeout,
     structuredClone,
     tellBackEnd: (payload: string) => emit('Runtime.bindingCalled', { payload }),
     listeners: {} as Record<string, (event: object) => void>,
@@ -31,13 +40,15 @@ async function openDialog(...missing: readonly string[]) {
   const context = createContext(Object.fromEntries(Object.entries(page).filter(([name]) => !missing.includes(name))));
   toBrowser.on('data', (text: string) => {
     for (const message of text.split('\0').filter(Boolean)) {
-      const { method, params } = JSON.parse(message);
+      const { id, method, params } = JSON.parse(message);
+      let value: unknown;
       try {
-        if (method === 'Runtime.evaluate') runInContext(params.expression, context);
+        if (method === 'Runtime.evaluate') value = runInContext(params.expression, context);
       } catch {} // a real browser also goes on after an error
+      fromBrowser.write(`${JSON.stringify({ id, result: { result: { value } } })}\0`);
     }
   });
-  const dialog = new PrintDialog(new Session(new Connection(toBrowser, fromBrowser)), 'frame');
+  const dialog = new PrintDialog(new Session(new Connection(toBrowser, fromBrowser)), 'frame', loadsPrinters);
   emit('Runtime.executionContextCreated', { context: { id: 1, auxData: { frameId: 'frame' } } });
   await nextTurn();
   return {
@@ -52,6 +63,8 @@ async function openDialog(...missing: readonly string[]) {
     },
   };
 }
+
+afterEach(() => void vi.useRealTimers());
 
 const READY = { 'printer-state': '3', 'printer-is-accepting-jobs': 'true' };
 const PRINT_SETTINGS = { deviceName: 'LabPrinter', showSystemDialog: false };
@@ -92,6 +105,72 @@ it('a dialog that closes before it has loaded counts as cancelled', async () => 
   expect(await dialog.ending).toBe('cancelled');
 });
 
+it('a dialog that loaded or closed before the back end noticed it may have printed', async () => {
+  const { dialog: loaded } = await openDialog({ readyState: 'complete' });
+  const connection = new Connection(new PassThrough(), new PassThrough());
+  connection.close();
+  const closed = new PrintDialog(new Session(connection), 'frame', false);
+  for (const dialog of [loaded, closed]) {
+    dialog.onClosed();
+    expect(await dialog.ending).toBe('unclear');
+  }
+});
+
+describe('until a print has succeeded on Linux', () => {
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout'] }));
+  const print = ['doPrint', ['doPrint_2', JSON.stringify(PRINT_SETTINGS)]] as const;
+  const loadPrinters = ['doPrint', ['loadPrinters', JSON.stringify({ ...PRINT_SETTINGS, deviceName: '' })]];
+
+  async function startPrint() {
+    const opened = await openDialog({ loadsPrinters: true });
+    load(opened.page);
+    opened.own.send.mockClear();
+    opened.page.chrome.send('hidePreview');
+    opened.page.chrome.send(...print);
+    expect(opened.own.send.mock.calls).toEqual([loadPrinters]);
+    return opened;
+  }
+
+  it('the dialog stays open and loads the printers before it prints', async () => {
+    const { own, page, close } = await startPrint();
+    own.webUIResponse.mockClear();
+    page.cr.webUIResponse('loadPrinters', true, null);
+    await vi.advanceTimersByTimeAsync(499);
+    expect(own.send.mock.calls).toEqual([loadPrinters]);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(own.send.mock.calls).toEqual([loadPrinters, print]);
+    expect(own.webUIResponse).not.toHaveBeenCalled();
+    expect(await close()).toBe('printed');
+  });
+
+  it('nothing is printed if the user cancels while the printers are loading', async () => {
+    const { own, page, close } = await startPrint();
+    page.cr.webUIResponse('loadPrinters', true, null);
+    page.chrome.send('dialogClose');
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(own.send.mock.calls).toEqual([loadPrinters, ['dialogClose']]);
+    expect(await close()).toBe('cancelled');
+  });
+
+  it.each([
+    ['does not respond', 5000, () => {}],
+    ['refuses', 500, ({ cr }: { cr: { webUIResponse: Mock } }) => cr.webUIResponse('loadPrinters', false, 'FAILED')],
+  ])('the document is printed even if the browser %s, but nobody knows whether it was lost', async (_, ms, respond) => {
+    const { own, page, close } = await startPrint();
+    respond(page);
+    await vi.advanceTimersByTimeAsync(ms);
+    expect(own.send.mock.calls).toEqual([loadPrinters, print]);
+    expect(await close()).toBe('unclear');
+  });
+
+  it('a PDF file is saved at once', async () => {
+    const { own, page } = await openDialog({ loadsPrinters: true });
+    const save = ['doPrint', ['doPrint_2', JSON.stringify({ deviceName: 'Save as PDF' })]];
+    page.chrome.send(...save);
+    expect(own.send.mock.calls).toEqual([save]);
+  });
+});
+
 const LOADED = { serializedAppStateStr: '' };
 const PRINTERS: unknown = [{ deviceName: 'LabPrinter' }];
 const PRINTED: unknown = JSON.stringify(PRINT_SETTINGS);
@@ -105,16 +184,21 @@ it.each([
   ['sends the ticket in another format', [], LOADED, PRINTERS, PRINT_SETTINGS],
   ['sends other fields in the ticket', [], LOADED, PRINTERS, '{"printer":"LabPrinter"}'],
 ])('a newer dialog that %s still prints, and nobody knows whether it did', async (_, missing, settings, printers, ticket) => {
-  const { own, page, close } = await openDialog(...missing);
-  const response = ['getInitialSettings_1', true, settings] as const;
-  page.chrome.send('getInitialSettings', ['getInitialSettings_1']);
-  page.cr.webUIResponse(...response);
-  page.cr.webUIListenerCallback('printers-added', 2, printers);
-  page.chrome.send('doPrint', ['doPrint_2', ticket]);
-  expect(own.webUIResponse.mock.lastCall).toMatchObject(response);
-  expect(own.webUIListenerCallback.mock.lastCall).toEqual(['printers-added', 2, printers]);
-  expect(own.send.mock.lastCall).toEqual(['doPrint', ['doPrint_2', ticket]]);
-  expect(await close()).toBe('unclear');
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  for (const loadsPrinters of [false, true]) {
+    const { own, page, close } = await openDialog({ missing, loadsPrinters });
+    const response = ['getInitialSettings_1', true, settings] as const;
+    page.chrome.send('getInitialSettings', ['getInitialSettings_1']);
+    page.cr.webUIResponse(...response);
+    page.cr.webUIListenerCallback('printers-added', 2, printers);
+    page.chrome.send('doPrint', ['doPrint_2', ticket]);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(own.webUIResponse.mock.lastCall).toMatchObject(response);
+    expect(own.webUIListenerCallback.mock.lastCall).toEqual(['printers-added', 2, printers]);
+    expect(own.send.mock.lastCall).toEqual(['doPrint', ['doPrint_2', ticket]]);
+    expect(JSON.stringify(own.send.mock.calls.slice(0, -1))).not.toContain('LabPrinter');
+    expect(await close()).toBe('unclear');
+  }
 });
 
 const A4 = { width_microns: 210_000, height_microns: 297_000 };

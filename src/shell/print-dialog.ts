@@ -1,7 +1,7 @@
 import type { Protocol } from 'devtools-protocol';
 import type { Session } from './connection.ts';
 import type { PrintEnding } from './desktop.ts';
-import { BINDING, PDF_PRINTERS, PRINT_DIALOG_SCRIPT } from './print-dialog-script.ts';
+import { BINDING, buildPrintDialogScript, PDF_PRINTERS } from './print-dialog-script.ts';
 
 /** Whether a new page of the browser is a print dialog. When it appears, it has no address yet. */
 export const isPrintDialog = ({ type, url }: Protocol.Target.TargetInfo): boolean => type === 'other' && url === '';
@@ -37,8 +37,15 @@ export class PrintDialog {
   /** Called when a key was pressed that the dialog has no use for. */
   onKeyIgnored: () => void = () => {};
 
-  constructor(session: Session, frameId: string) {
+  /** `loadsPrinters` must be true if the browser may not have loaded its list of printers yet. */
+  constructor(session: Session, frameId: string, loadsPrinters: boolean) {
     this.#session = session;
+    const script = buildPrintDialogScript(loadsPrinters);
+    // A dialog that has sent no requests by now may print without telling the back end. Either the script came too late, because the
+    // back end was busy, or this is a newer dialog that works differently.
+    const markUnclearIfSilent = () => {
+      this.#endingSoFar ??= 'unclear';
+    };
     session.on('Runtime.bindingCalled', ({ payload }) => {
       try {
         const { name, details } = JSON.parse(payload);
@@ -49,14 +56,14 @@ export class PrintDialog {
     });
     session.on('Runtime.executionContextCreated', ({ context }) => {
       if (context.auxData?.frameId !== frameId) return;
-      session.post('Runtime.evaluate', { expression: PRINT_DIALOG_SCRIPT, contextId: context.id });
+      session.send('Runtime.evaluate', { expression: script, contextId: context.id }).then(({ result }) => {
+        if (result.value !== 'loading') markUnclearIfSilent();
+      }, markUnclearIfSilent);
       if (this.#isClosing) this.close();
     });
-    session.on('Page.domContentEventFired', () => {
-      // A dialog that has sent no requests by now is perhaps a newer one, which works differently.
-      this.#endingSoFar ??= 'unclear';
-    });
-    session.post('Runtime.addBinding', { name: BINDING });
+    session.on('Page.domContentEventFired', markUnclearIfSilent);
+    // This command only fails if the dialog has already closed.
+    session.send('Runtime.addBinding', { name: BINDING }).catch(markUnclearIfSilent);
     session.post('Runtime.enable');
     session.post('Page.enable');
   }
@@ -117,7 +124,9 @@ export class PrintDialog {
     this.#session.post('Runtime.evaluate', { expression: "chrome.send('dialogClose')" });
   }
 
-  onClosed(): void {
+  async onClosed(): Promise<void> {
+    // Waits for the errors of earlier commands. The browser responds in order, and this command always fails.
+    await this.#session.send('Runtime.disable').catch(() => {});
     this.#closed.resolve(this.#hasFailed ? 'unclear' : (this.#endingSoFar ?? 'cancelled'));
   }
 }

@@ -49,11 +49,8 @@ export class Printing {
   /** The open dialogs, by their session in the browser. */
   readonly #dialogs = new Map<string, PrintDialog>();
   #lastPrint: Promise<unknown> = Promise.resolve();
-  /**
-   * On Linux, the browser often loses the first document that it prints, because it hasn't loaded its list of printers yet. But its
-   * dialog reports success. So the user is asked whether this document was printed.
-   */
-  #canLoseDocument = process.platform === 'linux';
+  /** Until a print has succeeded on Linux, the dialogs load the browser's list of printers before they print. */
+  #loadsPrinters = process.platform === 'linux';
   /** Receives the dialog of the running print. Other dialogs are closed, since they would print the application's page. */
   #onOpened: ((dialog: PrintDialog) => void) | undefined;
   #running: AbortController | undefined;
@@ -66,7 +63,7 @@ export class Printing {
     this.#deletePrintedFiles = deletePrintedFiles;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       if (!isPrintDialog(targetInfo)) return;
-      const dialog = new PrintDialog(new Session(connection, sessionId), targetInfo.targetId);
+      const dialog = new PrintDialog(new Session(connection, sessionId), targetInfo.targetId, this.#loadsPrinters);
       this.#dialogs.set(sessionId, dialog);
       if (this.#onOpened) this.#onOpened(dialog);
       else dialog.close();
@@ -133,9 +130,8 @@ export class Printing {
     const ending = await dialog.ending;
     // The system's own print dialog may have replaced this one.
     if (ending === 'unclear') await this.#waitForSystemDialog().catch(() => {}); // fails if the page has gone
-    if (ending !== 'printed' || !this.#canLoseDocument) return ending;
-    this.#canLoseDocument = false;
-    return 'unclear';
+    if (ending === 'printed') this.#loadsPrinters = false;
+    return ending;
   }
 
   /**
