@@ -62,7 +62,7 @@ test('a response is read up to its size limit, counted unpacked, and breaks off 
   await expect((await fetchWithLimits(url, { mostBytes: 999_999 })).text()).rejects.toThrow();
 });
 
-/** Starts a server that closes the connection before its response, the text, is completely read and unpacked. */
+/** Starts a server that sends the text compressed, and closes the connection before the client has read and unpacked all of it. */
 function servingWithEarlyClose(text: string): Promise<URL> {
   const packed = gzipSync(text);
   const headers = { connection: 'close', 'content-encoding': 'gzip', 'content-length': packed.length };
@@ -103,7 +103,7 @@ test.each([{ NODE_USE_ENV_PROXY: '1' }, { NODE_OPTIONS: '--use-env-proxy' }])(
     const asked: (string | undefined)[] = [];
     const proxy = createServer().listen(0, '127.0.0.1');
     onTestFinished(() => void proxy.close());
-    // This proxy connects every request to the test's server, whatever its address is.
+    // This proxy forwards every request to the test's server, whatever address was requested.
     proxy.on('connect', (request, socket) => {
       asked.push(request.url);
       socket.write('HTTP/1.1 200 OK\r\n\r\n');

@@ -71,9 +71,9 @@ export function checkExpected(loaded: Pick<LoadedTest, 'split' | 'state'>, expec
 const CLOCK_DIFFERENCE_MS = 20 * 60_000;
 
 /**
- * The time to record for a new step of a test. It is always later than the steps before, even if another computer recorded them
- * and its clock is ahead. Otherwise a correction would seem older than the results that it replaces. Steps that are recorded too
- * far in the future are ignored, because that clock was wrong.
+ * The time to record for a new step of a test. It is later than the steps before, even if another computer recorded them and its
+ * clock is ahead. Otherwise a correction would seem older than the results that it replaces. Steps that are recorded too far in
+ * the future are ignored, because that clock was wrong.
  */
 export function getNewRecordTime({ records }: Pick<LoadedTest, 'records'>, now: Date): Date {
   const earlier = records.map(({ occurredAt }) => Date.parse(occurredAt)).filter(at => at <= now.getTime() + CLOCK_DIFFERENCE_MS);

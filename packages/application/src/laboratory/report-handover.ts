@@ -16,7 +16,7 @@ import { getCurrentTestState } from './standing-records.ts';
 export interface HandoverInput extends Omit<PatientInvoiceHandover, 'labBusinessDay' | 'balanceDuePaise'> {
   /**
    * When the document was made. The user may confirm only much later that it was sent, and the results may have changed since.
-   * Missing if the application didn't make the document, because the report was given by hand.
+   * Missing if the application made no document, because the user only recorded that the report was given.
    */
   madeAt?: Date;
 }

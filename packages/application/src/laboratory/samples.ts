@@ -38,7 +38,7 @@ export class CollectSamples extends LabCommand {
 
 function checkCollectable({ test, patientInvoice, state }: LoadedTest, collectedAt: string, now: Date): void {
   const placedAt = Date.parse(patientInvoice.placedAt);
-  // If the invoice seems to be made later than now, the front desk's clock is ahead, so the two times can't be compared.
+  // If the invoice's time is in the future, the front desk's clock is ahead. The collection time can't be compared with it.
   if (Date.parse(collectedAt) < placedAt && placedAt <= now.getTime()) {
     throw new DomainError('COLLECTED_BEFORE_PATIENT_INVOICE', 'The collection time is before the invoice.');
   }

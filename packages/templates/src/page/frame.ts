@@ -38,8 +38,8 @@ const COLON_WIDTH = 8;
 const VALUE_WIDTH = 185.64;
 
 /**
- * Splits a patient's name into two lines if it is too long for one. If it is too long even for two, its middle is left out: twins
- * may differ only in the end, such as "twin 1".
+ * Splits a patient's name into two lines if it is too long for one. If it is too long even for two, its middle is left out, because
+ * the names of twins may differ only at the end, such as "twin 1".
  */
 function splitName(name: string, measure: TextMeasure): string[] {
   const widthOf = (part: string) => measure.textWidth(part, 'bold', FONT_SIZE);

@@ -5,7 +5,7 @@ export type SetPillProps = {
   value: string;
   /** Opens the dialog in which the user can change `value`. */
   onOpen: () => void;
-  /** Clears `value` after a click on ✕. The dialog must be able to clear it too, because Tab skips the ✕. */
+  /** Clears `value` after a click on ✕. Tab skips the ✕, so the dialog that `onOpen` opens must be able to clear the value too. */
   onClear?: () => void;
 };
 

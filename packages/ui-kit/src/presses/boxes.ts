@@ -11,14 +11,14 @@ const PRESSED = ['button', 'submit', 'checkbox', 'radio', 'file', 'range', 'colo
 export const isFieldChangedByTyping = (target: unknown): target is HTMLElement =>
   target instanceof HTMLElement && target.matches(`input:not(${PRESSED}), textarea, select, [contenteditable]`);
 
-/** Whether the element is a text box for a number, which no letter can be part of. */
+/** Whether the element is a text box for a number that can't contain letters. */
 export const isNumberField = (target: unknown): boolean =>
   target instanceof Element &&
   target.matches('[inputmode=decimal]:not([data-takes-letters]), [inputmode=numeric]:not([data-takes-letters])');
 
 export const isGone = (box: Element): boolean => !box.isConnected || box.matches(':disabled') || !box.checkVisibility();
 
-/** Whether the press is beside the element's content. Inline elements report a size of 0 and have no scroll bar. */
+/** Whether the press is on the element's scroll bar, beside its content. Inline elements have none, and report a size of 0. */
 export const isOnScrollBar = ({ target, offsetX, offsetY }: PointerEvent): boolean =>
   target instanceof Element &&
   !controlOf(target) &&

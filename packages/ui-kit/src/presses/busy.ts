@@ -58,7 +58,7 @@ export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
 }
 
 function isElsewhere(event: UIEvent): boolean {
-  // Any other click was probably meant for a control that isn't shown or enabled yet, such as a value of the next record.
+  // Other clicks were probably meant for a control that isn't shown or enabled yet, such as a value of the next record.
   if (event instanceof PointerEvent) return isOnScrollBar(event) || controlOf(event.target)?.matches(':disabled') === false;
   if (!(event instanceof KeyboardEvent) || event.ctrlKey || physicalKeyOf(event) === 'F5') return true;
   // Users may go on typing in a text box while a request is running. A text box that waits for this request is read-only, so its

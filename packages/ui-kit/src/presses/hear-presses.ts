@@ -1,11 +1,13 @@
 // Users who know their work by heart press keys without looking at the screen. If the screen has changed meanwhile, a value, a
 // payment or an approval would be recorded for the wrong patient. Five rules prevent that:
 //
-// 1. **Two for one.** The same key or click twice within a moment counts once, if the first one brought up something else.
-// 2. **Busy.** While something is being saved or opened, a key that is meant for what comes next is not taken.
-// 3. **Nowhere to go.** What is typed where nothing takes it, or after its box has disappeared, was meant for something else.
-// 4. **Questions first.** While a question is open, only its answers are taken.
-// 5. **Say so.** Whatever rules 2 to 4 ignore brings the notice, and nothing typed is taken until Esc or a click.
+// 1. **Double press.** If the same key or click comes twice within a moment, and the first one changed the screen, the second is
+//    ignored.
+// 2. **Busy.** While something is being saved or opened, keys and clicks that are meant for the next view are ignored.
+// 3. **No text box.** Text typed where no text box has the focus, or after the text box has disappeared, was meant for something
+//    else.
+// 4. **Questions first.** While a question is open, only keys and clicks that answer it work.
+// 5. **Notice.** If rules 2 to 4 ignore something, a notice says so. Typing is then ignored until the user presses Esc or clicks.
 //
 // These functions apply the rules:
 //
@@ -91,7 +93,7 @@ let last: {
 let focusMovedAt = 0;
 /**
  * When the window last got the focus back from another window or the print dialog. `at` is in ms since the page was loaded.
- * `pointer` is the first position of the mouse that the page heard of since then.
+ * `pointer` is the first mouse position that the page received after that.
  */
 let lastWindowFocus = { at: Number.NEGATIVE_INFINITY, isFromPrintDialog: false, pointer: null as Position | null };
 /** The text box in which the user typed last, and when. */
@@ -126,8 +128,8 @@ const isMenuOpen = (button: Element | null): boolean => button?.matches('[aria-h
 const isSoonAfterLast = (event: UIEvent, ms: number) => last !== null && event.timeStamp - last.at < ms;
 
 /**
- * Ignores a press that may be the second one of an accidental double press. If the first one was longer ago, the user may have
- * meant both, so the notice appears.
+ * Ignores a press that repeats the one before. If the first one was longer ago than in an accidental double press, the user may
+ * have meant both, so the notice about ignored keys appears.
  */
 function ignoreRepeatedPress(event: KeyboardEvent | PointerEvent): void {
   if (isSamePress(event) && isSoonAfterLast(event, UNSEEN_MS)) ignoreSecondPress(event);
@@ -202,7 +204,7 @@ function canBeSecondAfterOtherWindow(event: KeyboardEvent | PointerEvent): boole
   // Users return from another window by clicking on the application's window. That click is not ignored. After the print dialog,
   // a click counts if the mouse has moved since.
   if (event instanceof PointerEvent) return isFromPrintDialog && (pointer === null || isSamePlace(event, pointer));
-  // In a text box, these keys do no harm, but a value typed after an ignored Enter would be added to the one before.
+  // In a text box, Enter and Esc do no harm. If Enter were ignored, the next value would be typed behind the previous one.
   return (event.key === 'Enter' || event.key === 'Escape') && !isFieldChangedByTyping(event.target);
 }
 

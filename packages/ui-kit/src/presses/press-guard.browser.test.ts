@@ -129,7 +129,7 @@ test('Enter presses no button just after the window got the focus back, because 
   expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([0, 1]);
   await kit.clock.runFor(REACTS_MS);
   for (const key of ['Escape', 'Enter']) await kit.keyboard.press(key);
-  // In a text box, Enter counts at once. Otherwise, a value typed after it would be added to the one before.
+  // In a text box, Enter counts at once. Otherwise, the next value would be typed behind the previous one.
   await kit.keyboard.type('5');
   await returnToWindow();
   await kit.keyboard.press('Enter');

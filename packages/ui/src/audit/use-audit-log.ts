@@ -55,7 +55,7 @@ export function useAuditLog(api: Pick<Bridge, 'listAudit'>, shell: Pick<ShellLin
     read(JSON.parse(asked), null);
   }, [asked, read]);
 
-  /** False if another query was chosen and its entries haven't been loaded. */
+  /** False until the entries of the chosen query are loaded. */
   const isCurrent = shown !== null && JSON.stringify(shown.query) === asked;
   function readMore() {
     // The end of the old list can still come into view after another query was chosen. Its next page would replace the new list.

@@ -46,7 +46,7 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
   const [unopened, setUnopened] = useState<Unopened | null>(null);
-  /** The reason to show. It disappears once the user types or opens an invoice. */
+  /** Why Enter opened nothing. Null once the user types or opens an invoice. */
   const reason = unopened?.value === value && unopened.openId === openId && rows.length > 0 ? unopened : null;
   function openNothing(sharedName: string | null) {
     setUnopened({ value, openId, sharedName, at: performance.now() });
@@ -65,7 +65,7 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
     if (value.trim() !== '' && patient && mayMeanNamesake(value, patient, patients)) openNothing(patient.name);
     else onOpen(id);
   }
-  /** If the user has had time to read why nothing opened, ↑ and ↓ lead to the chosen row, and Enter works there at once. */
+  /** If the user has had time to read why nothing opened, the next keys are no longer ignored. */
   function allowTypingOnceRead() {
     if (reason && performance.now() - reason.at >= UNSEEN_MS) allowTypingAfterNothingOpened();
   }

@@ -24,7 +24,7 @@ export const differenceText = (difference: Difference | undefined): string =>
 
 /**
  * Finds the patients who share their name with another one in the list. Returns what to show beside their names, by the patient's
- * id. Null stands for a patient who isn't on this computer.
+ * id. In `patients`, null stands for a patient who isn't on this computer.
  */
 export function findDifferences(patients: readonly (PatientInList | null)[]): ReadonlyMap<string, Difference> {
   const differences = new Map<string, Difference>();

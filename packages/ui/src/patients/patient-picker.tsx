@@ -115,7 +115,7 @@ export function PatientPicker(props: PatientPickerProps) {
     else if (!rows) onLookUp(pickWhenFound());
     else if (rows.length > 0 && (passedOver !== query || sharedName)) {
       setPassedOver(query);
-      // Users who believe that a patient was chosen type a test's code or an age next.
+      // If users believe that a patient was chosen, they type a test's code or an age next.
       ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     } else if (canRegister) register();
   }

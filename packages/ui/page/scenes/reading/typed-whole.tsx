@@ -29,7 +29,7 @@ const PEOPLE: Person[] = [
   { name: 'Anumol', phone: '0484 2221' },
 ];
 
-/** Three women with the same name. Deepa Thomas has two invoices. */
+/** Three patients are called Deepa Nair. Deepa Thomas is one patient with two invoices. */
 const NAMESAKES: Person[] = [
   { name: 'Deepa Thomas', phone: '0484 2220', id: idOf(9) },
   { name: 'Deepa Nair', phone: '0484 2221', age: { value: 61, unit: 'years' } },

@@ -120,7 +120,7 @@ test('after a search that found nobody, Esc and the next keys bring the notice o
   await search('anup');
   for (const key of ['Escape', '5', '.', '2']) await scene.keyboard.press(key);
   expect(await note.inputValue()).toBe('5.2');
-  // Another text is searched for after Enter, so the user has seen that nobody was found.
+  // Enter found nobody, and the user then types another name. So they have seen it, and the next keys work.
   await scene.keyboard.press('Control+K');
   await scene.keyboard.press('Enter');
   await search('binu');

@@ -68,7 +68,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
     ...(canPrint && { print: () => save({ print: true }) }),
     ...(hasClient && { 'who-pays': () => placing.isSaving || change(form => switchPayerAndClearPayments(form, setup)) }),
     discount() {
-      // If a client pays, no discount is given here. An amount typed next would go into another field.
+      // If a client pays, the invoice can't have a discount. An amount typed next would go into another field.
       if (payer) ignoreTypingUntilNoticeClosed();
       else if (!placing.isSaving) setDiscountAsked(asked => asked + 1);
     },

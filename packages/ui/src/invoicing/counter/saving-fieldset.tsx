@@ -42,7 +42,7 @@ function holdBack(event: Event): void {
     if (leadsElsewhere || isIncompletePress(event)) return;
   }
   // The notice isn't shown for Enter or a double click. After Ctrl+Enter or a click on "Save invoice", they are the second press
-  // of a double press. After Ctrl+P, Enter is meant for the print dialog, where the user will see that nothing is printed yet.
+  // of a double press. After Ctrl+P, Enter is meant for the print dialog. This dialog then shows that it still waits for Enter.
   const isAgain = event instanceof KeyboardEvent ? event.key === 'Enter' : event instanceof MouseEvent && event.detail > 1;
   if (isAgain) drop(event);
   else ignorePressAndTypingUntilNoticeClosed(event);

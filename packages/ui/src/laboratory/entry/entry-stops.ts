@@ -22,7 +22,7 @@ export const entryFieldAttributes = (kind: StopKind, labTestId: string, code?: s
   'data-stop': kind,
   'data-test': labTestId,
   'data-code': code,
-  // A result can be a word even if it is usually a number, such as "Haemolysed".
+  // A result that is usually a number can also be a word, such as "Haemolysed".
   'data-takes-letters': '',
 });
 

@@ -99,7 +99,7 @@ export function useSubmit(options: SubmitOptions) {
     }
   }
 
-  /** Submits the test, but first asks the user about empty and doubtful values, and if a test that was sent back is unchanged. */
+  /** Submits the test. Asks the user first if values are empty or doubtful, or if the test was sent back and hasn't changed. */
   async function submit(): Promise<void> {
     const { isOpen, check, unchanged, onRefusedValue } = latest.current;
     if (!isOpen || underWay.current) return;

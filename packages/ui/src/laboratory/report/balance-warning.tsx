@@ -48,7 +48,7 @@ export function BalanceWarning(props: BalanceWarningProps) {
   const [typed, setTyped] = useState('');
   const reason = typed.trim();
   useDraft(onDraft, reason !== '');
-  /** Until this time, Enter presses none of the buttons that are shown first. In ms since the page was loaded. */
+  /** Until this time, in ms since the page was loaded, Enter presses no button: the user may not have seen the question yet. */
   const [unseenUntil, setUnseenUntil] = useState(() => performance.now() + LOOKS_UP_MS);
 
   function goAhead(event: SubmitEvent) {

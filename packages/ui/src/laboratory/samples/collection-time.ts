@@ -35,7 +35,7 @@ export function collectionTime({ typed, timeZone, placedAt, now }: Collection): 
   if (!at) return { problem: 'Enter the time as a date and a time.' };
   if (at > now) return { problem: 'That time is later than now. Pick a time that has passed.' };
   const placed = Date.parse(placedAt);
-  // If the invoice seems to be made later than now, the front desk's clock is ahead, so the two times can't be compared.
+  // If the invoice's time is in the future, the front desk's clock is ahead. The collection time can't be compared with it.
   if (at.getTime() >= placed || placed > now.getTime()) return { at: at.toISOString() };
   // The field has no seconds. If the user picks the minute in which the invoice was made, the invoice's exact time is recorded as
   // the collection time.
