@@ -7,6 +7,7 @@ import {
   leadsAlong,
   noteOpening,
   noteOpeningFailed,
+  noteSearchedRecord,
   SearchField,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
@@ -89,6 +90,7 @@ export function ListSearch(props: ListSearchProps) {
       event.preventDefault();
       if (selectsOnEnter) event.currentTarget.select();
       if (leadsToWork) noteOpening();
+      if (value.trim() !== '') noteSearchedRecord();
       if (isLooking) setOpensNext(true);
       else open();
     }
