@@ -11,6 +11,7 @@ export {
 } from './notice.ts';
 export {
   allowTypingAfterNothingOpened,
+  endOpening,
   forgetSearchedRecord,
   ignoreTypingAfterNothingOpened,
   noteOpening,

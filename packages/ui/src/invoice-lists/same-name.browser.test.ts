@@ -55,6 +55,17 @@ test.each([
   expect(await scene.getByRole('button', { name: 'Submit complete tests' }).count()).toBe(0);
 });
 
+test('P pressed while a phone number is still being searched brings the notice, and the found patient opens', async () => {
+  const scene = await openList('Money');
+  await scene.answerLate(300);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'9846054321', 'Enter', 'p');
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  await scene.clock.runFor(2000);
+  expect(await openRow(scene)).toBe('R1-004 DEEPA  NAIR');
+  expect(await scene.getByRole('searchbox').inputValue()).toBe('9846054321');
+});
+
 test('a click on the found patient’s report counts while the report is still loading', async () => {
   const scene = await openList('Reports');
   await scene.getByRole('searchbox').focus();
