@@ -133,6 +133,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}
       {!wide && <ListPane {...props} add={slotForAdd ? undefined : props.add} />}
       <div
+        data-open-record=""
         inert={leaving?.isWaiting ?? false}
         className={classes(
           'min-w-0 flex-1',

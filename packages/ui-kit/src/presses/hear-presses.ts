@@ -25,6 +25,8 @@
 // - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
 // - `ignoreKeysWhilePrinting`: it has sent a request to print (rule 2, but Enter doesn't bring the notice).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteOpeningFailed` ends this.
+// - `noteSearchedRecord`: Enter was pressed in the search box of a list (rule 2). Clicks on the record that is still open, inside
+//   `data-open-record`, then bring the notice. `forgetSearchedRecord` ends this.
 // - `ignoreTypingAfterNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
 // - `data-by-heart`: the attribute of a button that users press without looking, right after Enter in a text box or several times
@@ -55,7 +57,9 @@ import {
 import {
   allowTypingAfterNothingOpened,
   endOpening,
+  forgetSearchedRecord,
   ignoreTypingAfterNothingOpened,
+  isForSearchedRecord,
   isSoonAfterNothingOpened,
 } from './openings.ts';
 import {
@@ -107,6 +111,7 @@ let ignoredEnter: { target: EventTarget | null; at: number } | null = null;
 function forget() {
   last = typed = ignoredEnter = null;
   allowTypingAfterNothingOpened();
+  forgetSearchedRecord();
   endOpening();
 }
 
@@ -364,7 +369,8 @@ export function hearPresses(): () => void {
     const shownAt = noticeShownAt();
     // A click closes the notice about ignored keys, but not before the user has had time to see the notice.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
-    if (isSecond(event, UNSEEN_MS) || shouldIgnoreWhileBusy(event)) return ignoreRepeatedPress(event);
+    if (isSecond(event, UNSEEN_MS) || shouldIgnoreWhileBusy(event) || isForSearchedRecord(event))
+      return ignoreRepeatedPress(event);
     stopIgnoringTyping();
     if (isOnScrollBar(event)) forgetClick();
     else noteCounted(event);
@@ -383,6 +389,7 @@ export function hearPresses(): () => void {
     'focusin',
     () => {
       focusMovedAt = performance.now();
+      forgetSearchedRecord();
       if (endOpening() && last) last.hasOpenedRecord = true;
     },
     first,

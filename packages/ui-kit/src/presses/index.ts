@@ -9,7 +9,15 @@ export {
   REACTS_MS,
   UNSEEN_MS,
 } from './notice.ts';
-export { allowTypingAfterNothingOpened, ignoreTypingAfterNothingOpened, noteOpening, noteOpeningFailed } from './openings.ts';
+export {
+  allowTypingAfterNothingOpened,
+  endOpening,
+  forgetSearchedRecord,
+  ignoreTypingAfterNothingOpened,
+  noteOpening,
+  noteOpeningFailed,
+  noteSearchedRecord,
+} from './openings.ts';
 export { PressGuard } from './press-guard.tsx';
 export { useIsPressSeen, useMsSinceUnexpectedChange } from './use-ms-since-unexpected-change.ts';
 export { isIncompletePress, leadsAlong, letterOf, physicalKeyOf, typesIntoBox, typesText } from './which-key.ts';

@@ -47,3 +47,26 @@ export const isSoonAfterNothingOpened = (press: UIEvent): boolean => press.timeS
 export function allowTypingAfterNothingOpened(): void {
   nothingOpenedUntil = 0;
 }
+
+/**
+ * Clicks on the open record are ignored until this time, because the user has searched for another one. In ms since the page was
+ * loaded.
+ */
+let searchedUntil = 0;
+
+/**
+ * Call this after Enter in the search box of a list. Clicks on the record that is still open are then ignored for `LOOKS_UP_MS`,
+ * or until another one opens. They are probably meant for the record that the user has searched for.
+ */
+export function noteSearchedRecord(): void {
+  searchedUntil = performance.now() + LOOKS_UP_MS;
+}
+
+/** Call this when a record opens, so that clicks on it count. */
+export function forgetSearchedRecord(): void {
+  searchedUntil = 0;
+}
+
+/** Whether the click is on the open record but was probably meant for the one that the user has searched for. */
+export const isForSearchedRecord = ({ timeStamp, target }: PointerEvent): boolean =>
+  timeStamp < searchedUntil && target instanceof Element && target.closest('[data-open-record]') !== null;

@@ -38,6 +38,45 @@ test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const))
   },
 );
 
+test.each([
+  ['a shared name, with which Enter opens nobody,', 'deepa nair', 0, null],
+  ['a phone number that is still being searched', '9846054321', 300, 'R1-004 DEEPA  NAIR'],
+])('a click on “Enter results” after %s doesn’t count for the patient who is still open', async (_, typed, lateMs, opened) => {
+  const scene = await openList('Results');
+  await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-001' }).click();
+  await scene.clock.runFor(1000);
+  await scene.answerLate(lateMs);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...typed, 'Enter');
+  await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  await scene.clock.runFor(1000);
+  await expect.poll(() => openRow(scene)).toBe(opened);
+  expect(await scene.getByRole('button', { name: 'Submit complete tests' }).count()).toBe(0);
+});
+
+test('P pressed while a phone number is still being searched brings the notice, and the found patient opens', async () => {
+  const scene = await openList('Money');
+  await scene.answerLate(300);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'9846054321', 'Enter', 'p');
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  await scene.clock.runFor(2000);
+  expect(await openRow(scene)).toBe('R1-004 DEEPA  NAIR');
+  expect(await scene.getByRole('searchbox').inputValue()).toBe('9846054321');
+});
+
+test('a click on the found patient’s report counts while the report is still loading', async () => {
+  const scene = await openList('Reports');
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'9846054321');
+  await scene.clock.runFor(1000);
+  await scene.hold('prepareReport');
+  await press(scene, 'Enter');
+  await scene.getByText('Results over time').click();
+  expect(await scene.getByText('Your last keys or clicks may not have been used.').count()).toBe(0);
+});
+
 test.each(LISTS)('%s: a user who has read that a name is shared opens the chosen patient with ↓ and Enter', async list => {
   const scene = await openList(list);
   await scene.getByRole('searchbox').focus();

@@ -1,4 +1,4 @@
-import { isFocusLost, type MailboxHandle, noteOpeningFailed, useLastOpenRowId } from '@orvane/ui-kit';
+import { forgetSearchedRecord, isFocusLost, type MailboxHandle, noteOpeningFailed, useLastOpenRowId } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Leave } from '../saving/use-leave-warning.ts';
 
@@ -19,10 +19,10 @@ export function useOpenRow() {
    */
   const leave = useRef<Leave>(null);
 
-  const open = useCallback(
-    (id: string | null, takesFocus: boolean) => setRow({ id, focusAsk: takesFocus ? ++asks.current : 0 }),
-    [],
-  );
+  const open = useCallback((id: string | null, takesFocus: boolean) => {
+    forgetSearchedRecord();
+    setRow({ id, focusAsk: takesFocus ? ++asks.current : 0 });
+  }, []);
   const focusList = useCallback(() => list.current?.focusList(), []);
 
   const giveBackKeyboard = useKeyboardBefore(focusList);

@@ -128,13 +128,15 @@ test('if only similar names are found, the first Enter does nothing and the seco
   expect(await scene.getByLabel('Name').inputValue()).toBe('pillai asha');
 });
 
-test('Enter pressed before similar names arrive adds no patient, and the names are then listed', async () => {
+test('Enter pressed before similar names arrive only lists them, and the second Enter adds a new patient', async () => {
   const scene = await openScene(PICKER, { held: ['listPatients'] });
   await scene.keyboard.insertText('anu pillai');
   await scene.keyboard.press('Enter');
   await scene.answer('listPatients', [listedPatient(1, 'Anu R Pillai')]);
   await rows(scene).filter({ hasText: 'Anu R Pillai' }).waitFor();
   expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
+  await scene.keyboard.press('Enter');
+  expect(await scene.getByLabel('Name').inputValue()).toBe('anu pillai');
 });
 
 test.each(['deepa', 'Deepa Nair', '98470'])('Enter after “%s” chooses none of two patients with the same name', async typed => {

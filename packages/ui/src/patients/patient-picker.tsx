@@ -129,6 +129,7 @@ export function PatientPicker(props: PatientPickerProps) {
     else if (best === undefined && canRegister) registration.openBehind(formFor(typed), askedAt);
     else if (handsSince(askedAt) !== 'busy') {
       box.current?.focus();
+      setPassedOver(query);
       ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     }
   }

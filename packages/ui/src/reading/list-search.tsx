@@ -1,5 +1,6 @@
 import { removeDirectionSigns } from '@orvane/domain';
 import {
+  endOpening,
   ignorePressAndTypingUntilNoticeClosed,
   ignoreTypingAfterNothingOpened,
   isIncompletePress,
@@ -7,6 +8,7 @@ import {
   leadsAlong,
   noteOpening,
   noteOpeningFailed,
+  noteSearchedRecord,
   SearchField,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
@@ -50,6 +52,7 @@ export function ListSearch(props: ListSearchProps) {
   useEffect(() => {
     if (!opensNext || isLooking) return;
     setOpensNext(false);
+    if (!leadsToWork) endOpening();
     open();
   });
 
@@ -88,7 +91,9 @@ export function ListSearch(props: ListSearchProps) {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
       if (selectsOnEnter) event.currentTarget.select();
-      if (leadsToWork) noteOpening();
+      // A key typed while the search is running would change the search, so nothing would open.
+      if (leadsToWork || isLooking) noteOpening();
+      if (value.trim() !== '') noteSearchedRecord();
       if (isLooking) setOpensNext(true);
       else open();
     }

@@ -50,6 +50,17 @@ test('after P was pressed twice, Y confirms the print once the question has been
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
 });
 
+test('P pressed while the report is still loading prints nothing, and the notice says so', async () => {
+  const scene = await openScene('laboratory/report-panel/Whole', { held: ['prepareReport'] });
+  await scene.getByRole('region', { name: 'Report' }).press('p');
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  for (const _ of await scene.calls('prepareReport')) await scene.answer('prepareReport', preparedReport());
+  await main(scene).waitFor();
+  expect(await scene.calls('printReport')).toEqual([]);
+  for (const key of ['Escape', 'p']) await scene.keyboard.press(key);
+  expect(await scene.calls('printReport')).toHaveLength(1);
+});
+
 test('neither the report nor its question takes the focus from a user who is typing elsewhere', async () => {
   const scene = await openScene('laboratory/report-panel/Whole', { held: ['prepareReport'] });
   await typeElsewhere(scene);

@@ -1,5 +1,5 @@
 import type { Bridge, PreparedReport } from '@orvane/requests';
-import { classes, Loading, Notice, Surface } from '@orvane/ui-kit';
+import { classes, ignoreTypingUntilNoticeClosed, Loading, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { isInDialogOrMenu, singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
@@ -67,7 +67,9 @@ function Panel(props: ReportPanelProps) {
     if (event.defaultPrevented || isInDialogOrMenu(event)) return;
     const way = wayOfKey(singleLetterShortcutOf(event));
     if (event.key === 'Escape') onClose();
-    else if (way) choose(way);
+    else if (way && report) choose(way);
+    // The report is still loading. The user may already go on to the next patient, so they must see that nothing was printed.
+    else if (way) ignoreTypingUntilNoticeClosed();
     else return;
     event.preventDefault();
   }
