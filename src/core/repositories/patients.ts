@@ -55,11 +55,14 @@ const COMPARED_IN_ANY_ORDER = 500;
 
 type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
 
-/** SQL condition: the typed text begins the name, or a word after a space or a full stop, or is in the phone number. */
-const HAS_WORD_OR_PHONE = `(search_name LIKE :start ESCAPE '\\' OR search_name LIKE '% ' || :start ESCAPE '\\'
-  OR search_name LIKE '%.' || :start ESCAPE '\\' OR phone LIKE :phone ESCAPE '\\' OR ${PHONE_HAS_DIGITS})`;
+/**
+ * SQL condition: false if the name contains the typed text only inside words. A word follows a space or a full stop. A patient whose
+ * name doesn't contain the text was found by the phone number.
+ */
+const HAS_WORD_OR_PHONE = `(search_name NOT LIKE :name ESCAPE '\\'
+  OR ' ' || replace(search_name, '.', ' ') LIKE :wordStart ESCAPE '\\')`;
 
-type Search = DigitPatterns & { called: string; name: string; start: string; phone: string; limit: number };
+type Search = DigitPatterns & { called: string; name: string; wordStart: string; phone: string; limit: number };
 
 export class SqlitePatients implements PatientStore {
   readonly #find;
@@ -138,7 +141,7 @@ export class SqlitePatients implements PatientStore {
     const rows = this.#matching.all({
       called: this.#wholeNames.heldAs(typed),
       name: containsPattern(searchForm(typed)),
-      start: `${escapeLikeWildcards(searchForm(typed))}%`,
+      wordStart: `% ${escapeLikeWildcards(searchForm(typed).replaceAll('.', ' '))}%`,
       phone: containsPattern(typed),
       ...digitPatterns(typed),
       limit,

@@ -61,8 +61,11 @@ test('a collection time must lie between the invoice and now, whatever its UTC o
   await collect([test(TESTS.glucose)], after(60_000));
 });
 
-test('a sample can be collected at once although the front desk’s clock is ahead', async () => {
+test('a sample can be collected at once although the front desk’s clock is ahead, but not later than now', async () => {
   const { test } = await bench.order();
+  // The front desk has recorded a collection by mistake.
+  await collect([test()]);
+  await bench.undo.execute(bench.as(ASHA), { labTestId: test() });
   bench.clock.tick(-5 * 60_000);
   const at = (ms: number) => new Date(bench.clock.now().getTime() + ms).toISOString();
   await expectRefusal(bench, 'COLLECTED_IN_FUTURE', () => collect([test()], at(1)));

@@ -28,7 +28,8 @@ export function writeRecord(
   if ('after' in payload) checkWhole(loaded);
   const at = getNewRecordTime(loaded, now);
   const made = { id: ids.next(), staffId: ctx.actorId, occurredAt: at.toISOString() };
-  checkLabEvent(loaded.state, labEventOf({ ...payload, ...made }), mode);
+  // The recorded time can be later than now, but the check must refuse a sample whose collection time is later than now.
+  checkLabEvent(loaded.state, labEventOf({ ...payload, ...made, occurredAt: now.toISOString() }), mode);
   return storeAndQueueChange(changes, { ctx, ids, now: at }, { type: payload.type, id: made.id, payload }, read => {
     const record: LabTestRecord = { ...read, ...made };
     lab.addRecord(record);
