@@ -54,10 +54,10 @@ export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
   if (event instanceof KeyboardEvent && (isPrinting() || isRecordOpening(event))) return true;
   const top = topDialog() ?? null;
   const isAwaited = [...work].some(({ dialog }) => dialog === top);
-  return top ? isAwaited : (isAwaited || isRecordOpening(event)) && !isElsewhere(event);
+  return top ? isAwaited : (isAwaited || isRecordOpening(event)) && !isForShownView(event);
 }
 
-function isElsewhere(event: UIEvent): boolean {
+function isForShownView(event: UIEvent): boolean {
   // Other clicks were probably meant for a control that isn't shown or enabled yet, such as a value of the next record.
   if (event instanceof PointerEvent) return isOnScrollBar(event) || controlOf(event.target)?.matches(':disabled') === false;
   if (!(event instanceof KeyboardEvent) || event.ctrlKey || physicalKeyOf(event) === 'F5') return true;
