@@ -133,7 +133,6 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}
       {!wide && <ListPane {...props} add={slotForAdd ? undefined : props.add} />}
       <div
-        data-open-record=""
         inert={leaving?.isWaiting ?? false}
         className={classes(
           'min-w-0 flex-1',
@@ -152,7 +151,14 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
           )}
         >
           {forms}
-          {wide || selected !== null ? children : <div className="grid h-full place-items-center text-muted">{nothingOpen}</div>}
+          {/* `forms` isn't inside: an unsaved form looks different from a record, so clicks on it count right after a search. */}
+          <div data-open-record="" className="contents">
+            {wide || selected !== null ? (
+              children
+            ) : (
+              <div className="grid h-full place-items-center text-muted">{nothingOpen}</div>
+            )}
+          </div>
         </section>
         {side && !wide && (
           <section

@@ -444,6 +444,16 @@ test.each([
   },
 );
 
+test('after a search that found no invoice, a click in the new invoice counts at once', async () => {
+  const scene = await open('DayOfMaker');
+  await search(scene).fill('zzz');
+  await scene.getByText(/^0 invoices/).waitFor();
+  await search(scene).press('Enter');
+  await scene.getByLabel('Find or add a patient').click();
+  await scene.keyboard.type('anu');
+  expect(await scene.getByLabel('Find or add a patient').inputValue()).toBe('anu');
+});
+
 test('a number that opened nothing can be corrected at once without the notice', async () => {
   const scene = await open('Day');
   await search(scene).focus();
