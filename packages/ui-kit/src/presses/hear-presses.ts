@@ -369,8 +369,12 @@ export function hearPresses(): () => void {
     const shownAt = noticeShownAt();
     // A click closes the notice about ignored keys, but not before the user has had time to see the notice.
     if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
-    if (isSecond(event, UNSEEN_MS) || shouldIgnoreWhileBusy(event) || isForSearchedRecord(event))
-      return ignoreRepeatedPress(event);
+    if (isSecond(event, UNSEEN_MS) || shouldIgnoreWhileBusy(event)) return ignoreRepeatedPress(event);
+    if (isForSearchedRecord(event)) {
+      // The notice makes the user look at the screen, so the next click on the open record is meant for it.
+      forgetSearchedRecord();
+      return ignorePressAndTypingUntilNoticeClosed(event);
+    }
     stopIgnoringTyping();
     if (isOnScrollBar(event)) forgetClick();
     else noteCounted(event);

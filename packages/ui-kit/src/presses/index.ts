@@ -11,7 +11,6 @@ export {
 } from './notice.ts';
 export {
   allowTypingAfterNothingOpened,
-  endOpening,
   forgetSearchedRecord,
   ignoreTypingAfterNothingOpened,
   noteOpening,

@@ -52,7 +52,12 @@ test.each([
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   await scene.clock.runFor(1000);
   await expect.poll(() => openRow(scene)).toBe(opened);
-  expect(await scene.getByRole('button', { name: 'Submit complete tests' }).count()).toBe(0);
+  const submit = scene.getByRole('button', { name: 'Submit complete tests' });
+  expect(await submit.count()).toBe(0);
+  // The user has seen the notice, so the next click counts.
+  await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  await scene.clock.runFor(1000);
+  await submit.waitFor();
 });
 
 test('P pressed while a phone number is still being searched brings the notice, and the found patient opens', async () => {

@@ -1,6 +1,5 @@
 import { removeDirectionSigns } from '@orvane/domain';
 import {
-  endOpening,
   ignorePressAndTypingUntilNoticeClosed,
   ignoreTypingAfterNothingOpened,
   isIncompletePress,
@@ -10,6 +9,7 @@ import {
   noteOpeningFailed,
   noteSearchedRecord,
   SearchField,
+  typesText,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 
@@ -52,7 +52,6 @@ export function ListSearch(props: ListSearchProps) {
   useEffect(() => {
     if (!opensNext || isLooking) return;
     setOpensNext(false);
-    if (!leadsToWork) endOpening();
     open();
   });
 
@@ -69,6 +68,8 @@ export function ListSearch(props: ListSearchProps) {
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     if (isIncompletePress(event.nativeEvent) || event.ctrlKey || event.altKey || event.metaKey) return;
+    // The record of the running search opens next. A typed character was probably meant for it, and would end the search.
+    if (opensNext && typesText(event.nativeEvent)) return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     const last = lastKey.current;
     const isSoon = last !== null && event.timeStamp - last.event.timeStamp < LOOKS_UP_MS;
     const isAfterGivingUp = isSoon && last.givesUp;
@@ -91,8 +92,7 @@ export function ListSearch(props: ListSearchProps) {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
       if (selectsOnEnter) event.currentTarget.select();
-      // A key typed while the search is running would change the search, so nothing would open.
-      if (leadsToWork || isLooking) noteOpening();
+      if (leadsToWork) noteOpening();
       if (value.trim() !== '') noteSearchedRecord();
       if (isLooking) setOpensNext(true);
       else open();
