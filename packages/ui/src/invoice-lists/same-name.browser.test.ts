@@ -71,6 +71,17 @@ test('P pressed while a phone number is still being searched brings the notice, 
   expect(await scene.getByRole('searchbox').inputValue()).toBe('9846054321');
 });
 
+test('once the user has closed this notice, the search can be changed while it is still running', async () => {
+  const scene = await openList('Money');
+  await scene.answerLate(3000);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'98460', 'Enter', '5');
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  await scene.clock.runFor(1000);
+  await press(scene, 'Escape', ...'5432');
+  expect(await scene.getByRole('searchbox').inputValue()).toBe('984605432');
+});
+
 test('a click on the found patient’s report counts while the report is still loading', async () => {
   const scene = await openList('Reports');
   await scene.getByRole('searchbox').focus();

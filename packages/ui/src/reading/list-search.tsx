@@ -68,9 +68,13 @@ export function ListSearch(props: ListSearchProps) {
 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     if (isIncompletePress(event.nativeEvent) || event.ctrlKey || event.altKey || event.metaKey) return;
-    // The record of the running search opens next. A typed character was probably meant for it, and would end the search.
-    if (opensNext && typesText(event.nativeEvent)) return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     const last = lastKey.current;
+    // A character typed right after Enter was probably meant for the record, which opens once the search has finished. In the box, it
+    // would end the search. If `leadsToWork` is true, `noteOpening` has the same effect.
+    if (opensNext && !leadsToWork && last?.event.key === 'Enter' && typesText(event.nativeEvent)) {
+      lastKey.current = { event, givesUp: false };
+      return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
+    }
     const isSoon = last !== null && event.timeStamp - last.event.timeStamp < LOOKS_UP_MS;
     const isAfterGivingUp = isSoon && last.givesUp;
     // Arrow keys choose no row while the box holds text, however long the user waits before the next key.
