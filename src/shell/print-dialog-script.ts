@@ -35,7 +35,8 @@ const LOAD_PRINTERS_FIRST = `
     if (name === 'dialogClose') isClosed = true;
     const loading = name === 'doPrint' && attempt(() => {
       const ticket = JSON.parse(others[0][1]);
-      // If a newer browser names the printer in another field, the document would be printed twice.
+      // A newer browser may name the printer in another field. The first print would then have a printer, and the document would be
+      // printed twice.
       const isForPrinter = ticket.deviceName && !${JSON.stringify(PDF_PRINTERS)}.includes(ticket.deviceName);
       return isForPrinter && loadPrinters(ticket);
     });

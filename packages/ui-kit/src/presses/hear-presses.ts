@@ -290,7 +290,7 @@ function hearKey(event: KeyboardEvent) {
  */
 function hearUnusedKey(event: KeyboardEvent) {
   const { key, target, defaultPrevented, repeat } = event;
-  // The user probably believes that another text box has the focus, for example a patient's name.
+  // The user probably believes that another text box has the focus, for example the one for a patient's name.
   if (typesText(event) && !defaultPrevented && /\p{L}/u.test(key) && isNumberField(target))
     return ignorePressAndTypingUntilNoticeClosed(event);
   if (leadsElsewhere(event) && !repeat) {

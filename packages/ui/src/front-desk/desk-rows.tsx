@@ -2,11 +2,11 @@
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import { isFinished, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
-import { type InvoiceRow, patientInList } from '../invoice-lists/invoice-row.tsx';
+import type { InvoiceRow } from '../invoice-lists/invoice-row.tsx';
 import type { Draft } from '../invoicing/counter/drafts.ts';
 import { worklistRow } from '../laboratory/worklist/worklist-row.ts';
 import { numbered, shortNumber } from '../look/patient-invoice-ref.tsx';
-import { listedPatientOf } from '../patients/namesakes.ts';
+import { listedPatientOf, patientInList } from '../patients/namesakes.ts';
 import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { formatRupees, paymentStatus, paymentStatusTone } from '../words/money-text.ts';

@@ -1,12 +1,9 @@
-import type { HeldPatient } from '@orvane/application';
 import type { MailboxItem } from '@orvane/ui-kit';
 import { differenceText, findDifferences, type PatientInList } from '../patients/namesakes.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
 
 /** An invoice in a list. The patient is null if this computer has the invoice, but not yet the patient's record. */
 export type InvoiceRow = MailboxItem & { patient: PatientInList | null };
-
-export const patientInList = (patient: HeldPatient): PatientInList | null => (patient.held ? patient : null);
 
 /**
  * If patients in the list have the same name, adds their age and sex to their rows. If these are the same too, also adds the phone

@@ -1,10 +1,13 @@
-import type { PatientInvoiceLine } from '@orvane/application';
+import type { HeldPatient, PatientInvoiceLine } from '@orvane/application';
 import { type Age, groupNamesakes, type Sex } from '@orvane/domain';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { shortAgeAndSex } from './patient-text.ts';
 
 /** A patient in a list, with what tells them apart from others with the same name. */
 export type PatientInList = { id: string; name: string; sex: Sex; age: Age; phone: string | null };
+
+/** Null if the patient isn't on this computer. */
+export const patientInList = (patient: HeldPatient): PatientInList | null => (patient.held ? patient : null);
 
 /** The patient of an invoice, or null if the patient isn't on this computer. */
 export function listedPatientOf(line: PatientInvoiceLine): PatientInList | null {

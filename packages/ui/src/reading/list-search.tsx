@@ -69,8 +69,8 @@ export function ListSearch(props: ListSearchProps) {
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     if (isIncompletePress(event.nativeEvent) || event.ctrlKey || event.altKey || event.metaKey) return;
     const last = lastKey.current;
-    // A character typed right after Enter was probably meant for the record, which opens once the search has finished. In the box, it
-    // would end the search. If `leadsToWork` is true, `noteOpening` has the same effect.
+    // A character typed right after Enter was probably meant for the record that opens after the search. Typed into the box, the
+    // character would change the search, and no record would open. If `leadsToWork` is true, `noteOpening` already prevents this.
     if (opensNext && !leadsToWork && last?.event.key === 'Enter' && typesText(event.nativeEvent)) {
       lastKey.current = { event, givesUp: false };
       return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);

@@ -68,7 +68,7 @@ function Panel(props: ReportPanelProps) {
     const way = wayOfKey(singleLetterShortcutOf(event));
     if (event.key === 'Escape') onClose();
     else if (way && report) choose(way);
-    // The report is still loading. The user may already go on to the next patient, so they must see that nothing was printed.
+    // The report hasn't loaded. The user may already go on to the next patient, so they must see that nothing was printed.
     else if (way) ignoreTypingUntilNoticeClosed();
     else return;
     event.preventDefault();

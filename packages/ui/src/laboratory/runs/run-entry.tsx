@@ -16,7 +16,7 @@ import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
-import { differenceText, findDifferences } from '../../patients/namesakes.ts';
+import { differenceText, findDifferences, patientInList } from '../../patients/namesakes.ts';
 import { runPositionKeeper } from '../../saving/open-rows.ts';
 import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -85,10 +85,7 @@ export function RunEntry(props: RunEntryProps) {
   const { readingOf, settled, reload, reloaded, showChanged } = useRefreshUneditedRows(rows, read, handles);
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
-  const differences = useMemo(
-    () => findDifferences((rows ?? NO_ROWS).map(({ patient }) => (patient.held ? patient : null))),
-    [rows],
-  );
+  const differences = useMemo(() => findDifferences((rows ?? NO_ROWS).map(({ patient }) => patientInList(patient))), [rows]);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
   const { askForCursor, placeCursor } = useFocusRequest(focusAsk > 0 && settled === null && problem === null);

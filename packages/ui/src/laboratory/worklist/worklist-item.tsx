@@ -1,9 +1,10 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { Pill } from '@orvane/ui-kit';
 import { ScreenReaderFlags, withFlagWarning } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
-import { type InvoiceRow, patientInList } from '../../invoice-lists/invoice-row.tsx';
+import type { InvoiceRow } from '../../invoice-lists/invoice-row.tsx';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../../invoice-lists/marked-codes.tsx';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { patientInList } from '../../patients/namesakes.ts';
 import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { lateText } from '../lab-text.ts';
