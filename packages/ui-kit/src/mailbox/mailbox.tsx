@@ -14,13 +14,14 @@
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys and prints
 // what was recorded for the wrong patient.
-import { createContext, type ReactNode, type Ref, useContext } from 'react';
+import { createContext, type ReactNode, type Ref, useContext, useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
 import { SelectField } from '../fields/select-field.tsx';
 import { PageChrome } from '../pages/page-chrome.ts';
 import { UnopenedRecordName } from '../pages/unopened-record-name.ts';
 import { useShown } from '../pages/use-shown.ts';
+import { forgetSearchedRecord } from '../presses/openings.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
 import { useRememberOpenRow } from './own-row.ts';
@@ -128,6 +129,8 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
   const noteFocus = useRestoreFocusIfRecordStaysOpen(leaving?.isWaiting ?? false);
   useRememberOpenRow(own);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Once another record is open, clicks on it count.
+  useLayoutEffect(forgetSearchedRecord, [selected]);
   return (
     <div ref={mailbox} data-mailbox="" data-takes-results={takesResults || undefined} className="flex h-full min-h-0">
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}
@@ -150,8 +153,13 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
             side && !wide ? 'xl:row-span-2 xl:overflow-x-hidden xl:overflow-y-auto' : 'overflow-x-hidden overflow-y-auto',
           )}
         >
-          {forms}
-          {/* `forms` isn't inside: an unsaved form looks different from a record, so clicks on it count right after a search. */}
+          {/* Unsaved forms aren't in `data-open-record`. They look different from a record, so clicks on them count right after a
+              search. */}
+          {forms && (
+            <div data-unsaved-forms="" className="contents">
+              {forms}
+            </div>
+          )}
           <div data-open-record="" className="contents">
             {wide || selected !== null ? (
               children

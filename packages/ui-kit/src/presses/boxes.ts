@@ -16,6 +16,10 @@ export const isNumberField = (target: unknown): boolean =>
   target instanceof Element &&
   target.matches('[inputmode=decimal]:not([data-takes-letters]), [inputmode=numeric]:not([data-takes-letters])');
 
+/** Whether a click has no effect, because it is neither on an enabled control nor on a scroll bar. */
+export const isClickOnNothing = (click: PointerEvent): boolean =>
+  !isOnScrollBar(click) && controlOf(click.target)?.matches(':disabled') !== false;
+
 export const isGone = (box: Element): boolean => !box.isConnected || box.matches(':disabled') || !box.checkVisibility();
 
 /** Whether the press is on the element's scroll bar, beside its content. Inline elements have none, and report a size of 0. */

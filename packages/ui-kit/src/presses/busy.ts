@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { controlOf, isFieldChangedByTyping, isOnScrollBar } from './boxes.ts';
+import { isClickOnNothing, isFieldChangedByTyping } from './boxes.ts';
 import { isRecordOpening } from './openings.ts';
 import { physicalKeyOf } from './which-key.ts';
 
@@ -59,7 +59,7 @@ export function shouldIgnoreWhileBusy(event: UIEvent): boolean {
 
 function isForShownView(event: UIEvent): boolean {
   // Other clicks were probably meant for a control that isn't shown or enabled yet, such as a value of the next record.
-  if (event instanceof PointerEvent) return isOnScrollBar(event) || controlOf(event.target)?.matches(':disabled') === false;
+  if (event instanceof PointerEvent) return !isClickOnNothing(event);
   if (!(event instanceof KeyboardEvent) || event.ctrlKey || physicalKeyOf(event) === 'F5') return true;
   // Users may go on typing in a text box while a request is running. A text box that waits for this request is read-only, so its
   // keys are ignored.

@@ -25,8 +25,9 @@
 // - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
 // - `ignoreKeysWhilePrinting`: it has sent a request to print (rule 2, but Enter doesn't bring the notice).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteOpeningFailed` ends this.
-// - `noteSearchedRecord`: Enter was pressed in the search box of a list (rule 2). Clicks on the record that is still open, inside
-//   `data-open-record`, then bring the notice. `forgetSearchedRecord` ends this.
+// - `noteSearchedRecord`: Enter was pressed in a search box (rule 2). Clicks on the record that is still open, inside
+//   `data-open-record`, then bring the notice. While the search is running (`noteRunningSearch`), clicks on unsaved forms do so too,
+//   inside `data-unsaved-forms`. `forgetSearchedRecord` ends this.
 // - `ignoreTypingAfterNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
 // - `data-by-heart`: the attribute of a button that users press without looking, right after Enter in a text box or several times
@@ -51,6 +52,7 @@ import {
   LOOKS_UP_MS,
   noticeShownAt,
   REACTS_MS,
+  READS_MS,
   stopIgnoringTyping,
   UNSEEN_MS,
 } from './notice.ts';
@@ -366,9 +368,11 @@ export function hearPresses(): () => void {
     click = event;
     if (event.button !== 0) return;
     if (canBeSecondAfterOtherWindow(event)) return ignorePressAndTypingUntilNoticeClosed(event);
+    // After a click in this window, the next press can't be the second one of a double press that closed another window.
+    lastWindowFocus.at = Number.NEGATIVE_INFINITY;
     const shownAt = noticeShownAt();
-    // A click closes the notice about ignored keys, but not before the user has had time to see the notice.
-    if (shownAt !== null && event.timeStamp - shownAt < UNSEEN_MS) return drop(event);
+    // A click closes the notice about ignored keys, but not before the user has had time to read it.
+    if (shownAt !== null && event.timeStamp - shownAt < READS_MS) return drop(event);
     if (isSecond(event, UNSEEN_MS) || shouldIgnoreWhileBusy(event)) return ignoreRepeatedPress(event);
     if (isForSearchedRecord(event)) {
       // The notice makes the user look at the screen, so the next click on the open record is meant for it.

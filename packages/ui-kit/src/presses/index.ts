@@ -1,3 +1,4 @@
+export { isClickOnNothing } from './boxes.ts';
 export { ignoreKeysWhilePrinting, useIgnorePressesWhile } from './busy.ts';
 export { isFocusLost } from './focus-lost.ts';
 export { ignoreSecondPress } from './hear-presses.ts';
@@ -7,6 +8,7 @@ export {
   ignoreTypingUntilNoticeClosed,
   LOOKS_UP_MS,
   REACTS_MS,
+  READS_MS,
   UNSEEN_MS,
 } from './notice.ts';
 export {
@@ -15,6 +17,7 @@ export {
   ignoreTypingAfterNothingOpened,
   noteOpening,
   noteOpeningFailed,
+  noteRunningSearch,
   noteSearchedRecord,
 } from './openings.ts';
 export { PressGuard } from './press-guard.tsx';

@@ -7,6 +7,8 @@ export const REACTS_MS = 300;
 export const UNSEEN_MS = 500;
 /** If the user hasn't typed for this many ms, we assume that they have looked at the screen again. */
 export const LOOKS_UP_MS = 2000;
+/** If a new text appeared at least this many ms ago, we assume that a user who is looking at the screen has read it. */
+export const READS_MS = 1000;
 
 let shownAt: number | null = null;
 let tell: () => void = () => {};

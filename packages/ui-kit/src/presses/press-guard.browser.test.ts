@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { compose, composeWord, type Kit, openKit, showChapter } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
-import { LOOKS_UP_MS, REACTS_MS, UNSEEN_MS } from './notice.ts';
+import { LOOKS_UP_MS, REACTS_MS, READS_MS, UNSEEN_MS } from './notice.ts';
 
 const notice = (kit: Kit) => kit.getByText('Your last keys or clicks may not have been used.');
 const answer = (kit: Kit, name: 'Server accepts' | 'Server refuses') => kit.getByRole('button', { name }).dispatchEvent('click');
@@ -35,7 +35,7 @@ test('keys pressed while a dialog is saving are ignored, even after the response
   await kit.getByRole('dialog').waitFor();
 });
 
-test('while the notice is shown all keys are ignored, and a click ends it once the user could see it', async () => {
+test('while the notice is shown all keys are ignored, and a click ends it once the user could read it', async () => {
   const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
   const amount = kit.getByLabel('Amount');
   await takePayment(kit);
@@ -46,7 +46,7 @@ test('while the notice is shown all keys are ignored, and a click ends it once t
   // A click that comes too early is ignored, and must not restart the waiting time.
   for (const _ of [1, 2]) {
     await amount.click();
-    await kit.clock.runFor(UNSEEN_MS - 200);
+    await kit.clock.runFor(READS_MS / 2);
   }
   expect([await amount.inputValue(), await notice(kit).count()]).toEqual(['500', 1]);
   await amount.click();
@@ -118,6 +118,15 @@ test('if a text box disappeared long ago, for example because the window was loc
   await kit.keyboard.press('Enter');
   await kit.getByRole('dialog').waitFor();
   expect(await notice(kit).count()).toBe(0);
+});
+
+test('Enter presses a button right after the user has returned to the window by a click', async () => {
+  const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
+  await kit.evaluate(() => void window.dispatchEvent(new FocusEvent('focus')));
+  await kit.getByRole('heading').first().click();
+  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).focus();
+  await kit.keyboard.press('Enter');
+  expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([1, 0]);
 });
 
 test('Enter presses no button just after the window got the focus back, because its first press may have closed the other window', async () => {

@@ -1,5 +1,15 @@
-import { forgetSearchedRecord, isFocusLost, type MailboxHandle, noteOpeningFailed, useLastOpenRowId } from '@orvane/ui-kit';
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  forgetSearchedRecord,
+  ignorePressAndTypingUntilNoticeClosed,
+  isFocusLost,
+  LOOKS_UP_MS,
+  type MailboxHandle,
+  noteOpeningFailed,
+  typesText,
+  useLastOpenRowId,
+} from '@orvane/ui-kit';
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { isCtrl } from '../keys/window-keys.ts';
 import type { Leave } from '../saving/use-leave-warning.ts';
 
 /**
@@ -24,6 +34,7 @@ export function useOpenRow() {
     setRow({ id, focusAsk: takesFocus ? ++asks.current : 0 });
   }, []);
   const focusList = useCallback(() => list.current?.focusList(), []);
+  useTypingBeforeFocus(row.focusAsk, () => setRow(({ id }) => ({ id, focusAsk: 0 })));
 
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
@@ -43,6 +54,7 @@ export function useOpenRow() {
         // the user chose the other invoice, such as the search box. Choosing that invoice again closes the open one despite the
         // warning.
         noteOpeningFailed();
+        forgetSearchedRecord();
         giveBackKeyboard();
       }
       return went;
@@ -65,6 +77,41 @@ export function useOpenRow() {
   );
 
   return { ...row, list, leave, open, moveTo, choose, focusList };
+}
+
+/**
+ * Handles what the user types in the search box after Enter, until the opened record has loaded and gets the focus. A letter was
+ * probably meant for the record, such as P for a payment, so it brings the notice about ignored keys. Any other change of the text
+ * starts the next search. `stayInBox` is then called, so that the record doesn't take the focus.
+ */
+function useTypingBeforeFocus(focusAsk: number, stayInBox: () => void): void {
+  const stay = useEffectEvent(stayInBox);
+  useLayoutEffect(() => {
+    const box = document.activeElement;
+    if (focusAsk === 0 || !(box instanceof HTMLInputElement)) return;
+    const openedAt = performance.now();
+    const end = new AbortController();
+    const first = { capture: true, signal: end.signal };
+    function startSearch({ target }: Event) {
+      end.abort();
+      if (target === box) stay();
+    }
+    window.addEventListener(
+      'keydown',
+      event => {
+        if (event.target !== box) return;
+        if (isCtrl(event, 'A')) startSearch(event);
+        const isLetter = typesText(event) && /\p{L}/u.test(event.key);
+        if (isLetter && event.timeStamp - openedAt < LOOKS_UP_MS) ignorePressAndTypingUntilNoticeClosed(event);
+      },
+      first,
+    );
+    window.addEventListener('pointerdown', startSearch, first);
+    // Not in the capture phase, because the search box must handle the new text before it is rendered again.
+    window.addEventListener('input', startSearch, { signal: end.signal });
+    window.addEventListener('focusin', () => end.abort(), first);
+    return () => end.abort();
+  }, [focusAsk]);
 }
 
 /**

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { idOf, listedPatient } from '../../page/made-up-lab.ts';
-import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
+import { letPass, lookUp, openScene, openWithOwnClock, type SceneWindow } from '../../test/scene.ts';
 
 const PICKER = 'patients/picker/Picker';
 
@@ -147,6 +147,16 @@ test.each(['deepa', 'Deepa Nair', '98470'])('Enter after “%s” chooses none o
   expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
   for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) await scene.keyboard.press(key);
   expect(await picked(scene)).toMatchObject([{ id: idOf(512) }]);
+});
+
+test('a second after Enter chose none of two patients with the same name, the user can type on', async () => {
+  const scene = await openWithOwnClock('patients/picker/Namesakes');
+  await scene.keyboard.type('deepa');
+  await scene.getByText('Several patients are called “Deepa Nair”. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.keyboard.press('Enter');
+  await letPass(scene, 1000);
+  await scene.keyboard.type(' nair');
+  expect(await scene.getByRole('searchbox').inputValue()).toBe('deepa nair');
 });
 
 test('a test’s code typed after a shared name is not added to the name, and the notice says so', async () => {

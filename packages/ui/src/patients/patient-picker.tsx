@@ -3,9 +3,9 @@ import {
   allowTypingAfterNothingOpened,
   Button,
   ignoreTypingAfterNothingOpened,
-  LOOKS_UP_MS,
   leadsAlong,
   Notice,
+  READS_MS,
   SearchField,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
@@ -116,7 +116,7 @@ export function PatientPicker(props: PatientPickerProps) {
     else if (rows.length > 0 && (passedOver !== query || sharedName)) {
       setPassedOver(query);
       // If users believe that a patient was chosen, they type a test's code or an age next.
-      ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+      ignoreTypingAfterNothingOpened(READS_MS);
     } else if (canRegister) register();
   }
   async function pickWhenFound() {
@@ -130,7 +130,7 @@ export function PatientPicker(props: PatientPickerProps) {
     else if (handsSince(askedAt) !== 'busy') {
       box.current?.focus();
       setPassedOver(query);
-      ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+      ignoreTypingAfterNothingOpened(READS_MS);
     }
   }
 

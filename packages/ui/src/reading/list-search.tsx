@@ -7,6 +7,7 @@ import {
   leadsAlong,
   noteOpening,
   noteOpeningFailed,
+  noteRunningSearch,
   noteSearchedRecord,
   SearchField,
   typesText,
@@ -52,6 +53,7 @@ export function ListSearch(props: ListSearchProps) {
   useEffect(() => {
     if (!opensNext || isLooking) return;
     setOpensNext(false);
+    noteSearchedRecord();
     open();
   });
 
@@ -97,9 +99,13 @@ export function ListSearch(props: ListSearchProps) {
       event.preventDefault();
       if (selectsOnEnter) event.currentTarget.select();
       if (leadsToWork) noteOpening();
-      if (value.trim() !== '') noteSearchedRecord();
-      if (isLooking) setOpensNext(true);
-      else open();
+      if (isLooking) {
+        setOpensNext(true);
+        noteRunningSearch();
+      } else {
+        if (value.trim() !== '') noteSearchedRecord();
+        open();
+      }
     }
     if (event.key !== 'Escape' || value === '') return;
     // Esc only clears the box. It must not also close the page around it.

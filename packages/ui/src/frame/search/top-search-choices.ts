@@ -1,6 +1,7 @@
 // Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import { type Names, sortExactNamesFirst } from '@orvane/domain';
+import { noteSearchedRecord } from '@orvane/ui-kit';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
@@ -45,7 +46,10 @@ function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget 
     key: `patient:${id}`,
     parts: [name, whoText(who), ...(phone ? [phone] : [])],
     names: [name, phone],
-    open: () => openTarget({ kind: 'patient', id, name }),
+    open() {
+      noteSearchedRecord();
+      openTarget({ kind: 'patient', id, name });
+    },
   };
 }
 
@@ -68,7 +72,10 @@ function invoiceChoice(
       paymentStatus(line),
     ],
     names: [number, line.patientName, line.patientPhone],
-    open: () => openTarget({ kind: 'patient-invoice', id, number }),
+    open() {
+      noteSearchedRecord();
+      openTarget({ kind: 'patient-invoice', id, number });
+    },
   };
 }
 

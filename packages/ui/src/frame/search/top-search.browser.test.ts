@@ -304,3 +304,27 @@ test('a user who may only print reports can search for patients, but not for inv
   await scene.getByText('Nothing matches “asha”.').waitFor();
   expect(await scene.calls('listPatientInvoices')).toEqual([]);
 });
+
+test('until the searched record opens, a click on the one that is still open brings the notice', async () => {
+  const scene = await open();
+  const mark = () => scene.getByRole('main').evaluate(page => page.setAttribute('data-open-record', ''));
+  const notice = scene.getByText('Your last keys or clicks may not have been used.');
+  const opensInvoice = scene.getByRole('button', { name: 'Open an invoice' });
+  await mark();
+  await scene.keyboard.type('asha pillai');
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(1500);
+  await opensInvoice.click();
+  await notice.waitFor();
+  expect(await scene.getByText('Opened with').count()).toBe(0);
+  await scene.answer('listPatients', [ASHA]);
+  await scene.answer('listPatientInvoices', []);
+  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
+  // The notice has been read, so this click counts.
+  await scene.clock.runFor(1000);
+  await opensInvoice.click();
+  expect([await scene.getByText('Opened with').innerText(), await notice.count()]).toEqual([
+    expect.stringContaining('number'),
+    0,
+  ]);
+});

@@ -3,6 +3,8 @@ import {
   classes,
   ignoreTypingAfterNothingOpened,
   LOOKS_UP_MS,
+  noteRunningSearch,
+  noteSearchedRecord,
   SECTION_TITLE,
   SearchField,
   useIgnorePressesWhile,
@@ -72,9 +74,14 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     if (!isEntered || found === 'waiting') return;
     setEntered(false);
     if (lists && highlighted) choose(highlighted);
+    else noteSearchedRecord();
   });
+  function chooseAfterSearch() {
+    setEntered(true);
+    noteRunningSearch();
+  }
   function actEarly(key: string): boolean {
-    if (key === 'Enter') setEntered(true);
+    if (key === 'Enter') chooseAfterSearch();
     else if (key === 'ArrowDown' || key === 'ArrowUp') {
       setMoved(true);
       earlySteps.take(key === 'ArrowDown' ? 1 : -1);
@@ -103,7 +110,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       // user selected.
       const isMeant = found !== 'waiting' || isMoved || isOneOfNames(query, highlighted.names);
       if (isMeant) choose(highlighted);
-      else setEntered(true);
+      else chooseAfterSearch();
     } else return false;
     return true;
   }

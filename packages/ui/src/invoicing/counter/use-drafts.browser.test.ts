@@ -1,5 +1,6 @@
+import { READS_MS } from '@orvane/ui-kit';
 import { expect, test } from 'vitest';
-import { lookUp, openScene } from '../../../test/scene.ts';
+import { letPass, openScene } from '../../../test/scene.ts';
 
 test('closing an invoice with unsaved input asks first, and unsaved input is reported once for all', async () => {
   const scene = await openScene('invoicing/drafts/Drafts');
@@ -36,7 +37,7 @@ test('a ninth invoice is refused until one is closed, and users who may not make
   expect(await scene.getByRole('listitem').count()).toBe(8);
   // The next patient's name and tests must not be typed into the invoice that is still open.
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  await lookUp(scene);
+  await letPass(scene, READS_MS);
   await scene.getByRole('button', { name: 'Close' }).first().click();
   expect(await full.count()).toBe(0);
 

@@ -1,5 +1,5 @@
-import { useIgnorePressesWhile } from '@orvane/ui-kit';
-import { useRef } from 'react';
+import { ignorePressAndTypingUntilNoticeClosed, isClickOnNothing, useIgnorePressesWhile } from '@orvane/ui-kit';
+import { useEffect, useRef } from 'react';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { handleMoneyKeys } from './money-keys.ts';
@@ -18,5 +18,15 @@ export function PaymentShortcutWhileLoading({ isAsked, onAsk }: EarlyPaymentProp
   useScreenKeys(place, event => event.target === document.body && event.key !== 'Escape' && hear(event));
   useKeysFromOpenRow(place, hear);
   useIgnorePressesWhile(isAsked);
+  useEffect(() => {
+    // Such a click was probably meant for "Take payment", which isn't shown yet.
+    function hearClick(click: PointerEvent) {
+      const part = place.current?.closest('aside, [data-open-record]');
+      const isInPart = click.target instanceof Node && part?.contains(click.target);
+      if (isInPart && click.button === 0 && isClickOnNothing(click)) ignorePressAndTypingUntilNoticeClosed(click);
+    }
+    window.addEventListener('pointerdown', hearClick);
+    return () => window.removeEventListener('pointerdown', hearClick);
+  }, []);
   return <span ref={place} aria-hidden="true" className="fixed size-0" />;
 }

@@ -4,8 +4,8 @@ import {
   FormFoot,
   ignorePressAndTypingUntilNoticeClosed,
   keyHint,
-  LOOKS_UP_MS,
   letterOf,
+  READS_MS,
   Surface,
   TextField,
 } from '@orvane/ui-kit';
@@ -49,7 +49,7 @@ export function BalanceWarning(props: BalanceWarningProps) {
   const reason = typed.trim();
   useDraft(onDraft, reason !== '');
   /** Until this time, in ms since the page was loaded, Enter presses no button: the user may not have seen the question yet. */
-  const [unseenUntil, setUnseenUntil] = useState(() => performance.now() + LOOKS_UP_MS);
+  const [unseenUntil, setUnseenUntil] = useState(() => performance.now() + READS_MS);
 
   function goAhead(event: SubmitEvent) {
     event.preventDefault();

@@ -155,7 +155,7 @@ test('Enter that was meant for the print dialog doesn’t take a payment', async
   const notice = scene.getByText('Your last keys or clicks may not have been used.');
   await main(scene).waitFor();
   for (const [key, pauseMs] of [
-    ['p', 1900],
+    ['p', 900],
     ['Enter', 100],
     ['ArrowDown', 100],
     ['p', 600],
@@ -169,11 +169,11 @@ test('Enter that was meant for the print dialog doesn’t take a payment', async
   expect([await notice.count(), (await scene.calls('take payment')).length]).toEqual([0, 1]);
 });
 
-test('Enter takes the payment once the question about the balance has been visible for two seconds', async () => {
+test('Enter takes the payment once the question about the balance has been visible for a second', async () => {
   const scene = await openWithOwnClock('laboratory/report-panel/Owing');
   await main(scene).waitFor();
   await scene.keyboard.press('p');
-  await letPass(scene, 2100);
+  await letPass(scene, 1100);
   await scene.keyboard.press('Enter');
   expect(await scene.calls('take payment')).toHaveLength(1);
 });

@@ -36,11 +36,13 @@ export type DeskInvoiceProps = {
   onPayments?: (() => void) | undefined;
   /** Replaces the short summary of totals and payments. */
   money?: ReactNode;
+  /** Handles the payment shortcut until `money` is shown. */
+  paymentShortcut?: ReactNode;
 };
 
 /** A saved invoice as the front desk sees it: the patient, the state of each billed item, and the payments. */
 export function DeskInvoice(props: DeskInvoiceProps) {
-  const { api, line, timeZone, now, actions, notices, version, onPayments, money } = props;
+  const { api, line, timeZone, now, actions, notices, version, onPayments, money, paymentShortcut } = props;
   const { view, problem } = usePatientInvoice(api, line.patientInvoiceId, { version, words: READING_PROBLEMS });
   const step = view && onPayments && !money ? moneyStep(view.state) : null;
   return (
@@ -56,6 +58,7 @@ export function DeskInvoice(props: DeskInvoiceProps) {
           ) : (
             <SideParts>
               <InvoiceMoneySummary line={line} view={view} problem={problem} timeZone={timeZone} />
+              {paymentShortcut}
             </SideParts>
           )}
           {step && (

@@ -57,10 +57,11 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
             <DeskMoney invoice={invoice} paying={paying} paysFirst={paysFirst} title={title} focusAsk={focusAsk + lost} />
           )
         }
+        paymentShortcut={
+          paying === 'reading' &&
+          powers.takesPayments && <PaymentShortcutWhileLoading isAsked={paysFirst} onAsk={() => payFirst(true)} />
+        }
       />
-      {paying === 'reading' && powers.takesPayments && (
-        <PaymentShortcutWhileLoading isAsked={paysFirst} onAsk={() => payFirst(true)} />
-      )}
       <KeyBar label="Pane keys" keys={PANE_KEYS} />
       <Dialog open={work.step?.kind === 'collect'} title="Collect samples" width="lg" onClose={work.up}>
         <CollectionPanel
