@@ -126,6 +126,7 @@ test('Esc discards only the unknown code that is shown', async () => {
   await type(scene, '[Control+Enter]');
   expect(await scene.getByLabel('Add a test or package').inputValue()).toBe('lippid');
   expect(await placed(scene)).toEqual([]);
+  await lookUp(scene);
   await type(scene, '[Escape][Control+Enter]');
   await saved(scene).toEqual([[idOf(501), CBC]]);
 });
@@ -215,6 +216,17 @@ describe('while saving waits for the lookup of a test', () => {
     expect([await notice(scene).count(), await placed(scene)]).toEqual([1, []]);
   });
 });
+
+test.each(['Escape', 'ArrowUp', 'ArrowDown'])(
+  'if a test was left in the box, %s right after Ctrl+Enter shows that the invoice is still open',
+  async key => {
+    const scene = await openWithOwnClock('front-desk/invoices/DayOfMaker');
+    await type(scene, `Asha[Enter]cbc[Enter]tsh[Control+Enter][${key}]fbs[Enter][Control+Enter]`);
+    await notice(scene).waitFor();
+    await type(scene, '[Escape][Enter][Control+Enter]');
+    await saved(scene).toEqual([[idOf(501), CBC, TSH]]);
+  },
+);
 
 describe('a user who starts the next invoice before seeing that saving failed is taken back', () => {
   async function open(ms: number) {

@@ -106,7 +106,8 @@ export function ItemEntry(props: ItemEntryProps) {
     const isStep = leadsAlong(event) && query !== '';
     const isDismissal = key === 'Escape' && (typed !== '' || codes.problem !== null);
     // Users who believe that the invoice is saved press these keys to open the next one. They would then add its tests here.
-    if ((isStep || isDismissal) && isSaveWaiting()) ignorePressAndTypingUntilNoticeClosed(nativeEvent);
+    if ((isStep || isDismissal) && (isSaveWaiting() || codes.isWarningUnseen()))
+      ignorePressAndTypingUntilNoticeClosed(nativeEvent);
     else if (isStep) move(key === 'ArrowDown' ? 1 : -1);
     else if (isDismissal) dismiss();
     else if (key === 'Enter' && !ctrlKey && !metaKey) {
