@@ -1,6 +1,7 @@
 import {
   ageOn,
   billedPatient,
+  CLOCK_DIFFERENCE_MS,
   calendarDate,
   DomainError,
   type LabTestState,
@@ -66,9 +67,6 @@ export function checkExpected(loaded: Pick<LoadedTest, 'split' | 'state'>, expec
   if (loaded.state.latestId === expectedLatestId) return;
   throw new DomainError('LAB_STALE', 'Another computer changed this test first.');
 }
-
-/** The clocks of two computers may differ by this much without a warning: each may be 10 minutes wrong. */
-const CLOCK_DIFFERENCE_MS = 20 * 60_000;
 
 /**
  * The time to record for a new step of a test. It is later than the steps before, even if another computer recorded them and its
