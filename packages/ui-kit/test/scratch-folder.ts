@@ -13,7 +13,8 @@ export function makeScratchFolder(): { path: string; remove: () => Promise<void>
     path,
     async remove() {
       await wait(LAST_WRITES_MS);
-      rmSync(path, { recursive: true, force: true });
+      // A slow browser may still write a file while the folder is being deleted. Without retries, this would be an error.
+      rmSync(path, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
     },
   };
 }

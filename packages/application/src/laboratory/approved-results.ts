@@ -4,7 +4,7 @@ import { distinctTests, type SeenTest } from './batches.ts';
 import type { EnteredTest } from './bench-results.ts';
 import { checkedResults, checkHasValues, finalResults } from './entered-results.ts';
 import { confirmSecret, LabCommand, type LabDeps, readReportSetup, type SensitiveConfirmation } from './lab-deps.ts';
-import { checkExpected, loadTest, patientOf, recordBase } from './loaded-test.ts';
+import { checkExpected, loadTest, patientOf, releaseBase } from './loaded-test.ts';
 import { patientInvoiceReportSignatoriesFor, release } from './release.ts';
 import { reasonText, writeRecord } from './write-record.ts';
 
@@ -52,7 +52,7 @@ export class ReviseLabTest extends LabCommand<ApproverDeps> {
       const checked = checkedResults(test, results);
       const payload = {
         type: 'LabTestRevised',
-        ...recordBase(ctx, loaded, now),
+        ...releaseBase(ctx, loaded, now),
         reason: reasonText(reason),
         results: finalResults(test, checked, patientOf(tx, loaded)),
         remark,

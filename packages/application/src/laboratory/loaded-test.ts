@@ -1,6 +1,7 @@
 import {
   ageOn,
   billedPatient,
+  CLOCK_DIFFERENCE_MS,
   calendarDate,
   DomainError,
   type LabTestState,
@@ -17,7 +18,7 @@ import type {
   UnitOfWorkTx,
   UseCaseContext,
 } from '../store/index.ts';
-import { getCurrentTestState } from './standing-records.ts';
+import { getCurrentTestState, isReleaseOrRevision } from './standing-records.ts';
 
 /** A lab test with all its records on this computer, including those that weren't sent to the server yet. */
 export interface LoadedTest {
@@ -67,16 +68,31 @@ export function checkExpected(loaded: Pick<LoadedTest, 'split' | 'state'>, expec
   throw new DomainError('LAB_STALE', 'Another computer changed this test first.');
 }
 
-/** The clocks of two computers may differ by this much without a warning: each may be 10 minutes wrong. */
-const CLOCK_DIFFERENCE_MS = 20 * 60_000;
-
 /**
  * The time to record for a new step of a test. It is later than the steps before, even if another computer recorded them and its
  * clock is ahead. Otherwise a correction would seem older than the results that it replaces. Steps that are recorded too far in
  * the future are ignored, because that clock was wrong.
  */
-export function getNewRecordTime({ records }: Pick<LoadedTest, 'records'>, now: Date): Date {
-  const earlier = records.map(({ occurredAt }) => Date.parse(occurredAt)).filter(at => at <= now.getTime() + CLOCK_DIFFERENCE_MS);
+export const getNewRecordTime = ({ records }: Pick<LoadedTest, 'records'>, now: Date): Date =>
+  getTimeAfter(
+    records.map(({ occurredAt }) => occurredAt),
+    now,
+  );
+
+/**
+ * The time to record for a release or revision. It is later than the sample's collection and than earlier releases, but not always
+ * later than the entry of the results. The report shows this time, so it shouldn't follow another computer's clock.
+ */
+export function getReleaseTime({ records }: Pick<LoadedTest, 'records'>, now: Date): Date {
+  const earlier = records.flatMap(record => {
+    if (record.type === 'LabTestSampleCollected') return record.collectedAt;
+    return isReleaseOrRevision(record) ? record.occurredAt : [];
+  });
+  return getTimeAfter(earlier, now);
+}
+
+function getTimeAfter(instants: readonly string[], now: Date): Date {
+  const earlier = instants.map(instant => Date.parse(instant)).filter(at => at <= now.getTime() + CLOCK_DIFFERENCE_MS);
   return new Date(Math.max(now.getTime(), ...earlier.map(at => at + 1)));
 }
 
@@ -97,6 +113,12 @@ export const labTestRecordBase = (
 export const recordBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, 'test' | 'records' | 'state'>, now: Date) => ({
   ...labTestRecordBase(ctx, loaded, now),
   after: loaded.state.latestId,
+});
+
+/** The fields that a release or revision needs. They are those of `recordBase`, but with the day of the release time. */
+export const releaseBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, 'test' | 'records' | 'state'>, now: Date) => ({
+  ...recordBase(ctx, loaded, now),
+  labBusinessDay: calendarDate(getReleaseTime(loaded, now), ctx.timeZone),
 });
 
 /**

@@ -2,7 +2,7 @@ import type { PatientInvoiceReportSignatoryCopy, ReportSetup, SetupPatientInvoic
 import type { Ids, LabContext, LabTestRecord, UnitOfWorkTx } from '../store/index.ts';
 import { finalResults } from './entered-results.ts';
 import type { HeldReportSetup } from './lab-deps.ts';
-import { type LoadedTest, patientOf, recordBase } from './loaded-test.ts';
+import { type LoadedTest, patientOf, releaseBase } from './loaded-test.ts';
 import { writeRecord } from './write-record.ts';
 
 /**
@@ -21,7 +21,7 @@ export function release(
   const signer = how.release === 'approved' ? ctx.actorId : undefined;
   const payload = {
     type: 'LabTestReleased',
-    ...recordBase(ctx, loaded, now),
+    ...releaseBase(ctx, loaded, now),
     mode: how.release,
     results: finalResults(test, state.results, patientOf(tx, loaded)),
     remark: state.remark,

@@ -69,6 +69,7 @@ test('a sample can be collected at once although the front desk’s clock is ahe
   bench.clock.tick(-5 * 60_000);
   const at = (ms: number) => new Date(bench.clock.now().getTime() + ms).toISOString();
   await expectRefusal(bench, 'COLLECTED_IN_FUTURE', () => collect([test()], at(1)));
+  await expectRefusal(bench, 'COLLECTED_BEFORE_PATIENT_INVOICE', () => collect([test()], at(-21 * 60_000)));
   await collect([test()], at(-60_000));
   bench.clock.tick(5 * 60_000);
 });

@@ -1,5 +1,5 @@
 // Commands for samples: record a sample collection, undo it, or reject a sample.
-import { DomainError } from '@orvane/domain';
+import { DomainError, earliestCollection } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { distinct } from './batches.ts';
 import { LabCommand, readReportSetup } from './lab-deps.ts';
@@ -37,9 +37,7 @@ export class CollectSamples extends LabCommand {
 }
 
 function checkCollectable({ test, patientInvoice, state }: LoadedTest, collectedAt: string, now: Date): void {
-  const placedAt = Date.parse(patientInvoice.placedAt);
-  // If the invoice's time is in the future, the front desk's clock is ahead. The collection time can't be compared with it.
-  if (Date.parse(collectedAt) < placedAt && placedAt <= now.getTime()) {
+  if (Date.parse(collectedAt) < earliestCollection(patientInvoice.placedAt, now)) {
     throw new DomainError('COLLECTED_BEFORE_PATIENT_INVOICE', 'The collection time is before the invoice.');
   }
   if (isWork(state.stage)) throw new DomainError('ALREADY_COLLECTED', `${test.content.shortCode} is already collected.`);

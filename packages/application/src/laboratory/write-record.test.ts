@@ -21,3 +21,24 @@ test.each([
     bench.close();
   },
 );
+
+test.each([
+  { collected: '10:30', at: '2025-03-10T05:31:00.000Z' },
+  { collected: '11:05', at: '2025-03-10T05:35:00.001Z' },
+])(
+  'results entered at 11:08 by a clock that is ahead can be released at 11:01, but after the collection at $collected',
+  async ({ collected, at }) => {
+    const bench = openBench();
+    const labTestId = await bench.testAt('waiting');
+    const setTime = (time: string) => bench.clock.set(`2025-03-10T${time}:00+05:30`);
+    setTime(collected);
+    await bench.bring(labTestId, 'collected');
+    setTime('11:08');
+    await bench.save.execute(bench.as(), { ...bench.seen(labTestId), results: [value('HB', '14.2')], remark: '' });
+    await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
+    setTime('11:01');
+    const [record] = await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)], secret: SECRET });
+    expect(record).toMatchObject({ type: 'LabTestReleased', occurredAt: at });
+    bench.close();
+  },
+);

@@ -8,8 +8,9 @@ import {
   type UnitOfWorkTx,
   type UseCaseContext,
 } from '../store/index.ts';
-import { checkWhole, getNewRecordTime, type LoadedTest } from './loaded-test.ts';
+import { checkWhole, getNewRecordTime, getReleaseTime, type LoadedTest } from './loaded-test.ts';
 import { labEventOf } from './record-views.ts';
+import { isReleaseOrRevision } from './standing-records.ts';
 
 export { buildOutboxEntry as labEntry };
 
@@ -26,7 +27,7 @@ export function writeRecord(
   mode: ApprovalMode,
 ): LabTestRecord {
   if ('after' in payload) checkWhole(loaded);
-  const at = getNewRecordTime(loaded, now);
+  const at = isReleaseOrRevision(payload) ? getReleaseTime(loaded, now) : getNewRecordTime(loaded, now);
   const made = { id: ids.next(), staffId: ctx.actorId, occurredAt: at.toISOString() };
   // The recorded time can be later than now, but the check must refuse a sample whose collection time is later than now.
   checkLabEvent(loaded.state, labEventOf({ ...payload, ...made, occurredAt: now.toISOString() }), mode);

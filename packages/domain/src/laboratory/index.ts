@@ -1,3 +1,4 @@
+export * from './earliest-collection.ts';
 export * from './invoice-status.ts';
 export * from './lab-event-check.ts';
 export * from './lab-events.ts';

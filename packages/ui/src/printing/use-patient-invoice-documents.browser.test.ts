@@ -27,11 +27,11 @@ test('an invoice opened in the PDF viewer counts as printed only once the user c
   // "P" is a shortcut of the page, but here it only answers the question with "No".
   await lookUp(scene);
   await scene.keyboard.press('p');
-  await scene.getByText('Not printed. Nothing was recorded.').waitFor();
+  await scene.getByText('Not printed. The invoice itself is saved.').waitFor();
   expect([await scene.calls('confirmPrinted'), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
 
   await choose(scene, 'Print invoice');
-  expect(await scene.getByText('Not printed. Nothing was recorded.').count()).toBe(0);
+  expect(await scene.getByText('Not printed. The invoice itself is saved.').count()).toBe(0);
   await scene.answer('printPatientInvoice', { outcome: 'opened', opened: { confirmId: 'second' } });
   await scene.keyboard.press('y');
   await scene.keyboard.press('y');
@@ -53,14 +53,16 @@ test('after printing or saving an invoice, a message says whether it worked', as
   await scene.hold('printPatientInvoice', 'savePatientInvoice');
   await choose(scene, 'Print invoice');
   await scene.answer('printPatientInvoice', { outcome: 'cancelled' });
-  await scene.getByText('Printing was cancelled. Nothing was recorded.').waitFor();
+  await scene.getByText('Printing was cancelled. The invoice itself is saved.').waitFor();
   await choose(scene, 'Save invoice as PDF');
   await scene.answer('savePatientInvoice', { saved: false });
-  await scene.getByText('Not saved. Nothing was recorded.').waitFor();
+  await scene.getByText('Not saved. The invoice itself is saved.').waitFor();
   await choose(scene, 'Print invoice');
   await scene.refuse('printPatientInvoice', 'PRINT_FAILED');
   await scene
-    .getByText('The invoice could not be printed or opened. Choose Invoice › Save invoice as PDF and print the file.')
+    .getByText(
+      'The invoice could not be printed or opened. Choose Invoice › Save invoice as PDF and print the file. The invoice itself is saved.',
+    )
     .waitFor();
   await choose(scene, 'Save invoice as PDF');
   await scene.answer('savePatientInvoice', { saved: true });

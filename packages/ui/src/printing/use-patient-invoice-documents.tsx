@@ -41,6 +41,11 @@ const PROBLEMS = {
 };
 
 const PRINTED = 'Printed the invoice.';
+/**
+ * Follows each message that something wasn't printed or saved as a PDF. After "Save and print", users could otherwise believe that
+ * the invoice wasn't saved, and bill the patient again.
+ */
+const IS_SAVED = 'The invoice itself is saved.';
 
 type Opened = NonNullable<PrintedDocument['opened']>;
 
@@ -77,7 +82,8 @@ type DocumentsProps = {
 export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
   const { layout, api, patientInvoiceId, number, phone, takesFocus = true } = props;
   const [message, setMessage] = useDoneMessage();
-  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS[layout], { words: 'Still preparing the invoice.' });
+  const problemText = (error: unknown) => `${problemOf(error, PROBLEMS[layout])} ${IS_SAVED}`;
+  const { busy, problem, run, setProblem } = useAttempt(problemText, { words: 'Still preparing the invoice.' });
   const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);
 
@@ -92,11 +98,11 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   }
   const showOutcome = useEffectEvent((print: NonNullable<typeof begun>, { outcome, opened }: PrintedDocument) => {
     if (opened) setAsked({ print, opened, isInViewer: outcome === 'opened' });
-    else end(outcome === 'printed' ? PRINTED : 'Printing was cancelled. Nothing was recorded.');
+    else end(outcome === 'printed' ? PRINTED : `Printing was cancelled. ${IS_SAVED}`);
   });
   const showRefusal = useEffectEvent((print: NonNullable<typeof begun>, error: unknown) => {
     print.onSettled();
-    setProblem(problemOf(error, PROBLEMS[layout]));
+    setProblem(problemText(error));
   });
   useEffect(() => {
     if (!begun) return;
@@ -120,7 +126,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
     run(async () => {
       setMessage(null);
       const { saved } = await api.savePatientInvoice(patientInvoiceId);
-      setMessage(saved ? 'Saved the invoice.' : 'Not saved. Nothing was recorded.');
+      setMessage(saved ? 'Saved the invoice.' : `Not saved. ${IS_SAVED}`);
     });
 
   const chat = out.chatOf(patientInvoiceId);
@@ -144,7 +150,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
           await api.confirmPrinted(asked.opened);
           end(PRINTED);
         }}
-        onNotPrinted={() => end('Not printed. Nothing was recorded.')}
+        onNotPrinted={() => end(`Not printed. ${IS_SAVED}`)}
         takesFocus={takesFocus || begun !== before}
       />
     ) : (

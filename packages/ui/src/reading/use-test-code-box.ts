@@ -69,6 +69,7 @@ export function useTestCodeBox() {
     latest.current = { ...latest.current, ...next };
     setBox(latest.current);
   }
+  const isWarningUnseen = () => performance.now() - toldAt.current < UNSEEN_MS;
   const without = (typed: string) => latest.current.missing.filter(code => code.typed !== typed);
   const withCode = (code: MissingCode) => [...without(code.typed), code];
 
@@ -141,6 +142,8 @@ export function useTestCodeBox() {
       const isInBox = missing.some(({ typed, isTold }) => isTold && typed === text);
       change({ missing: missing.filter(({ isTold }) => !isTold), ...(isInBox && { text: '', isGivenBack: false }) });
     },
+    /** Whether `stopsSave` has just shown a warning, so that the user can't have read it yet. */
+    isWarningUnseen,
     /**
      * Call this before saving the form, and don't save if it returns true. It warns once about each test code that the user typed
      * but that wasn't added to the form.
@@ -149,7 +152,7 @@ export function useTestCodeBox() {
       const { text, missing } = latest.current;
       // The first press of the save button or key may show a warning. A second press right after it is ignored, because the user
       // couldn't read the warning yet.
-      if (missing.length > 0 && performance.now() - toldAt.current < UNSEEN_MS) return true;
+      if (missing.length > 0 && isWarningUnseen()) return true;
       const inBox = missing.find(({ typed }) => typed === text);
       if (!inBox && text.trim() && !isThere(text.trim())) {
         const problem = `“${text.trim()}” isn’t ${place}. Press Enter to add it, or ${save} again to save without it.`;

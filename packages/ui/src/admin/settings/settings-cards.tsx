@@ -95,7 +95,7 @@ const timeZones = (current: string) => [...new Set([...Intl.supportedValuesOf('t
 export const TimeZoneAndTurnaroundCard = ({ values, onChange }: FieldsProps) => (
   <SettingsCard
     title="Calendar and turnaround"
-    note="The time zone decides which day a date falls on, such as a patient’s age on the order date. The slo-at-risk percent is how much of a turnaround target may pass before a test counts as at risk."
+    note="The time zone decides which day a date falls on, such as a patient’s age on the order date. The at-risk percent is how much of a turnaround target may pass before a test counts as at risk."
   >
     <SelectField
       label="Time zone"

@@ -126,6 +126,7 @@ test('Esc discards only the unknown code that is shown', async () => {
   await type(scene, '[Control+Enter]');
   expect(await scene.getByLabel('Add a test or package').inputValue()).toBe('lippid');
   expect(await placed(scene)).toEqual([]);
+  await lookUp(scene);
   await type(scene, '[Escape][Control+Enter]');
   await saved(scene).toEqual([[idOf(501), CBC]]);
 });
@@ -185,8 +186,49 @@ test('the form for a new patient does not open over another invoice', async () =
   expect(await dialog.getByLabel('Age', { exact: true }).inputValue()).toBe('');
 });
 
+const notice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
+
+describe('while saving waits for the lookup of a test', () => {
+  async function open() {
+    const scene = await openWithOwnClock('invoicing/counter/Counter');
+    await scene.locator('input:focus').waitFor();
+    await scene.answerLate(700);
+    return scene;
+  }
+
+  test('text that was meant for the saved invoice adds no test', async () => {
+    const scene = await open();
+    await type(scene, 'Asha[Enter]cbc[Enter]tsh[Enter][Control+Enter]p[Enter]');
+    await notice(scene).waitFor();
+    await saved(scene).toEqual([[idOf(501), CBC, TSH]]);
+  });
+
+  test('Enter still adds the test that was typed before', async () => {
+    const scene = await open();
+    await type(scene, 'Asha[Enter]cbc[Enter]tsh[Control+Enter][Enter]');
+    await saved(scene).toEqual([[idOf(501), CBC, TSH]]);
+  });
+
+  test('Esc does not discard the test that was typed before', async () => {
+    const scene = await open();
+    await type(scene, 'Asha[Enter]cbc[Enter]tsh[Control+Enter][Escape]');
+    await scene.getByText('“tsh” isn’t on the invoice.').waitFor();
+    expect([await notice(scene).count(), await placed(scene)]).toEqual([1, []]);
+  });
+});
+
+test.each(['Escape', 'ArrowUp', 'ArrowDown'])(
+  'if a test was left in the box, %s right after Ctrl+Enter shows that the invoice is still open',
+  async key => {
+    const scene = await openWithOwnClock('front-desk/invoices/DayOfMaker');
+    await type(scene, `Asha[Enter]cbc[Enter]tsh[Control+Enter][${key}]fbs[Enter][Control+Enter]`);
+    await notice(scene).waitFor();
+    await type(scene, '[Escape][Enter][Control+Enter]');
+    await saved(scene).toEqual([[idOf(501), CBC, TSH]]);
+  },
+);
+
 describe('a user who starts the next invoice before seeing that saving failed is taken back', () => {
-  const notice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
   async function open(ms: number) {
     const scene = await openWithOwnClock('front-desk/invoices/DayOfMaker');
     await scene.locator('input:focus').waitFor();

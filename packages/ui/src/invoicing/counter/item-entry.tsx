@@ -1,7 +1,7 @@
 import type { FoundItem } from '@orvane/application';
 import { isOnlyInsideWords, isUnrelatedNumber, type Names, sortExactNamesFirst } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { classes, leadsAlong, Notice, SearchField, useLatest } from '@orvane/ui-kit';
+import { classes, ignorePressAndTypingUntilNoticeClosed, leadsAlong, Notice, SearchField, useLatest } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { type Say, useAnnounceMatch } from '../../reading/screen-reader-status.tsx';
 import { useSearchWithHighlight } from '../../reading/use-search-with-highlight.ts';
@@ -26,6 +26,8 @@ type ItemEntryProps = ItemLinesProps & {
   onAdd: (item: FoundItem) => void;
   /** Called when a lookup of a test starts. Saving must wait for the promise `lookUp`. */
   onLookUp: (lookUp: Promise<unknown>) => void;
+  /** Whether the user has already tried to save the invoice, but a lookup is still running. */
+  isSaveWaiting: () => boolean;
   /**
    * This component sets the ref to a function that the parent must call before saving. The function warns once about a typed test
    * that wasn't added. If it returns true, don't save.
@@ -40,7 +42,8 @@ const namesOf = ({ shortCode, name, matchedAlias }: FoundItem): Names => [shortC
 
 /** The search box that adds tests and packages to an invoice. Each is typed by code or name and added by Enter. */
 export function ItemEntry(props: ItemEntryProps) {
-  const { api, lines, focusSignal, onAdd, onRemove, onLookUp, missingRef, say, placeholder = 'Code or name, then Enter' } = props;
+  const { api, lines, focusSignal, onAdd, onRemove, onLookUp, isSaveWaiting, missingRef, say } = props;
+  const { placeholder = 'Code or name, then Enter' } = props;
   const [hasFocus, setHasFocus] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
   const latestLines = useLatest(lines);
@@ -100,8 +103,13 @@ export function ItemEntry(props: ItemEntryProps) {
   function act(event: KeyboardEvent) {
     const { key, ctrlKey, metaKey, shiftKey, nativeEvent } = event;
     if (nativeEvent.isComposing) return;
-    if (leadsAlong(event) && query) move(key === 'ArrowDown' ? 1 : -1);
-    else if (key === 'Escape' && (typed || codes.problem)) dismiss();
+    const isStep = leadsAlong(event) && query !== '';
+    const isDismissal = key === 'Escape' && (typed !== '' || codes.problem !== null);
+    // Users who believe that the invoice is saved press these keys to open the next one. They would then add its tests here.
+    if ((isStep || isDismissal) && (isSaveWaiting() || codes.isWarningUnseen()))
+      ignorePressAndTypingUntilNoticeClosed(nativeEvent);
+    else if (isStep) move(key === 'ArrowDown' ? 1 : -1);
+    else if (isDismissal) dismiss();
     else if (key === 'Enter' && !ctrlKey && !metaKey) {
       if (query) addBest();
     }

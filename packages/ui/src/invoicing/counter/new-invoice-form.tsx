@@ -89,6 +89,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
       ref={area}
       tabIndex={-1}
       data-keeps-arrows={placing.isSaving ? undefined : ''}
+      onKeyDownCapture={placing.ignoreTextDuringLookUp}
       onKeyDown={event => !event.nativeEvent.isComposing && runCounterShortcut(event, steps)}
       className="@container -m-3 flex h-[calc(100%+24px)] flex-col gap-3 overflow-x-hidden overflow-y-auto p-3 outline-none"
     >
@@ -157,6 +158,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
                 }))
               }
               onLookUp={placing.waitFor}
+              isSaveWaiting={placing.isWaitingForLookUp}
               missingRef={isMissing}
               say={say}
               placeholder={patient ? undefined : 'Tests can go in first; a patient is needed to save'}

@@ -1,8 +1,8 @@
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
-import { UNSEEN_MS } from '@orvane/ui-kit';
-import { useEffect, useRef, useState } from 'react';
+import { ignorePressAndTypingUntilNoticeClosed, typesIntoBox, typesText, UNSEEN_MS } from '@orvane/ui-kit';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { problemOf } from '../../words/desk-problems.ts';
@@ -77,6 +77,17 @@ export function useSaveInvoice(input: PlacingInput) {
     return found;
   }
 
+  const isWaitingForLookUp = () => isRunning.current && lookUps.current.size > 0;
+  /**
+   * Call this for each key pressed in the form. While saving waits for a lookup, text is ignored, because it was probably meant for
+   * the saved invoice. Otherwise it could add another test.
+   */
+  function ignoreTextDuringLookUp({ nativeEvent, target }: KeyboardEvent) {
+    const isInDialog = target instanceof Element && target.closest('dialog') !== null;
+    const isText = typesText(nativeEvent) || typesIntoBox(nativeEvent);
+    if (isWaitingForLookUp() && isText && !isInDialog) ignorePressAndTypingUntilNoticeClosed(nativeEvent);
+  }
+
   function stop(words: string) {
     setProblem(words);
     onNotSaved();
@@ -145,6 +156,8 @@ export function useSaveInvoice(input: PlacingInput) {
     isSaving: busy,
     problem,
     waitFor,
+    isWaitingForLookUp,
+    ignoreTextDuringLookUp,
   };
 }
 

@@ -1,6 +1,6 @@
 // Converts between a time and the text of a date-and-time field. The field shows the lab's time zone, whatever zone this computer
 // uses.
-import { instantFromLocalTime, isoDay, localParts } from '@orvane/domain';
+import { earliestCollection, instantFromLocalTime, isoDay, localParts } from '@orvane/domain';
 import { format24HourTime } from '../../words/time-text.ts';
 
 const FIELD_TEXT = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/;
@@ -34,11 +34,10 @@ export function collectionTime({ typed, timeZone, placedAt, now }: Collection): 
   const at = fromLocalInput(typed, timeZone);
   if (!at) return { problem: 'Enter the time as a date and a time.' };
   if (at > now) return { problem: 'That time is later than now. Pick a time that has passed.' };
-  const placed = Date.parse(placedAt);
-  // If the invoice's time is in the future, the front desk's clock is ahead. The collection time can't be compared with it.
-  if (at.getTime() >= placed || placed > now.getTime()) return { at: at.toISOString() };
+  if (at.getTime() >= earliestCollection(placedAt, now)) return { at: at.toISOString() };
   // The field has no seconds. If the user picks the minute in which the invoice was made, the invoice's exact time is recorded as
   // the collection time.
+  const placed = Date.parse(placedAt);
   const inItsMinute = at.getTime() >= placed - (placed % MINUTE_MS);
   return inItsMinute
     ? { at: new Date(placed).toISOString() }

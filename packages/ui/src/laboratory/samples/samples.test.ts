@@ -52,9 +52,10 @@ test.each([
 
 test.each([
   [null, { at: NOW }],
-  ['10:29', { at: at('10:29') }],
+  ['10:41', { at: at('10:41') }],
+  ['10:39', { problem: 'That time is before the invoice was made. Pick a later time.' }],
   ['11:01', { problem: 'That time is later than now. Pick a time that has passed.' }],
-])('if the invoice seems to be made later than now, the collection time "%s" only has to be past', (time, result) => {
+])('if the invoice seems to be made later than now, the collection time "%s" must be in the last 20 minutes', (time, result) => {
   const typed = time && `2026-11-08T${time}`;
   const given = { typed, timeZone: 'Asia/Kolkata', placedAt: at('11:05'), now: new Date(NOW) };
   expect(collectionTime(given)).toEqual(result);

@@ -36,6 +36,16 @@ test('messages about a refused save or unsaved values are visible while the user
   await expectSeen(scene.getByText('MCHC can’t be saved as typed. Put it right, then submit.'), value(scene, 'MCHC'));
 });
 
+test('the reason why a test was not submitted is visible below its first values, also in a narrow window', async () => {
+  const scene = await openScene('laboratory/work-item/LongCounts', NOTEBOOK);
+  await scene.getByRole('button', { name: 'Enter results' }).first().click();
+  for (const field of await scene.getByRole('table').getByRole('textbox').all()) await field.fill('5');
+  await scene.hold('submit');
+  await scene.getByRole('button', { name: 'Submit complete tests' }).click();
+  await scene.refuse('submit', 'LAB_STALE');
+  await expectSeen(scene.getByText('CBC not sent: Another computer changed this test first.'));
+});
+
 test('the question whether to discard a revision is visible together with the field being typed in', async () => {
   const scene = await openScene('laboratory/work-item/LongCounts', NOTEBOOK);
   await scene.getByRole('button', { name: 'Revise LFT' }).click();

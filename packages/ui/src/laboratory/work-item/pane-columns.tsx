@@ -31,7 +31,12 @@ export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneC
       <div
         ref={pane}
         data-mailbox=""
-        className={classes('flex h-full', isBeside ? 'overflow-hidden' : `flex-col overflow-x-hidden overflow-y-auto ${CLEAR}`)}
+        className={classes(
+          'flex h-full',
+          // A narrow pane scrolls as a whole and has no padding. So `--pane-foot`, the offset of elements that stick to the
+          // bottom, is 0.
+          isBeside ? 'overflow-hidden' : `flex-col overflow-x-hidden overflow-y-auto [--pane-foot:0px] ${CLEAR}`,
+        )}
       >
         <div
           className={classes(
@@ -134,9 +139,7 @@ export function SideParts({ children }: { children: ReactNode }) {
     <div
       className={classes(
         'flex flex-col gap-4 bg-paper p-3',
-        // If the side column is below the main content, the whole pane scrolls and has no padding. So `--pane-foot`, the offset
-        // of elements that stick to the bottom, is 0.
-        isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t [--pane-foot:0px]',
+        isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t',
       )}
     >
       {children}
