@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Kit, openKit } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
-import { UNSEEN_MS } from '../presses/notice.ts';
+import { READS_MS, UNSEEN_MS } from '../presses/notice.ts';
 
 const list = (kit: Kit) => kit.getByRole('list', { name: 'Invoices' });
 const focusedRow = (kit: Kit) => kit.evaluate(() => (document.activeElement as HTMLElement).dataset.row);
@@ -355,7 +355,7 @@ test('a click on a row that has just moved under the resting pointer is ignored,
   await closeUpUnder('invoice-1');
   expect(await pressPointer()).toEqual([1, 'Reported: nothing']);
   // By now the user has read the notice.
-  await lookUp(kit);
+  await kit.clock.runFor(READS_MS);
   expect(await pressPointer()).toEqual([0, expect.stringContaining('"pointer invoice-')]);
 
   for (const [id, look] of [

@@ -155,7 +155,7 @@ test('Enter that was meant for the print dialog doesn’t take a payment', async
   const notice = scene.getByText('Your last keys or clicks may not have been used.');
   await main(scene).waitFor();
   for (const [key, pauseMs] of [
-    ['p', 900],
+    ['p', 600],
     ['Enter', 100],
     ['ArrowDown', 100],
     ['p', 600],
