@@ -1,6 +1,6 @@
 // Decides which invoices each view of the Reports screen lists. An invoice can be in several views.
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isPartOfName, phoneSearchDigits } from '@orvane/domain';
+import { isPartOfName, isPartOfPhone } from '@orvane/domain';
 import { isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 
 export const VIEWS = ['to-hand-over', 'owing', 'revised', 'handed-over'] as const;
@@ -41,9 +41,5 @@ export const findReportView = (line: WorkInvoiceLine): HandoverView | undefined 
 
 /** Whether a search text is part of the invoice's number, or of the patient's name or phone number. */
 export function matches({ dayNumber, number, patient }: WorkInvoiceLine, search: string): boolean {
-  const phone = patient.phone ?? '';
-  if (isPartOfName(search, [dayNumber, number, patient.name, phone])) return true;
-  // Phone numbers may be stored and typed with different spacing, so only their digits are compared.
-  const digits = phoneSearchDigits(search);
-  return digits !== null && phone.replace(/\D/g, '').includes(digits);
+  return isPartOfName(search, [dayNumber, number, patient.name, patient.phone]) || isPartOfPhone(search, patient.phone);
 }

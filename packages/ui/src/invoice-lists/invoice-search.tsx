@@ -1,4 +1,4 @@
-import { isOneOfNames, mayMeanNamesake, type Names, sortExactNamesFirst } from '@orvane/domain';
+import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
 import {
   allowTypingAfterNothingOpened,
   ignoreTypingAfterNothingOpened,
@@ -8,7 +8,7 @@ import {
   UNSEEN_MS,
 } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { sharedNameText } from '../patients/namesakes.ts';
+import { severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
@@ -37,8 +37,8 @@ const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
 const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.phone];
 
-/** Why Enter opened nothing: no invoice has the typed number, or several patients have the name `sharedName`. */
-type Unopened = { value: string; openId: string | null; sharedName: string | null; at: number };
+/** Why Enter opened nothing. `several` says that several patients match. If it is null, no invoice has the typed number. */
+type Unopened = { value: string; openId: string | null; several: string | null; at: number };
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, ...search }: InvoiceSearchProps) {
@@ -48,8 +48,8 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
   const [unopened, setUnopened] = useState<Unopened | null>(null);
   /** Why Enter opened nothing. Null once the user types or opens an invoice. */
   const reason = unopened?.value === value && unopened.openId === openId && rows.length > 0 ? unopened : null;
-  function openNothing(sharedName: string | null) {
-    setUnopened({ value, openId, sharedName, at: performance.now() });
+  function openNothing(several: string | null) {
+    setUnopened({ value, openId, several, at: performance.now() });
     ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
   function openMeant() {
@@ -62,7 +62,8 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
     if (!closest) return isNumber ? openNothing(null) : noteOpeningFailed();
     const { id, patient } = closest;
     const patients = rows.flatMap(row => row.patient ?? []);
-    if (value.trim() !== '' && patient && mayMeanNamesake(value, patient, patients)) openNothing(patient.name);
+    const several = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
+    if (several) openNothing(several);
     else onOpen(id);
   }
   /** If the user has had time to read why nothing opened, the next keys are no longer ignored. */
@@ -80,8 +81,8 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
         selectsOnEnter={isLetter || isNumber}
       />
       <Notice tone="done">
-        {reason?.sharedName && sharedNameText(reason.sharedName)}
-        {reason?.sharedName === null &&
+        {reason?.several}
+        {reason?.several === null &&
           `Enter opens an invoice by its number only if exactly one invoice of ${day ? shortDay(day) : 'today'} has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}
       </Notice>
     </>

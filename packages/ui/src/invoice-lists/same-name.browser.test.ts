@@ -1,4 +1,4 @@
-// Lists of invoices in which several patients have the same name.
+// Lists of invoices in which several patients have the same name or phone number.
 import type { RunTest } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { GLUCOSE, runTest } from '../../page/made-up-bench.ts';
@@ -35,6 +35,25 @@ test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const))
     expect(await scene.getByRole('searchbox').inputValue()).toBe('deepa nair');
     // The list of reports hides the open report if it doesn't match the search.
     expect([before, null]).toContain(await openRow(scene));
+  },
+);
+
+test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const)))(
+  '%s: Enter after digits that the phone numbers of two patients contain opens nobody (%i ms late)',
+  async (list, lateMs) => {
+    const scene = await openList(list);
+    const before = await openRow(scene);
+    await scene.answerLate(lateMs);
+    await scene.getByRole('searchbox').focus();
+    await press(scene, ...'0484', 'Enter');
+    await scene.clock.runFor(lateMs * 3);
+    await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+    expect([before, null]).toContain(await openRow(scene));
+    // The whole number belongs to a single patient, who has two invoices.
+    await scene.clock.runFor(3000);
+    await press(scene, ...'2220', 'Enter');
+    await scene.clock.runFor(lateMs * 3);
+    await expect.poll(() => openRow(scene)).toMatch(/Deepa Thomas$/);
   },
 );
 

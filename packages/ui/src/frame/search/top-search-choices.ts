@@ -1,10 +1,10 @@
 // Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
-import { type Names, sortExactNamesFirst } from '@orvane/domain';
+import { type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
-import { type Difference, findDifferences, listedPatientOf } from '../../patients/namesakes.ts';
+import { type Difference, findDifferences, listedPatientOf, severalPatientsText } from '../../patients/namesakes.ts';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { paymentStatus } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
@@ -38,6 +38,16 @@ export function choiceSections(query: string, found: Found | null, groups: reado
     { title: 'Screens', choices: sortExactNamesFirst(screens, query, ({ names }) => names) },
   ];
   return sections.filter(({ choices }) => choices.length > 0);
+}
+
+/**
+ * Returns why Enter opens nothing, if several patients use the typed phone number or a part of it. Otherwise null. If patients
+ * were found, Enter can't mean the invoices below them.
+ */
+export function explainSharedPhone(query: string, { patients, invoices }: Found): string | null {
+  const people = patients.length > 0 ? patients : invoices.flatMap(line => listedPatientOf(line) ?? []);
+  const [first] = sortExactNamesFirst(people, query, ({ phone }) => [phone]);
+  return first && phoneSearchDigits(query) !== null ? severalPatientsText(query, first, people) : null;
 }
 
 function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget }: Opens): Choice {

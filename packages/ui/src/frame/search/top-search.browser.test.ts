@@ -63,6 +63,23 @@ test.each([
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Binu Pillai"');
 });
 
+test.each([
+  ['before the search is answered', 0],
+  ['after it', 200],
+])('Enter after a phone number that two patients use, pressed %s, opens nobody until ↑ or ↓ is pressed', async (_, ms) => {
+  const scene = await open();
+  await scene.keyboard.type('98470');
+  if (ms === 0) await scene.keyboard.press('Enter');
+  await scene.clock.runFor(200);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', [ASHA, listedPatient(2, 'Binu Pillai')]);
+  await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+  if (ms > 0) await scene.keyboard.press('Enter');
+  expect(await scene.getByText('Opened with').count()).toBe(0);
+  for (const key of ['ArrowUp', 'Enter']) await scene.keyboard.press(key);
+  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
+});
+
 test('Esc keeps the typed text and returns the focus to the field that had it before', async () => {
   const scene = await open();
   await scene.keyboard.press('Escape');
