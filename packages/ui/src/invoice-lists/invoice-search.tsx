@@ -25,6 +25,11 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArro
    * the number of an invoice of the day shown.
    */
   openNumbered: (() => void) | undefined;
+  /**
+   * Set if the user may also mean an unfinished invoice of an earlier day with the typed number. Enter then calls this function
+   * instead of `openNumbered`. The list must show these invoices, even if a filter hides one of them.
+   */
+  showSameNumbers?: (() => void) | undefined;
   /** The day whose invoices open by their number. Null for today. */
   day?: string | null;
 };
@@ -37,11 +42,14 @@ const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
 const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.phone];
 
-/** Why Enter opened nothing. `several` says that several patients match. If it is null, no invoice has the typed number. */
+const EARLIER_DAY_TOO = 'An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.';
+
+/** Why Enter opened nothing. `several` says that several invoices match. If it is null, no invoice of the day has the number. */
 type Unopened = { value: string; openId: string | null; several: string | null; at: number };
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
-export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, ...search }: InvoiceSearchProps) {
+export function InvoiceSearch(props: InvoiceSearchProps) {
+  const { rows, openId, onOpen, openNumbered, showSameNumbers, day = null, ...search } = props;
   const { value } = search;
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
@@ -70,7 +78,12 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
   function allowTypingOnceRead() {
     if (reason && performance.now() - reason.at >= UNSEEN_MS) allowTypingAfterNothingOpened();
   }
-  const open = (isNumber && openNumbered) || openMeant;
+  function openNumberedOrShowSame() {
+    if (!showSameNumbers) return openNumbered?.();
+    showSameNumbers();
+    openNothing(EARLIER_DAY_TOO);
+  }
+  const open = isNumber && openNumbered ? openNumberedOrShowSame : openMeant;
   return (
     <>
       <ListSearch
