@@ -12,7 +12,7 @@ import { severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
-import { isDayNumber } from './typed-day-number.ts';
+import { EARLIER_DAY_TOO, isDayNumber } from './typed-day-number.ts';
 
 type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArrow'> & {
   /** The rows that match the text in the search box. */
@@ -41,8 +41,6 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArro
 const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
 const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.phone];
-
-const EARLIER_DAY_TOO = 'An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.';
 
 /** Why Enter opened nothing. `several` says that several invoices match. If it is null, no invoice of the day has the number. */
 type Unopened = { value: string; openId: string | null; several: string | null; at: number };

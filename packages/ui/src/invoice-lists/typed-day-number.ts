@@ -49,6 +49,9 @@ export function findLineByDayNumber(
   return named && isFor(named) ? named : undefined;
 }
 
+/** Why Enter opens no invoice, although exactly one of today has the typed number. */
+export const EARLIER_DAY_TOO = 'An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.';
+
 type SameNumberSearch = {
   typed: string;
   page: WorkInvoicePage | null;

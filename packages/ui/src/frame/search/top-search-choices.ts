@@ -1,6 +1,7 @@
 // Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
-import { type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
+import { formatDayNumber, type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
+import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber } from '../../invoice-lists/typed-day-number.ts';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
@@ -41,13 +42,25 @@ export function choiceSections(query: string, found: Found | null, groups: reado
 }
 
 /**
- * Returns why Enter opens nothing, if several patients use the typed phone number or a part of it. Otherwise null. If patients
- * were found, Enter can't mean the invoices below them.
+ * Returns why Enter opens nothing, if several patients use the typed phone number or a part of it, or if several days have the
+ * typed invoice number. Otherwise null. If patients were found, Enter can't mean the invoices below them.
  */
-export function explainSharedPhone(query: string, { patients, invoices }: Found): string | null {
+export function explainSeveral(query: string, { patients, invoices }: Found): string | null {
+  if (patients.length === 0 && isDayNumber(query)) return isDueOnEarlierDay(query, invoices) ? EARLIER_DAY_TOO : null;
   const people = patients.length > 0 ? patients : invoices.flatMap(line => listedPatientOf(line) ?? []);
   const [first] = sortExactNamesFirst(people, query, ({ phone }) => [phone]);
   return first && phoneSearchDigits(query) !== null ? severalPatientsText(query, first, people) : null;
+}
+
+/** Whether an invoice that is older than the newest one with the typed number still has to be paid. */
+function isDueOnEarlierDay(typed: string, invoices: readonly PatientInvoiceLine[]): boolean {
+  const numbered = invoices.map(({ patientInvoice: { number, labBusinessDay }, state }) => ({
+    dayNumber: formatDayNumber(number),
+    day: labBusinessDay,
+    isDue: state.balanceDuePaise > 0,
+  }));
+  const [newest, ...others] = findByDayNumber(typed, numbered);
+  return newest !== undefined && others.some(({ day, isDue }) => isDue && day < newest.day);
 }
 
 function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget }: Opens): Choice {

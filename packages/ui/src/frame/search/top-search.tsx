@@ -16,7 +16,7 @@ import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { searchText } from '../../patients/search-text.ts';
 import { useArrowPressCounter } from '../../reading/use-arrow-press-counter.ts';
-import { type Choice, choiceSections, explainSharedPhone } from './top-search-choices.ts';
+import { type Choice, choiceSections, explainSeveral } from './top-search-choices.ts';
 import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePatientAndInvoiceSearch } from './use-patient-and-invoice-search.ts';
 
@@ -56,7 +56,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
 
   /** Why Enter opens nothing until the user presses ↑ or ↓. Otherwise null. */
-  const several = found !== null && typeof found !== 'string' ? explainSharedPhone(query, found) : null;
+  const several = found !== null && typeof found !== 'string' ? explainSeveral(query, found) : null;
   const lists = open && choices.length > 0;
   const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
   const optionId = (choice: Choice) => `${listId}${choice.key}`;
