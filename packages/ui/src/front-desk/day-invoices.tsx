@@ -126,8 +126,9 @@ export function DayInvoices(props: InvoicesInput) {
     if (!items.some(item => item.id === id)) setFilterForNumber(isInvoiceCancelled(line) ? 'cancelled' : null);
     row.choose(id, 'pointer');
   }
-  function showSameNumbers() {
-    if (!sameNumbers.every(line => items.some(({ id }) => id === line.patientInvoiceId))) setFilterForNumber(null);
+  const waiting = (found.answer ?? []).filter(isPaymentDue);
+  function showAll(lines: readonly WorkInvoiceLine[]) {
+    if (!lines.every(line => items.some(({ id }) => id === line.patientInvoiceId))) setFilterForNumber(null);
   }
   return (
     <InvoicesFrame
@@ -155,7 +156,9 @@ export function DayInvoices(props: InvoicesInput) {
             openId={selected}
             onOpen={id => row.choose(id, 'pointer')}
             openNumbered={numbered && (() => openUnhidden(numbered))}
-            showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
+            showSameNumbers={sameNumbers.length > 0 ? () => showAll(sameNumbers) : undefined}
+            waiting={waiting}
+            showWaiting={() => showAll(waiting)}
             day={day}
             isLooking={(asked !== null && isLoading(asked)) || (query !== '' && isLoading(found))}
           />

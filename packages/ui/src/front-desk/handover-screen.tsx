@@ -104,7 +104,9 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }
 
   const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isToHandOver });
-  const showSameNumbers = () => setFilterForNumber(findCommonView(sameNumbers, view));
+  const found = page && query !== '' ? page.lines.filter(line => matches(line, query)) : [];
+  const waiting = found.filter(isToHandOver);
+  const showAll = (lines: readonly WorkInvoiceLine[]) => setFilterForNumber(findCommonView(lines, view));
 
   const showsPane = line === null || (matches(line, query) && !isOfOtherView) || refusedIn === query;
   const openId = line && row.id;
@@ -128,7 +130,9 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               openId={openId}
               onOpen={openFromSearch}
               openNumbered={numbered && (() => openUnhidden(numbered))}
-              showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
+              showSameNumbers={sameNumbers.length > 0 ? () => showAll(sameNumbers) : undefined}
+              waiting={waiting}
+              showWaiting={() => showAll(found.filter(line => inView(line, view) || isToHandOver(line)))}
             />
             <FilterPills
               label="Reports"

@@ -1,3 +1,4 @@
+import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
 import {
   allowTypingAfterNothingOpened,
@@ -30,6 +31,10 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArro
    * instead of `openNumbered`. The list must show these invoices, even if a filter hides one of them.
    */
   showSameNumbers?: (() => void) | undefined;
+  /** The invoices that match the typed text and for which something is still to be done on the screen. A filter may hide them. */
+  waiting?: readonly WorkInvoiceLine[];
+  /** Called if Enter opens nobody because the typed text fits several patients. The list must then show `waiting`. */
+  showWaiting?: () => void;
   /** The day whose invoices open by their number. Null for today. */
   day?: string | null;
 };
@@ -47,7 +52,7 @@ type Unopened = { value: string; openId: string | null; several: string | null; 
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch(props: InvoiceSearchProps) {
-  const { rows, openId, onOpen, openNumbered, showSameNumbers, day = null, ...search } = props;
+  const { rows, openId, onOpen, openNumbered, showSameNumbers, waiting = [], showWaiting, day = null, ...search } = props;
   const { value } = search;
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
@@ -67,10 +72,11 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     const [closest] = sortExactNamesFirst(meant, value, namesOf);
     if (!closest) return isNumber ? openNothing(null) : noteOpeningFailed();
     const { id, patient } = closest;
-    const patients = rows.flatMap(row => row.patient ?? []);
+    const patients = [...rows.flatMap(row => row.patient ?? []), ...waiting.map(line => line.patient)];
     const several = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
-    if (several) openNothing(several);
-    else onOpen(id);
+    if (!several) return onOpen(id);
+    showWaiting?.();
+    openNothing(several);
   }
   /** If the user has had time to read why nothing opened, the next keys are no longer ignored. */
   function allowTypingOnceRead() {

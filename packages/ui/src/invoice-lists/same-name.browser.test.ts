@@ -97,6 +97,19 @@ test.each([
   await scene.getByText(/^An earlier day has an invoice with this number too/).waitFor();
 });
 
+test('Enter after a family’s phone number opens nobody, even if a filter hides one of its reports, and lists them all', async () => {
+  const scene = await openList('Reports', 'Family');
+  await scene.getByRole('button', { name: /^Owing/ }).click();
+  await scene.clock.runFor(1000);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'0484222');
+  const rows = scene.locator('[data-row]');
+  expect(await rows.count()).toBe(1);
+  await press(scene, 'Enter');
+  await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+  expect(await rows.count()).toBe(2);
+});
+
 test.each([
   ['a shared name, with which Enter opens nobody,', 'deepa nair', 0, null],
   ['a phone number that is still being searched', '9846054321', 300, 'R1-004 DEEPA  NAIR'],

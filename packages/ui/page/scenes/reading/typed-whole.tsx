@@ -54,6 +54,12 @@ const SAME_NUMBER: Person[] = [
   },
 ];
 
+/** Two patients use one phone, and only Anu owes money. */
+const FAMILY: Person[] = [
+  { name: 'Anu', phone: '0484 222', invoice: { balanceDuePaise: 10_000 } },
+  { name: 'Binu', phone: '0484 222' },
+];
+
 const dayOf = ({ placedAt }: WorkInvoiceLine) => calendarDate(placedAt, 'Asia/Kolkata');
 
 function answersFor(people: readonly Person[]): Scene['answers'] {
@@ -123,6 +129,7 @@ export const SameNumberInResults = sceneOf(ResultsScreen, SAME_NUMBER);
 export const SameNumberInReports = sceneOf(ReportsScreen, SAME_NUMBER);
 export const SameNumberInInvoices = sceneOf(DayScreen, SAME_NUMBER);
 export const SameNumberInMoney = sceneOf(MoneyScreen, SAME_NUMBER);
+export const FamilyInReports = sceneOf(ReportsScreen, FAMILY);
 export const Patients = sceneOf(props => <PatientsScreen {...props} permissions={[]} canWrite={false} canInvoice={false} />);
 
 const CLOTTING = [

@@ -144,8 +144,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
     bands.unfoldFor(line);
     row.choose(line.patientInvoiceId, 'pointer');
   }
-  const showSameNumbers = () =>
-    setFilterForNumber(sameNumbers.reduce((filter, line) => withoutHiding(line, filter, contextNow()), filter));
+  const waiting = (found.answer ?? []).filter(line => holds(line) && isWaiting(line));
+  const showAll = (lines: readonly WorkInvoiceLine[]) =>
+    setFilterForNumber(lines.reduce((filter, line) => withoutHiding(line, filter, contextNow()), filter));
   const { line } = open;
   const openId = line && row.id;
   return (
@@ -171,7 +172,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openNumbered(numbered))}
-              showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
+              showSameNumbers={sameNumbers.length > 0 ? () => showAll(sameNumbers) : undefined}
+              waiting={waiting}
+              showWaiting={() => showAll(waiting)}
               day={day}
               isLooking={isSearching && !found.answer && found.refusal === null}
               leadsToWork={view === 'enter'}
