@@ -8,3 +8,9 @@ export function phoneSearchDigits(text: string): string | null {
     .replace(/^\+91(?=\d)/, '');
   return /^\d+$/.test(digits) ? digits : null;
 }
+
+/** Whether the phone number contains the typed digits. Spaces and other signs between the digits are ignored. */
+export function isPartOfPhone(typed: string, phone: string | null): boolean {
+  const digits = phoneSearchDigits(typed);
+  return digits !== null && (phone ?? '').replace(/\D/g, '').includes(digits);
+}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { groupNamesakes, mayMeanNamesake } from './same-name.ts';
+import { groupNamesakes, mayMeanNamesake, mayMeanOtherWithDigits } from './same-name.ts';
 
 const DEEPA = { id: 'a', name: 'Deepa Nair', phone: '0484 222' };
 
@@ -20,6 +20,21 @@ test.each([
   ['0484', '0484 2221', true],
 ])('the phone number %s may mean a patient with the same name and the number %s: %s', (typed, phone, is) => {
   expect(mayMeanNamesake(typed, DEEPA, [DEEPA, { ...DEEPA, id: 'b', phone }])).toBe(is);
+});
+
+test.each([
+  ['98470 12345', '+91 98470-12345', true],
+  ['98470', '98470 99999', true],
+  ['98470 12345', '0484 222, 09847012345', true],
+  ['98470 12345', null, false],
+  ['deepa', '98470 12345', false],
+])('typed by a user, %j may mean the patient with the number 98470 12345 or one with %j: %s', (typed, phone, may) => {
+  const found = [{ ...DEEPA, phone: '98470 12345' }, ...(phone ? [{ id: 'b', name: 'Ravi Nair', phone }] : [])];
+  expect(found.map(patient => mayMeanOtherWithDigits(typed, patient, found))).toEqual(found.map(() => may));
+});
+
+test('a short phone number that was typed whole doesn’t mean a patient whose number only contains it', () => {
+  expect(mayMeanOtherWithDigits('0484222', DEEPA, [DEEPA, { id: 'b', name: 'Ravi Nair', phone: '0484 2221' }])).toBe(false);
 });
 
 test('the same patient in the list twice is not another patient', () => {

@@ -1,4 +1,5 @@
 import { isOneOfNames } from '../named.ts';
+import { phoneSearchDigits } from './phone.ts';
 import { nameWords } from './search-form.ts';
 
 const TITLES: ReadonlySet<string> = new Set(['mr', 'mrs', 'ms', 'miss', 'master', 'smt', 'shri', 'dr', 'prof']);
@@ -26,13 +27,29 @@ export function groupNamesakes<Patient extends Named>(patients: readonly Patient
 
 type Found = Named & { phone: string | null };
 
+/** A phone number with this many digits is complete. Any further digits are a prefix, such as 0, or a second number. */
+const COMPLETE_PHONE = 10;
+
 /**
- * Whether a search text that found `patient` may mean another found patient with the same name. If the whole phone number was
- * typed, only patients with this number count.
+ * Returns the other found patients whom a search text that found `patient` may mean. If the whole phone number was typed, only
+ * patients with this number count.
  */
-export function mayMeanNamesake(typed: string, patient: Found, found: readonly Found[]): boolean {
-  const isPhone = isOneOfNames(typed, [patient.phone]);
-  const name = nameToCompare(patient);
-  const others = found.filter(({ id, phone }) => id !== patient.id && (!isPhone || isOneOfNames(typed, [phone])));
-  return others.some(other => nameToCompare(other) === name);
+function findOthersMeant(typed: string, patient: Found, found: readonly Found[]): Found[] {
+  const others = found.filter(({ id }) => id !== patient.id);
+  const isWholePhone = isOneOfNames(typed, [patient.phone]);
+  if (!isWholePhone || (phoneSearchDigits(typed) ?? '').length >= COMPLETE_PHONE) return others;
+  return others.filter(({ phone }) => isOneOfNames(typed, [phone]));
 }
+
+/** Whether a search text that found `patient` may mean another found patient with the same name. */
+export function mayMeanNamesake(typed: string, patient: Found, found: readonly Found[]): boolean {
+  const name = nameToCompare(patient);
+  return findOthersMeant(typed, patient, found).some(other => nameToCompare(other) === name);
+}
+
+/**
+ * Whether typed digits that found `patient` may mean another found patient. Families often share a phone number, and a part of a
+ * number can belong to several.
+ */
+export const mayMeanOtherWithDigits = (typed: string, patient: Found, found: readonly Found[]): boolean =>
+  phoneSearchDigits(typed) !== null && findOthersMeant(typed, patient, found).length > 0;

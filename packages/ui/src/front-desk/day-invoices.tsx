@@ -7,7 +7,7 @@ import { findDay, readLine } from '../invoice-lists/invoice-reads.ts';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../invoice-lists/list-day.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
-import { findLineByDayNumber } from '../invoice-lists/typed-day-number.ts';
+import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../invoice-lists/use-folded-groups.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../invoice-lists/use-linked-invoice.ts';
 import { useListFilter } from '../invoice-lists/use-list-filter.ts';
@@ -120,10 +120,15 @@ export function DayInvoices(props: InvoicesInput) {
   const selected = isGone ? null : row.id;
   const isMissing = open.isMissing && openId !== saved?.id;
   const numbered = findLineByDayNumber(query, page);
+  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isPaymentDue, lines: found.answer });
   function openUnhidden(line: WorkInvoiceLine) {
     const { patientInvoiceId: id } = line;
     if (!items.some(item => item.id === id)) setFilterForNumber(isInvoiceCancelled(line) ? 'cancelled' : null);
     row.choose(id, 'pointer');
+  }
+  const waiting = (found.answer ?? []).filter(isPaymentDue);
+  function showAll(lines: readonly WorkInvoiceLine[]) {
+    if (!lines.every(line => items.some(({ id }) => id === line.patientInvoiceId))) setFilterForNumber(null);
   }
   return (
     <InvoicesFrame
@@ -151,8 +156,11 @@ export function DayInvoices(props: InvoicesInput) {
             openId={selected}
             onOpen={id => row.choose(id, 'pointer')}
             openNumbered={numbered && (() => openUnhidden(numbered))}
+            showSameNumbers={sameNumbers.length > 0 ? () => showAll(sameNumbers) : undefined}
+            waiting={waiting}
+            showWaiting={() => showAll(waiting)}
             day={day}
-            isLooking={asked !== null && !asked.answer && asked.refusal === null}
+            isLooking={(asked !== null && isLoading(asked)) || (query !== '' && isLoading(found))}
           />
           <DeskFilters
             filter={filter}
@@ -190,6 +198,10 @@ export function DayInvoices(props: InvoicesInput) {
     </InvoicesFrame>
   );
 }
+
+const isPaymentDue = ({ balanceDuePaise }: WorkInvoiceLine) => balanceDuePaise > 0;
+
+const isLoading = ({ answer, refusal }: { answer: unknown; refusal: unknown }) => !answer && refusal === null;
 
 const dayOf = (due: readonly PatientInvoiceLine[] | null, id: string | null) =>
   due?.find(({ patientInvoice }) => patientInvoice.id === id)?.patientInvoice.labBusinessDay;

@@ -10,7 +10,7 @@ import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListPage } from '../invoice-lists/list-page.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../invoice-lists/marked-codes.tsx';
-import { findLineByDayNumber } from '../invoice-lists/typed-day-number.ts';
+import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
 import { useListFilter } from '../invoice-lists/use-list-filter.ts';
 import { useOpenLine } from '../invoice-lists/use-open-line.ts';
@@ -21,7 +21,17 @@ import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { count } from '../words/count.ts';
 import { dayUnlessToday } from '../words/time-text.ts';
 import { handoverRow } from './desk-rows.tsx';
-import { EMPTY_VIEW_TEXTS, findReportView, type HandoverView, inView, matches, VIEW_LABELS, VIEWS } from './handover-views.ts';
+import {
+  EMPTY_VIEW_TEXTS,
+  findCommonView,
+  findReportView,
+  type HandoverView,
+  inView,
+  isToHandOver,
+  matches,
+  VIEW_LABELS,
+  VIEWS,
+} from './handover-views.ts';
 import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
 import { useOpenFirstOfView } from './use-open-first-of-view.ts';
 
@@ -93,6 +103,11 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     choose(line.patientInvoiceId, 'pointer');
   }
 
+  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isToHandOver });
+  const found = page && query !== '' ? page.lines.filter(line => matches(line, query)) : [];
+  const waiting = found.filter(isToHandOver);
+  const showAll = (lines: readonly WorkInvoiceLine[]) => setFilterForNumber(findCommonView(lines, view));
+
   const showsPane = line === null || (matches(line, query) && !isOfOtherView) || refusedIn === query;
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
@@ -115,6 +130,9 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               openId={openId}
               onOpen={openFromSearch}
               openNumbered={numbered && (() => openUnhidden(numbered))}
+              showSameNumbers={sameNumbers.length > 0 ? () => showAll(sameNumbers) : undefined}
+              waiting={waiting}
+              showWaiting={() => showAll(found.filter(line => inView(line, view) || isToHandOver(line)))}
             />
             <FilterPills
               label="Reports"

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
-import { inView, matches, VIEWS } from './handover-views.ts';
+import { findCommonView, inView, matches, VIEWS } from './handover-views.ts';
 
 const tests = [lineTest('HB', 'released'), lineTest('TSH')];
 
@@ -19,9 +19,19 @@ test.each([
   expect(VIEWS.filter(view => inView(invoiceLine(1, { ...change, tests: [...tests] }), view))).toEqual(views);
 });
 
+test.each([
+  ['to-hand-over', 'ready', 'to-hand-over'],
+  ['handed-over', 'ready', 'to-hand-over'],
+  ['handed-over', 'handed-over', 'handed-over'],
+  ['owing', 'handed-over', 'to-hand-over'],
+] as const)('from the view %s, a ready invoice and one that is %s are shown in the view %s', (shown, stage, view) => {
+  const lines = [invoiceLine(1, { tests }), invoiceLine(2, { tests, stage })];
+  expect(findCommonView(lines, shown)).toBe(view);
+});
+
 test('reports are found by number, name or phone, even if these are typed in another format', () => {
   const line = invoiceLine(7);
-  const found = ['r1-007', 'PATIENT', '98470 1', '984701', '+91 98470-1', '\u206898470 1\u2069', ''];
+  const found = ['r1-007', 'r1-7', 'PATIENT', '98470 1', '984701', '+91 98470-1', '\u206898470 1\u2069', ''];
   const missed = ['98470 2', '- -', '+91'];
   expect([...found, ...missed].filter(search => matches(line, search))).toEqual(found);
 });

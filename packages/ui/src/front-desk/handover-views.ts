@@ -1,7 +1,8 @@
 // Decides which invoices each view of the Reports screen lists. An invoice can be in several views.
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isPartOfName, phoneSearchDigits } from '@orvane/domain';
+import { isPartOfName, isPartOfPhone } from '@orvane/domain';
 import { isInvoiceCancelled } from '../invoice-lists/board-status.ts';
+import { findByDayNumber } from '../invoice-lists/typed-day-number.ts';
 
 export const VIEWS = ['to-hand-over', 'owing', 'revised', 'handed-over'] as const;
 export type HandoverView = (typeof VIEWS)[number];
@@ -39,11 +40,28 @@ export const inView = (line: WorkInvoiceLine, view: HandoverView): boolean =>
  */
 export const findReportView = (line: WorkInvoiceLine): HandoverView | undefined => VIEWS.find(view => inView(line, view));
 
-/** Whether a search text is part of the invoice's number, or of the patient's name or phone number. */
-export function matches({ dayNumber, number, patient }: WorkInvoiceLine, search: string): boolean {
-  const phone = patient.phone ?? '';
-  if (isPartOfName(search, [dayNumber, number, patient.name, phone])) return true;
-  // Phone numbers may be stored and typed with different spacing, so only their digits are compared.
-  const digits = phoneSearchDigits(search);
-  return digits !== null && phone.replace(/\D/g, '').includes(digits);
+/** Whether the report, or its newer version, still waits to be handed over. */
+export const isToHandOver = (line: WorkInvoiceLine): boolean => inView(line, 'to-hand-over') || inView(line, 'revised');
+
+/**
+ * Returns the view that lists all these invoices, or else one that lists some of them. Prefers `shown`, the view that is shown
+ * now.
+ */
+export function findCommonView(lines: readonly WorkInvoiceLine[], shown: HandoverView): HandoverView {
+  const views = [shown, ...VIEWS];
+  const listsAll = views.find(view => lines.every(line => inView(line, view)));
+  return listsAll ?? views.find(view => lines.some(line => inView(line, view))) ?? shown;
+}
+
+/**
+ * Whether a search text is part of the invoice's number, or of the patient's name or phone number. The short number may be typed
+ * without its zeros, such as "R1-7" for "R1-007".
+ */
+export function matches(line: WorkInvoiceLine, search: string): boolean {
+  const { dayNumber, number, patient } = line;
+  return (
+    isPartOfName(search, [dayNumber, number, patient.name, patient.phone]) ||
+    isPartOfPhone(search, patient.phone) ||
+    findByDayNumber(search, [line]).length > 0
+  );
 }

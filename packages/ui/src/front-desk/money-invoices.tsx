@@ -81,8 +81,12 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   }, [openPatientInvoice, row.open, showEverything]);
   useOpenFirstRow(row, items[0]?.id);
   const numberedId = settings ? numbered.idOn(now(), settings.timeZone) : undefined;
+  const earlierIds = settings && numberedId !== undefined ? numbered.dueIdsBefore(now(), settings.timeZone) : [];
+  function unhide(...ids: (string | undefined)[]) {
+    if (!ids.every(id => items.some(item => item.id === id))) setFilterForNumber(false);
+  }
   function openUnhidden(id: string) {
-    if (!items.some(item => item.id === id)) setFilterForNumber(false);
+    unhide(id);
     row.choose(id, 'pointer');
   }
 
@@ -129,6 +133,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             openId={row.id}
             onOpen={id => row.choose(id, 'pointer')}
             openNumbered={numberedId === undefined ? undefined : () => openUnhidden(numberedId)}
+            showSameNumbers={earlierIds.length > 0 ? () => unhide(numberedId, ...earlierIds) : undefined}
             isLooking={(!list.answer && list.refusal === null) || numbered.isLooking}
           />
           <FilterPills

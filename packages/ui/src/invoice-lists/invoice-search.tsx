@@ -1,4 +1,5 @@
-import { isOneOfNames, mayMeanNamesake, type Names, sortExactNamesFirst } from '@orvane/domain';
+import type { WorkInvoiceLine } from '@orvane/application';
+import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
 import {
   allowTypingAfterNothingOpened,
   ignoreTypingAfterNothingOpened,
@@ -8,11 +9,11 @@ import {
   UNSEEN_MS,
 } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { sharedNameText } from '../patients/namesakes.ts';
+import { severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
-import { isDayNumber } from './typed-day-number.ts';
+import { EARLIER_DAY_TOO, isDayNumber } from './typed-day-number.ts';
 
 type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArrow'> & {
   /** The rows that match the text in the search box. */
@@ -25,6 +26,15 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArro
    * the number of an invoice of the day shown.
    */
   openNumbered: (() => void) | undefined;
+  /**
+   * Set if the user may also mean an unfinished invoice of an earlier day with the typed number. Enter then calls this function
+   * instead of `openNumbered`. The list must show these invoices, even if a filter hides one of them.
+   */
+  showSameNumbers?: (() => void) | undefined;
+  /** The invoices that match the typed text and for which something is still to be done on the screen. A filter may hide them. */
+  waiting?: readonly WorkInvoiceLine[];
+  /** Called if Enter opens nobody because the typed text fits several patients. The list must then show `waiting`. */
+  showWaiting?: () => void;
   /** The day whose invoices open by their number. Null for today. */
   day?: string | null;
 };
@@ -37,19 +47,20 @@ const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
 const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.phone];
 
-/** Why Enter opened nothing: no invoice has the typed number, or several patients have the name `sharedName`. */
-type Unopened = { value: string; openId: string | null; sharedName: string | null; at: number };
+/** Why Enter opened nothing. `several` says that several invoices match. If it is null, no invoice of the day has the number. */
+type Unopened = { value: string; openId: string | null; several: string | null; at: number };
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
-export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, ...search }: InvoiceSearchProps) {
+export function InvoiceSearch(props: InvoiceSearchProps) {
+  const { rows, openId, onOpen, openNumbered, showSameNumbers, waiting = [], showWaiting, day = null, ...search } = props;
   const { value } = search;
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
   const [unopened, setUnopened] = useState<Unopened | null>(null);
   /** Why Enter opened nothing. Null once the user types or opens an invoice. */
   const reason = unopened?.value === value && unopened.openId === openId && rows.length > 0 ? unopened : null;
-  function openNothing(sharedName: string | null) {
-    setUnopened({ value, openId, sharedName, at: performance.now() });
+  function openNothing(several: string | null) {
+    setUnopened({ value, openId, several, at: performance.now() });
     ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
   function openMeant() {
@@ -61,15 +72,22 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
     const [closest] = sortExactNamesFirst(meant, value, namesOf);
     if (!closest) return isNumber ? openNothing(null) : noteOpeningFailed();
     const { id, patient } = closest;
-    const patients = rows.flatMap(row => row.patient ?? []);
-    if (value.trim() !== '' && patient && mayMeanNamesake(value, patient, patients)) openNothing(patient.name);
-    else onOpen(id);
+    const patients = [...rows.flatMap(row => row.patient ?? []), ...waiting.map(line => line.patient)];
+    const several = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
+    if (!several) return onOpen(id);
+    showWaiting?.();
+    openNothing(several);
   }
   /** If the user has had time to read why nothing opened, the next keys are no longer ignored. */
   function allowTypingOnceRead() {
     if (reason && performance.now() - reason.at >= UNSEEN_MS) allowTypingAfterNothingOpened();
   }
-  const open = (isNumber && openNumbered) || openMeant;
+  function openNumberedOrShowSame() {
+    if (!showSameNumbers) return openNumbered?.();
+    showSameNumbers();
+    openNothing(EARLIER_DAY_TOO);
+  }
+  const open = isNumber && openNumbered ? openNumberedOrShowSame : openMeant;
   return (
     <>
       <ListSearch
@@ -80,8 +98,8 @@ export function InvoiceSearch({ rows, openId, onOpen, openNumbered, day = null, 
         selectsOnEnter={isLetter || isNumber}
       />
       <Notice tone="done">
-        {reason?.sharedName && sharedNameText(reason.sharedName)}
-        {reason?.sharedName === null &&
+        {reason?.several}
+        {reason?.several === null &&
           `Enter opens an invoice by its number only if exactly one invoice of ${day ? shortDay(day) : 'today'} has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}
       </Notice>
     </>

@@ -1,4 +1,4 @@
-// Lists of invoices in which several patients have the same name.
+// Lists of invoices in which several patients have the same name or phone number.
 import type { RunTest } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { GLUCOSE, runTest } from '../../page/made-up-bench.ts';
@@ -7,7 +7,8 @@ import { openScene, type SceneWindow } from '../../test/scene.ts';
 
 const LISTS = ['Results', 'Reports', 'Invoices', 'Money'];
 
-const openList = (list: string) => openScene(`reading/typed-whole/NamesakesIn${list}`, { clockAt: '2026-11-08T07:00:00Z' });
+const openList = (list: string, people = 'Namesakes') =>
+  openScene(`reading/typed-whole/${people}In${list}`, { clockAt: '2026-11-08T07:00:00Z' });
 const openRow = (scene: SceneWindow) =>
   scene.evaluate(() => document.querySelector('[data-row][aria-current]')?.ariaLabel ?? null);
 const reason = (scene: SceneWindow) =>
@@ -37,6 +38,77 @@ test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const))
     expect([before, null]).toContain(await openRow(scene));
   },
 );
+
+test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const)))(
+  '%s: Enter after digits that the phone numbers of two patients contain opens nobody (%i ms late)',
+  async (list, lateMs) => {
+    const scene = await openList(list);
+    const before = await openRow(scene);
+    await scene.answerLate(lateMs);
+    await scene.getByRole('searchbox').focus();
+    await press(scene, ...'0484', 'Enter');
+    await scene.clock.runFor(lateMs * 3);
+    await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+    expect([before, null]).toContain(await openRow(scene));
+    // The whole number belongs to a single patient, who has two invoices.
+    await scene.clock.runFor(3000);
+    await press(scene, ...'2220', 'Enter');
+    await scene.clock.runFor(lateMs * 3);
+    await expect.poll(() => openRow(scene)).toMatch(/Deepa Thomas$/);
+  },
+);
+
+test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const)))(
+  '%s: Enter after a number that an unfinished invoice of yesterday has too opens neither, and the arrows choose (%i ms late)',
+  async (list, lateMs) => {
+    const scene = await openList(list, 'SameNumber');
+    const before = await openRow(scene);
+    await scene.answerLate(lateMs);
+    await scene.getByRole('searchbox').focus();
+    await press(scene, ...'r1-1', 'Enter');
+    await scene.clock.runFor(lateMs * 3);
+    await scene.getByText('An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.').waitFor();
+    expect([before, null]).toContain(await openRow(scene));
+    await scene.clock.runFor(600);
+    // Reports are listed with the oldest first, other invoices with the newest first.
+    const [newest, oldest] = ['R1-001 Anu', 'R1-001 Binu'];
+    await press(scene, 'ArrowDown');
+    await expect.poll(() => openRow(scene)).toBe(list === 'Reports' ? newest : oldest);
+    await press(scene, 'ArrowUp');
+    await expect.poll(() => openRow(scene)).toBe(list === 'Reports' ? oldest : newest);
+  },
+);
+
+test.each([
+  ['Reports', 'button'],
+  ['Invoices', 'menuitemradio'],
+] as const)('%s: if a filter hides both invoices with the typed number, Enter lists them', async (list, role) => {
+  const scene = await openList(list, 'SameNumber');
+  if (role === 'menuitemradio') await scene.getByRole('button', { name: /^Status/ }).click();
+  await scene.clock.runFor(1000);
+  await scene.getByRole(role, { name: /^Handed over/ }).click();
+  await scene.clock.runFor(1000);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'R1-001');
+  const rows = scene.locator('[data-row]');
+  expect(await rows.count()).toBe(0);
+  await press(scene, 'Enter');
+  await expect.poll(() => rows.count()).toBe(2);
+  await scene.getByText(/^An earlier day has an invoice with this number too/).waitFor();
+});
+
+test('Enter after a family’s phone number opens nobody, even if a filter hides one of its reports, and lists them all', async () => {
+  const scene = await openList('Reports', 'Family');
+  await scene.getByRole('button', { name: /^Owing/ }).click();
+  await scene.clock.runFor(1000);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'0484222');
+  const rows = scene.locator('[data-row]');
+  expect(await rows.count()).toBe(1);
+  await press(scene, 'Enter');
+  await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+  expect(await rows.count()).toBe(2);
+});
 
 test.each([
   ['a shared name, with which Enter opens nobody,', 'deepa nair', 0, null],

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { at, dayPage, invoiceLine } from '../../page/made-up-invoices.ts';
-import { findLineByDayNumber, isDayNumber } from './typed-day-number.ts';
+import { findLineByDayNumber, findSameNumbers, isDayNumber } from './typed-day-number.ts';
 
 const numbered = (patientInvoiceId: string, dayNumber: string, day?: string) =>
   invoiceLine(1, { patientInvoiceId, dayNumber, placedAt: at('10:00', day) });
@@ -21,6 +21,17 @@ test.each([
   ['A-012', undefined],
 ])('the day number "%s" names this invoice: %s', (typed, id) => {
   expect([isDayNumber(typed), findLineByDayNumber(typed, PAGE)?.patientInvoiceId]).toEqual([true, id]);
+});
+
+test.each([
+  ['A-003', PAGE, () => true, ['today', 'yesterday']],
+  ['A-003', PAGE, () => false, []],
+  ['4', PAGE, () => true, []],
+  ['A-003', { ...PAGE, labBusinessDay: '2026-11-07' }, () => true, []],
+])('invoices that "%s" may mean, case %#', (typed, page, isWaiting, ids) => {
+  const numbered = findLineByDayNumber(typed, PAGE);
+  const found = findSameNumbers({ typed, page, numbered, isWaiting });
+  expect(found.map(({ patientInvoiceId }) => patientInvoiceId)).toEqual(ids);
 });
 
 test.each(['Devi', '9847', 'A-081126-0900-003', ''])('"%s" is no day number', typed => {

@@ -1,5 +1,5 @@
 // Finds the invoice whose day number, such as "R1-003", was typed into the search of a list. Day numbers start again each day, so
-// only invoices of the day shown are considered.
+// only an invoice of the day shown opens. It doesn't open if the user may mean an unfinished invoice of an earlier day.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate, readDayNumber } from '@orvane/domain';
 
@@ -47,4 +47,30 @@ export function findLineByDayNumber(
   );
   const named = findUniqueByDayNumber(typed, ofDay);
   return named && isFor(named) ? named : undefined;
+}
+
+/** Why Enter opens no invoice, although exactly one of today has the typed number. */
+export const EARLIER_DAY_TOO = 'An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.';
+
+type SameNumberSearch = {
+  typed: string;
+  page: WorkInvoicePage | null;
+  /** The invoice that `findLineByDayNumber` has found. */
+  numbered: WorkInvoiceLine | undefined;
+  /** Whether something is still to be done for the invoice on this screen. */
+  isWaiting: (line: WorkInvoiceLine) => boolean;
+  /** The invoices to search. By default, these are the invoices of `page`. */
+  lines?: readonly WorkInvoiceLine[] | null;
+};
+
+/**
+ * Returns `numbered` and the unfinished invoices of earlier days with the same number, if there are any. The user may mean each of
+ * them. Returns an empty list if the user means `numbered`. If `page` shows an earlier day, the user has chosen that day.
+ */
+export function findSameNumbers({ typed, page, numbered, isWaiting, lines }: SameNumberSearch): WorkInvoiceLine[] {
+  if (!page || !numbered || page.labBusinessDay !== page.today) return [];
+  const earlier = findByDayNumber(typed, lines ?? page.lines).filter(
+    line => isWaiting(line) && calendarDate(line.placedAt, page.timeZone) < page.today,
+  );
+  return earlier.length > 0 ? [numbered, ...earlier] : [];
 }

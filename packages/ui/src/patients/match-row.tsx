@@ -12,6 +12,7 @@ type MatchRowProps = {
   /** What the patient owes on earlier invoices, in paise. Null while this isn't known. */
   owedPaise: number | null;
   highlighted: boolean;
+  chosenByEnter: boolean;
   onPick: () => void;
 };
 
@@ -21,7 +22,7 @@ export function patientMatchLabel(patient: ListedPatient, owedPaise: number | nu
 }
 
 /** A patient in the search results for a typed phone number or name. */
-export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowProps) {
+export function MatchRow({ patient, owedPaise, highlighted, chosenByEnter, onPick }: MatchRowProps) {
   const row = useScrollIntoViewWhen<HTMLButtonElement>(highlighted);
   const { name, sex, age, phone, lastVisitDay } = patient;
   const owes = owedPaise ? formatRupees(owedPaise) : null;
@@ -58,7 +59,7 @@ export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowPr
           </span>
         </span>
         {owes && <Pill tone="soon">Owes {owes}</Pill>}
-        {highlighted && <KeyCap>Enter</KeyCap>}
+        {chosenByEnter && <KeyCap>Enter</KeyCap>}
       </button>
     </li>
   );

@@ -1,5 +1,5 @@
 import type { HeldPatient, PatientInvoiceLine } from '@orvane/application';
-import { type Age, groupNamesakes, type Sex } from '@orvane/domain';
+import { type Age, groupNamesakes, isPartOfPhone, mayMeanNamesake, mayMeanOtherWithDigits, type Sex } from '@orvane/domain';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { shortAgeAndSex } from './patient-text.ts';
 
@@ -15,8 +15,24 @@ export function listedPatientOf(line: PatientInvoiceLine): PatientInList | null 
   return name === null || sex === null || age === null ? null : { id: line.patientInvoice.patientId, name, sex, age, phone };
 }
 
-/** Tells the user why Enter chose none of the patients found. */
-export const sharedNameText = (name: string): string => `Several patients are called “${name}”. Press ↑ or ↓ to choose one.`;
+type Found = Pick<PatientInList, 'id' | 'name' | 'phone'>;
+
+/**
+ * Tells the user why Enter doesn't choose `patient`, the first one found: the typed text may mean several of the found patients.
+ * Null if it can only mean this one.
+ */
+export function severalPatientsText(typed: string, patient: Found, found: readonly Found[]): string | null {
+  const what = mayMeanNamesake(typed, patient, found)
+    ? `are called “${patient.name}”`
+    : mayMeanOtherWithDigits(typed, patient, found) && whatDigitsMatch(typed, found);
+  return what ? `Several patients ${what}. Press ↑ or ↓ to choose one.` : null;
+}
+
+/** Typed digits can also be a part of an invoice's number. Then the patients found don't all use this phone. */
+function whatDigitsMatch(typed: string, found: readonly Found[]): string {
+  const users = new Set(found.filter(({ phone }) => isPartOfPhone(typed, phone)).map(({ id }) => id));
+  return users.size > 1 ? 'use this phone' : `match “${typed.trim()}”`;
+}
 
 /** What tells a patient apart from others with the same name. `phone` is null if age and sex are enough. */
 export type Difference = { ageAndSex: string; phone: string | null };

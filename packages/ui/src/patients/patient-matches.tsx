@@ -3,8 +3,7 @@ import { Button } from '@orvane/ui-kit';
 import { Fragment } from 'react';
 import { count } from '../words/count.ts';
 import { MatchRow } from './match-row.tsx';
-import { sharedNameText } from './namesakes.ts';
-import { FOUND_LIMIT, findSharedName, isPhone, isSimilar, type PatientSearch } from './use-patient-search.ts';
+import { explainSeveral, FOUND_LIMIT, isPhone, isSimilar, type PatientSearch } from './use-patient-search.ts';
 
 type PatientMatchesProps = {
   /** The text in the search box. */
@@ -17,7 +16,7 @@ type PatientMatchesProps = {
 
 /** The list of found patients below the search box, with a button to register a new one. */
 export function PatientMatches({ query, matches, canRegister, onPick, onRegister }: PatientMatchesProps) {
-  const { shown, highlighted, firstSimilar, owedBy } = matches;
+  const { shown, highlighted, chosenByEnter, firstSimilar, owedBy } = matches;
   if (!shown) return null;
   return (
     <div
@@ -39,6 +38,7 @@ export function PatientMatches({ query, matches, canRegister, onPick, onRegister
                 patient={patient}
                 owedPaise={owedBy(patient)}
                 highlighted={index === highlighted}
+                chosenByEnter={index === chosenByEnter}
                 onPick={() => onPick(patient)}
               />
             </Fragment>
@@ -68,8 +68,8 @@ export function headingText(query: string, rows: readonly ListedPatient[], canRe
     return `No patient matches “${query}” exactly. ↓ to pick a similar name${canRegister ? ', Enter twice to add a new patient' : ''}.`;
   }
   if (found === 0) return `No patient matches “${query}”.${canRegister ? ' Press Enter to add them as a new patient.' : ''}`;
-  const sharedName = findSharedName(query, rows);
-  if (sharedName) return sharedNameText(sharedName);
+  const several = explainSeveral(query, rows);
+  if (several) return several;
   const orMore = found < FOUND_LIMIT ? '' : 'or more ';
   const who = isPhone(query)
     ? `${count(found, 'person uses', `${orMore}people use`)} this phone`

@@ -4,13 +4,15 @@ import { letPass, lookUp, openScene, openWithOwnClock, type SceneWindow } from '
 
 const PICKER = 'patients/picker/Picker';
 
+const SHARED_PHONE = 'Several patients use this phone. Press ↑ or ↓ to choose one.';
+
 const picked = async (scene: SceneWindow) => (await scene.calls('picked')).map(([patient]) => patient);
 const rows = (scene: SceneWindow) => scene.getByRole('list', { name: 'Matching patients' }).getByRole('button');
 
 test('a phone number finds everyone who uses it and what they owe, and the arrows and Enter choose a patient', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('98470 1');
-  await scene.getByText('2 people use this phone · ↑ ↓ to move, Enter to pick').waitFor();
+  await scene.getByText(SHARED_PHONE).waitFor();
   await expect
     .poll(() => rows(scene).evaluateAll(all => all.map(row => row.getAttribute('aria-label'))))
     .toEqual(['Asha Pillai · 34 years female · owes ₹450', 'Ravi Pillai · 6 days male']);
@@ -157,6 +159,27 @@ test('a second after Enter chose none of two patients with the same name, the us
   await letPass(scene, 1000);
   await scene.keyboard.type(' nair');
   expect(await scene.getByRole('searchbox').inputValue()).toBe('deepa nair');
+});
+
+test.each([
+  ['98470 12345', 'ArrowUp', 'Asha Pillai'],
+  ['98470', 'ArrowDown', 'Ravi Pillai'],
+])('Enter after %s, which two patients use, chooses nobody, and %s chooses %s', async (typed, arrow, name) => {
+  for (const lateMs of [0, 300]) {
+    const scene = await openScene(PICKER);
+    await scene.answerLate(lateMs);
+    await scene.keyboard.type(typed);
+    for (const key of ['Enter', 'Enter']) await scene.keyboard.press(key);
+    await scene.getByText(SHARED_PHONE).waitFor();
+    await scene.keyboard.press('Enter');
+    expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
+    await scene.keyboard.press('Escape');
+    await lookUp(scene);
+    await scene.getByRole('searchbox').fill(typed);
+    await scene.getByText(SHARED_PHONE).waitFor();
+    for (const key of [arrow, 'Enter']) await scene.keyboard.press(key);
+    await expect.poll(() => picked(scene)).toMatchObject([{ name }]);
+  }
 });
 
 test('a test’s code typed after a shared name is not added to the name, and the notice says so', async () => {

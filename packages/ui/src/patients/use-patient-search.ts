@@ -2,6 +2,7 @@ import type { ListedPatient } from '@orvane/application';
 import { isOnlyInsideWords, isPartOfName, mayMeanNamesake, nameWords } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useSearchWithHighlight } from '../reading/use-search-with-highlight.ts';
+import { severalPatientsText } from './namesakes.ts';
 import { useAmountOwedPerPatient } from './use-amount-owed-per-patient.ts';
 
 /** The largest number of patients that a search returns. */
@@ -23,10 +24,10 @@ const hasWordsApart = ({ name, phone }: ListedPatient, query: string) =>
 export const isSimilar = (patient: ListedPatient, query: string) =>
   hasWordsApart(patient, query) || isOnlyInsideWords(query, [patient.name]);
 
-/** Returns the name that Enter can't choose, because several of the found patients have it. Otherwise null. */
-export function findSharedName(query: string, found: readonly ListedPatient[]): string | null {
+/** Returns why Enter chooses nobody, if several of the found patients have the typed name or phone number. Otherwise null. */
+export function explainSeveral(query: string, found: readonly ListedPatient[]): string | null {
   const [first] = found;
-  return first && !isSimilar(first, query) && mayMeanNamesake(query, first, found) ? first.name : null;
+  return first && !isSimilar(first, query) ? severalPatientsText(query, first, found) : null;
 }
 
 /**
@@ -45,7 +46,10 @@ export function usePatientSearch(api: PatientSearchApi, query: string) {
   const matches = useSearchWithHighlight(
     query,
     query => api.listPatients({ search: query, limit: FOUND_LIMIT, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
-    { isMeant: (patient, query, found) => !isSimilar(patient, query) && findSharedName(query, found) === null },
+    {
+      isMeant: (patient, query, found) => !isSimilar(patient, query) && !mayMeanNamesake(query, patient, found),
+      isSure: (_, query, found) => explainSeveral(query, found) === null,
+    },
   );
   const { rows } = matches;
   const owed = useAmountOwedPerPatient(api, rows && rows.length > 0 ? query : null);

@@ -41,7 +41,7 @@ type SaidMatchInput<Row> = {
   /** Whether the search box has the focus. If not, screen readers announce nothing, because Enter wouldn't choose a match. */
   hasFocus: boolean;
   say: Say;
-  /** What screen readers announce if no match is highlighted. */
+  /** What screen readers announce if Enter would choose no match. */
   none?: string;
 };
 
@@ -50,7 +50,7 @@ type SaidMatchInput<Row> = {
  * the user has paused.
  */
 export function useAnnounceMatch<Row>({ query, matches, nameOf, hasFocus, say, none = '' }: SaidMatchInput<Row>): void {
-  const { rows, highlighted, isMoved } = matches;
+  const { rows, chosenByEnter, isMoved } = matches;
   const sayRow = useEffectEvent((row: Row | undefined, place: string) => {
     if (hasFocus) say(row ? `${nameOf(row)}, ${place}` : none);
   });
@@ -63,7 +63,7 @@ export function useAnnounceMatch<Row>({ query, matches, nameOf, hasFocus, say, n
   useEffect(() => {
     if (!rows) return;
     const waitMs = isMoved ? 0 : typedAt.current + TYPED_ON_MS - performance.now();
-    const timer = setTimeout(() => sayRow(rows[highlighted], `${highlighted + 1} of ${rows.length}`), waitMs);
+    const timer = setTimeout(() => sayRow(rows[chosenByEnter], `${chosenByEnter + 1} of ${rows.length}`), waitMs);
     return () => clearTimeout(timer);
-  }, [rows, highlighted, isMoved]);
+  }, [rows, chosenByEnter, isMoved]);
 }

@@ -15,13 +15,15 @@ export type Matches<Row> = {
   shown: Answer<Row> | null;
   /** The index of the highlighted row, or -1. */
   highlighted: number;
+  /** The index of the row that Enter chooses: the highlighted one, or -1 if the user must press ↑ or ↓ first. */
+  chosenByEnter: number;
   isMoved: boolean;
   move: RowSteps['take'];
   /** Highlights the row under the pointer. */
   point: (index: number) => void;
   /**
-   * Resolves to the highlighted row when the search has finished. Undefined means that nothing was found, and null that no row is
-   * highlighted. Rejects if the search fails.
+   * Resolves to the row that Enter chooses when the search has finished. Undefined means that nothing was found, and null that
+   * Enter chooses none of the rows. Rejects if the search fails.
    */
   best: () => Promise<Row | null | undefined>;
   /** The error of the last failed search. It is removed when a later search succeeds. */
@@ -34,6 +36,8 @@ type Picking<Row> = {
   namesOf: (row: Row) => Names;
   /** Whether the user probably wants the first row, so that it is highlighted automatically. */
   isMeant?: (first: Row, query: string, rows: readonly Row[]) => boolean;
+  /** Whether Enter may choose the highlighted first row although the user hasn't pressed ↑ or ↓. */
+  isSure?: (first: Row, query: string, rows: readonly Row[]) => boolean;
 };
 
 /** How long the last query's rows stay while a new search runs, in ms. Most searches take less time. */
@@ -43,7 +47,7 @@ const LINGER_MS = 250;
 export function useSearchWithHighlight<Row>(
   query: string,
   find: (query: string) => Promise<readonly Row[]>,
-  { canPick = () => true, namesOf = () => [], isMeant = () => true }: Partial<Picking<Row>> = {},
+  { canPick = () => true, namesOf = () => [], isMeant = () => true, isSure = () => true }: Partial<Picking<Row>> = {},
 ): Matches<Row> {
   const [answer, setAnswer] = useState<Answer<Row> | null>(null);
   const [refusal, setRefusal] = useState<Matches<Row>['refusal']>(null);
@@ -57,6 +61,10 @@ export function useSearchWithHighlight<Row>(
     const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query, rows) : isOneOfNames(query, namesOf(first)));
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;
+  }
+  function leadEnter(rows: readonly Row[], query: string): number {
+    const [first] = rows;
+    return first !== undefined && !steps.isMoved && !isSure(first, query, rows) ? -1 : lead(rows, query);
   }
   const asked = useRef<{ query: string; rows: Promise<readonly Row[]> } | null>(null);
   const begin = useNewestRequest();
@@ -96,6 +104,7 @@ export function useSearchWithHighlight<Row>(
     rows: answer?.query === query ? answer.rows : null,
     shown: query ? answer : null,
     highlighted: lead(answer?.rows ?? [], answer?.query ?? query),
+    chosenByEnter: leadEnter(answer?.rows ?? [], answer?.query ?? query),
     isMoved: steps.isMoved,
     move: steps.take,
     point(at) {
@@ -104,7 +113,7 @@ export function useSearchWithHighlight<Row>(
     },
     async best() {
       const rows = await (asked.current?.query === query ? asked.current.rows : search(query));
-      return rows[lead(rows, query)] ?? (rows.length > 0 ? null : undefined);
+      return rows[leadEnter(rows, query)] ?? (rows.length > 0 ? null : undefined);
     },
     refusal,
   };

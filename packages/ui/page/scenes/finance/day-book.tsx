@@ -3,7 +3,7 @@ import { DayBookScreen } from '../../../src/finance/day-book/day-book-screen.tsx
 import { DayBookView } from '../../../src/finance/day-book/day-book-view.tsx';
 import { createEmptyPlaces } from '../../../src/finance/day-book/kept-places.ts';
 import { FlagsProvider } from '../../../src/flags/flags-link.ts';
-import { CLOSED_SEPTEMBER, DAY_BOOK, DAY_BOOK_ANSWERS, month } from '../../made-up-day-book.ts';
+import { CLOSED_SEPTEMBER, DAY_BOOK, DAY_BOOK_ANSWERS, month, OFFICE_SETUP } from '../../made-up-day-book.ts';
 import { flag } from '../../made-up-flags.ts';
 import { idOf } from '../../made-up-lab.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
@@ -28,6 +28,17 @@ const scene = (shows: Scene['shows']): Scene => ({ whole: true, answers, shows }
 
 export const Office: Scene = scene(screenWith());
 export const OneDay: Scene = scene(screenWith({ openDay: '2026-11-08' }));
+/** Each vendor has a namesake. */
+export const SharedVendorName: Scene = {
+  ...OneDay,
+  answers: {
+    ...answers,
+    invoicingSetup: {
+      ...OFFICE_SETUP,
+      vendors: OFFICE_SETUP.vendors?.flatMap(vendor => [vendor, { ...vendor, id: idOf(522) }]),
+    },
+  },
+};
 export const WithoutSales: Scene = scene(screenWith({ seesSales: false, openDay: '2026-11-08' }));
 export const LoggedInOffline: Scene = scene(screenWith({ loggedInOffline: true, openDay: '2026-11-08' }));
 export const OtherLab: Scene = scene(screenWith({ away: true, openDay: '2026-10-20' }));

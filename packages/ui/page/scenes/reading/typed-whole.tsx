@@ -1,5 +1,6 @@
 // Pages with a search. In each list, the record with exactly the typed name comes after others that only contain it.
-import type { Age, Permission } from '@orvane/domain';
+import type { WorkInvoiceLine } from '@orvane/application';
+import { type Age, calendarDate, type Permission } from '@orvane/domain';
 import type { ComponentType } from 'react';
 import { HandoverScreen } from '../../../src/front-desk/handover-screen.tsx';
 import { matches } from '../../../src/front-desk/handover-views.ts';
@@ -21,7 +22,7 @@ import { worklistTest } from '../../made-up-worklist.ts';
 import { refuse } from '../../refuse.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
-type Person = { name: string; phone: string; id?: string; age?: Age };
+type Person = { name: string; phone: string; id?: string; age?: Age; invoice?: Partial<Omit<WorkInvoiceLine, 'tests'>> };
 
 const PEOPLE: Person[] = [
   { name: 'Anupama', phone: '0484 2223' },
@@ -38,31 +39,56 @@ const NAMESAKES: Person[] = [
   { name: 'Deepa Thomas', phone: '0484 2220', id: idOf(9) },
 ];
 
+/** Two patients who owe money have the number R1-001: Anu today, and Binu yesterday. */
+const SAME_NUMBER: Person[] = [
+  { name: 'Anu', phone: '0484 222', invoice: { balanceDuePaise: 10_000 } },
+  {
+    name: 'Binu',
+    phone: '0484 333',
+    invoice: {
+      balanceDuePaise: 20_000,
+      dayNumber: 'R1-001',
+      number: 'R1-071126-0900-001',
+      placedAt: '2026-11-07T04:30:00.000Z',
+    },
+  },
+];
+
+/** Two patients use one phone, and only Anu owes money. */
+const FAMILY: Person[] = [
+  { name: 'Anu', phone: '0484 222', invoice: { balanceDuePaise: 10_000 } },
+  { name: 'Binu', phone: '0484 222' },
+];
+
+const dayOf = ({ placedAt }: WorkInvoiceLine) => calendarDate(placedAt, 'Asia/Kolkata');
+
 function answersFor(people: readonly Person[]): Scene['answers'] {
-  const invoices = people.map((who, at) => {
+  const invoices = people.map(({ invoice, ...who }, at) => {
     const tests = (['released', 'collected'] as const).map(stage => ({ test: lineTest(`T${stage.length}`, stage), name: stage }));
-    const { line, views } = invoiceOf(at + 1, tests);
+    const { line, views } = invoiceOf(at + 1, tests, invoice);
     return { line: { ...line, patient: { ...line.patient, ...who } }, views };
   });
   const lines = invoices.map(({ line }) => line);
   return {
     ...BOARD,
     workInvoiceList: (day = TODAY, ids) =>
-      dayPage(lines.filter(({ patientInvoiceId: id }) => day === TODAY && (!ids || ids.includes(id)))),
-    openWorkInvoices: [],
+      dayPage(lines.filter(line => dayOf(line) === day && (!ids || ids.includes(line.patientInvoiceId)))),
+    openWorkInvoices: lines.filter(line => dayOf(line) !== TODAY),
     findPatientInvoice: search =>
-      lines.filter(line => matches(line, search)).map(({ patientInvoiceId }) => ({ patientInvoiceId, labBusinessDay: TODAY })),
+      lines
+        .filter(line => matches(line, search))
+        .map(line => ({ patientInvoiceId: line.patientInvoiceId, labBusinessDay: dayOf(line) })),
     test: id => invoices.flatMap(({ views }) => views).find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
     invoicingSetup: COUNTER_SETUP,
     listPatientInvoices: ({ search = '' }) =>
       lines.flatMap((line, at) => {
-        const { patient } = line;
-        const { patientInvoice, ...listed } = listedInvoice(at + 1);
+        const { patient, number, placedAt, balanceDuePaise } = line;
+        const { patientInvoice, ...listed } = listedInvoice(at + 1, { balanceDuePaise });
         return !matches(line, search)
           ? []
           : {
               ...listed,
-              patientInvoice: { ...patientInvoice, patientId: patient.id },
+              patientInvoice: { ...patientInvoice, patientId: patient.id, number, placedAt, labBusinessDay: dayOf(line) },
               patientName: patient.name,
               patientPhone: patient.phone,
               patientAge: patient.age,
@@ -99,6 +125,11 @@ export const NamesakesInResults = sceneOf(ResultsScreen, NAMESAKES);
 export const NamesakesInReports = sceneOf(ReportsScreen, NAMESAKES);
 export const NamesakesInInvoices = sceneOf(DayScreen, NAMESAKES);
 export const NamesakesInMoney = sceneOf(MoneyScreen, NAMESAKES);
+export const SameNumberInResults = sceneOf(ResultsScreen, SAME_NUMBER);
+export const SameNumberInReports = sceneOf(ReportsScreen, SAME_NUMBER);
+export const SameNumberInInvoices = sceneOf(DayScreen, SAME_NUMBER);
+export const SameNumberInMoney = sceneOf(MoneyScreen, SAME_NUMBER);
+export const FamilyInReports = sceneOf(ReportsScreen, FAMILY);
 export const Patients = sceneOf(props => <PatientsScreen {...props} permissions={[]} canWrite={false} canInvoice={false} />);
 
 const CLOTTING = [

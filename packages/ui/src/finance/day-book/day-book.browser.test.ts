@@ -80,6 +80,17 @@ test('a payment to a vendor is refused if it names none from the list, and the f
   await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ vendorId: expect.any(String), amountPaise: 35_000 }]]);
 });
 
+test('a payment to a name that two vendors have is linked to neither, and a line says why', async () => {
+  const scene = await openScene('finance/day-book/SharedVendorName');
+  await press(scene, 'Add an entry for 08-Nov-2026');
+  await scene.keyboard.type('malabar reagents');
+  await scene.getByText(/^Several vendors have this name/).waitFor();
+  await box(scene, 'Category').selectOption('Tea and snacks');
+  await box(scene, 'Amount (₹)').fill('350');
+  await box(scene, 'Paid by').press('Enter');
+  await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ payee: 'malabar reagents', vendorId: null }]]);
+});
+
 test('without a connection the day book shows this computer’s entries, until a later read reaches the server', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await row(scene, `Not sent yet · ${UNSENT}`).waitFor();

@@ -26,6 +26,7 @@ import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { EARLIEST_DAY } from '../report-days.ts';
 import {
   buildPayeeFieldsFromEntry,
+  findVendorsByName,
   NOBODY,
   offeredCategories,
   offeredVendors,
@@ -101,6 +102,7 @@ export function EntryLine(props: EntryLineProps) {
   const needsVendor = category?.key === VENDORS_KEY;
   const offersDrawer = isCounter && fields.modeCode === CASH;
   const vendor = kind === 'income' ? undefined : vendors.find(({ id }) => id === fields.vendorId);
+  const isSharedName = kind === 'expense' && !vendor && findVendorsByName(fields.payee, vendors).length > 1;
   useDraft(onDraft, entry === null && (fields.payee !== '' || fields.amount !== '' || fields.note !== ''));
 
   function refusalOf(amountPaise: number | null): string | null {
@@ -169,7 +171,14 @@ export function EntryLine(props: EntryLineProps) {
               value={fields.payee}
               onChange={payee => setFields(now => updatePayeeVendorAndCategory(now, payee, setup, vendors))}
             />
-            {needsVendor && !vendor && <p className="mt-1 text-small text-muted">Choose the vendor from the list.</p>}
+            {isSharedName && (
+              <p className="mt-1 text-small text-warn">
+                Several vendors have this name, so the entry is linked to none of them. Give them different names under Vendors.
+              </p>
+            )}
+            {needsVendor && !vendor && !isSharedName && (
+              <p className="mt-1 text-small text-muted">Choose the vendor from the list.</p>
+            )}
           </div>
           <TextField
             label="Amount (₹)"

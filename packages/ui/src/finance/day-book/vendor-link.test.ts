@@ -33,10 +33,13 @@ const LISTS = {
     vendor('cochin', 'Cochin Analyser Care', 'care'),
     vendor('metro', 'Metro', 'other'),
     vendor('old', 'Old Press', 'care', true),
+    vendor('lab', 'Kochi Scans', 'other'),
+    vendor('supplier', 'KOCHI SCANS', 'reagents'),
   ],
 };
 const CORRECTED = buildPayeeFieldsFromEntry({ payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro' }, LISTS);
 const USUAL = buildPayeeFieldsFromEntry({ payee: 'Malabar Reagents', categoryId: 'supplies', vendorId: 'malabar' }, LISTS);
+const OF_SUPPLIER = buildPayeeFieldsFromEntry({ payee: 'Kochi Scans', categoryId: 'supplies', vendorId: 'supplier' }, LISTS);
 const CHOSEN = buildPayeeFieldsFromEntry({ payee: 'Malabar Reagents', categoryId: 'tea', vendorId: 'malabar' }, LISTS);
 const UNLINK = Symbol('unlink');
 
@@ -113,6 +116,13 @@ test.each([
     [null, 'supplies'],
   ],
   ['the name of a retired vendor links nothing', after({}, 'Old Press'), [null, '']],
+  ['a name that two vendors have links neither', after({}, 'Malabar Reagents', 'Kochi Scans'), [null, '']],
+  [
+    'a corrected entry keeps its vendor if another one has the same name',
+    after(OF_SUPPLIER, 'Kochi', 'Kochi Scans'),
+    ['supplier', 'supplies'],
+  ],
+  ['a corrected entry loses its vendor once a name was typed that two others have', after(USUAL, 'Kochi Scans'), [null, '']],
 ])('payee box: %s', (_, got, wanted) => {
   expect(got).toEqual(wanted);
 });

@@ -77,9 +77,13 @@ export function buildPayeeFieldsFromEntry(
   };
 }
 
+export const findVendorsByName = (name: string, vendors: readonly Vendor[]): Vendor[] =>
+  vendors.filter(vendor => isOneOfNames(name, [vendor.name]));
+
 /**
  * Updates the payee. If `payee` is a vendor's full name, the entry is linked to that vendor, but not if the user has removed this
- * link before (`unlinkedName`). Any other text removes the link, but not if the entry had it before its correction (`isOwnLink`).
+ * link before (`unlinkedName`), or if several vendors have the name. Any other text removes the link, but not if the entry had it
+ * before its correction (`isOwnLink`).
  */
 export function updatePayeeVendorAndCategory<Fields extends PayeeFields>(
   fields: Fields,
@@ -87,8 +91,10 @@ export function updatePayeeVendorAndCategory<Fields extends PayeeFields>(
   lists: Lists,
   vendors: readonly Vendor[],
 ): Fields {
-  const named = isOneOfNames(payee, [fields.unlinkedName]) ? undefined : vendors.find(({ name }) => isOneOfNames(payee, [name]));
-  if (named ? named.id === fields.vendorId : fields.isOwnLink) return { ...fields, payee };
+  const namesakes = isOneOfNames(payee, [fields.unlinkedName]) ? [] : findVendorsByName(payee, vendors);
+  const named = namesakes.length === 1 ? namesakes[0] : undefined;
+  const isOwnName = namesakes.length === 0 || namesakes.some(({ id }) => id === fields.vendorId);
+  if (named ? named.id === fields.vendorId : fields.isOwnLink && isOwnName) return { ...fields, payee };
   const chosenId = fields.categoryId === fields.linkedCategoryId ? '' : fields.categoryId;
   const linkedCategoryId = chosenId ? '' : (defaultCategoryOf(named, lists) ?? '');
   const categoryId = chosenId || linkedCategoryId;

@@ -1,11 +1,12 @@
 // Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
-import { type Names, sortExactNamesFirst } from '@orvane/domain';
+import { formatDayNumber, type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
 import { noteSearchedRecord } from '@orvane/ui-kit';
+import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber } from '../../invoice-lists/typed-day-number.ts';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
-import { type Difference, findDifferences, listedPatientOf } from '../../patients/namesakes.ts';
+import { type Difference, findDifferences, listedPatientOf, severalPatientsText } from '../../patients/namesakes.ts';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { paymentStatus } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
@@ -39,6 +40,28 @@ export function choiceSections(query: string, found: Found | null, groups: reado
     { title: 'Screens', choices: sortExactNamesFirst(screens, query, ({ names }) => names) },
   ];
   return sections.filter(({ choices }) => choices.length > 0);
+}
+
+/**
+ * Returns why Enter opens nothing, if several patients use the typed phone number or a part of it, or if several days have the
+ * typed invoice number. Otherwise null. If patients were found, Enter can't mean the invoices below them.
+ */
+export function explainSeveral(query: string, { patients, invoices }: Found): string | null {
+  if (patients.length === 0 && isDayNumber(query)) return isDueOnEarlierDay(query, invoices) ? EARLIER_DAY_TOO : null;
+  const people = patients.length > 0 ? patients : invoices.flatMap(line => listedPatientOf(line) ?? []);
+  const [first] = sortExactNamesFirst(people, query, ({ phone }) => [phone]);
+  return first && phoneSearchDigits(query) !== null ? severalPatientsText(query, first, people) : null;
+}
+
+/** Whether an invoice that is older than the newest one with the typed number still has to be paid. */
+function isDueOnEarlierDay(typed: string, invoices: readonly PatientInvoiceLine[]): boolean {
+  const numbered = invoices.map(({ patientInvoice: { number, labBusinessDay }, state }) => ({
+    dayNumber: formatDayNumber(number),
+    day: labBusinessDay,
+    isDue: state.balanceDuePaise > 0,
+  }));
+  const [newest, ...others] = findByDayNumber(typed, numbered);
+  return newest !== undefined && others.some(({ day, isDue }) => isDue && day < newest.day);
 }
 
 function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget }: Opens): Choice {

@@ -1,6 +1,7 @@
 import type { PatientInvoiceLine } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { compose } from '../../../../ui-kit/test/kit.ts';
+import { earlierInvoice } from '../../../page/made-up-counter.ts';
 import { listedPatient } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -62,6 +63,44 @@ test.each([
   await scene.answer('listPatients', [ASHA, listedPatient(2, 'Binu Pillai')]);
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Binu Pillai"');
 });
+
+test.each([
+  ['before the search is answered', 0],
+  ['after it', 200],
+])('Enter after a phone number that two patients use, pressed %s, opens nobody until ↑ or ↓ is pressed', async (_, ms) => {
+  const scene = await open();
+  await scene.keyboard.type('98470');
+  if (ms === 0) await scene.keyboard.press('Enter');
+  await scene.clock.runFor(200);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', [ASHA, listedPatient(2, 'Binu Pillai')]);
+  await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+  if (ms > 0) await scene.keyboard.press('Enter');
+  expect(await scene.getByText('Opened with').count()).toBe(0);
+  for (const key of ['ArrowUp', 'Enter']) await scene.keyboard.press(key);
+  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
+});
+
+test.each([
+  ['still has to be paid', 5_000, 0],
+  ['is paid', 0, 1],
+])(
+  'Enter after a day number opens today’s invoice unless yesterday’s with the same number still has to be paid: it %s',
+  async (_, duePaise, opened) => {
+    const scene = await open();
+    await scene.keyboard.type('r1-7');
+    await scene.clock.runFor(200);
+    await scene.answer('listPatientInvoices', [
+      { ...earlierInvoice(7, { day: '2026-11-08' }) },
+      { ...earlierInvoice(7, { day: '2026-11-07', duePaise }) },
+    ]);
+    await scene.answer('listPatients', []);
+    await scene.getByRole('option').first().waitFor();
+    await scene.keyboard.press('Enter');
+    expect(await scene.getByText('Opened with').count()).toBe(opened);
+    expect(await scene.getByText(/^An earlier day has an invoice with this number too/).count()).toBe(1 - opened);
+  },
+);
 
 test('Esc keeps the typed text and returns the focus to the field that had it before', async () => {
   const scene = await open();

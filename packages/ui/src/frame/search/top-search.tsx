@@ -1,5 +1,6 @@
 import { isOneOfNames, sortExactNamesFirst } from '@orvane/domain';
 import {
+  allowTypingAfterNothingOpened,
   classes,
   ignoreTypingAfterNothingOpened,
   LOOKS_UP_MS,
@@ -17,7 +18,7 @@ import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { searchText } from '../../patients/search-text.ts';
 import { useArrowPressCounter } from '../../reading/use-arrow-press-counter.ts';
-import { type Choice, choiceSections } from './top-search-choices.ts';
+import { type Choice, choiceSections, explainSeveral } from './top-search-choices.ts';
 import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePatientAndInvoiceSearch } from './use-patient-and-invoice-search.ts';
 
@@ -56,6 +57,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     earlySteps.forget();
   }
 
+  /** Why Enter opens nothing until the user presses ↑ or ↓. Otherwise null. */
+  const several = found !== null && typeof found !== 'string' ? explainSeveral(query, found) : null;
   const lists = open && choices.length > 0;
   const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
   const optionId = (choice: Choice) => `${listId}${choice.key}`;
@@ -63,6 +66,11 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   function choose(choice: Choice) {
     leave();
     choice.open();
+  }
+  function chooseMeant(choice: Choice) {
+    if (isMoved || !several) return choose(choice);
+    noteSearchedRecord();
+    ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
   // True if Enter was pressed while the search was running. The highlighted result then opens after the search.
   const [isEntered, setEntered] = useState(false);
@@ -73,7 +81,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   useEffect(() => {
     if (!isEntered || found === 'waiting') return;
     setEntered(false);
-    if (lists && highlighted) choose(highlighted);
+    if (lists && highlighted) chooseMeant(highlighted);
     else noteSearchedRecord();
   });
   function chooseAfterSearch() {
@@ -90,6 +98,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
   function move(by: 1 | -1) {
     setMoved(true);
+    allowTypingAfterNothingOpened();
     const next = highlighted && choices[choices.indexOf(highlighted) + by];
     if (next) setLastKey(next.key);
   }
@@ -109,7 +118,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       // While the search is still running, a better result may follow. Enter then only opens an exact match, or a result that the
       // user selected.
       const isMeant = found !== 'waiting' || isMoved || isOneOfNames(query, highlighted.names);
-      if (isMeant) choose(highlighted);
+      if (isMeant) chooseMeant(highlighted);
       else chooseAfterSearch();
     } else return false;
     return true;
@@ -160,6 +169,11 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       )}
       {lists && (
         <div className={PANEL}>
+          {several && (
+            <p role="status" className="border-b px-3 py-2 text-small text-muted">
+              {several}
+            </p>
+          )}
           <div role="listbox" id={listId} aria-label="Search results">
             {sections.map(({ title, choices }) => (
               <div key={title} role="group" aria-label={title} className="py-1">

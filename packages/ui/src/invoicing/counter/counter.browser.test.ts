@@ -38,7 +38,7 @@ async function openForAsha(...[options]: Parameters<typeof openScene> extends [s
 describe('saving', () => {
   test('an invoice can be made with the keyboard only, and is paid in cash by default', async () => {
     const scene = await openScene(EMPTY);
-    await scene.keyboard.type('98470');
+    await scene.keyboard.type('asha');
     await scene.keyboard.press('Enter');
     await itemBox(scene).and(scene.locator(':focus')).waitFor();
     await addItems(scene, 'tsh', 'fbs', 'lip');

@@ -177,7 +177,7 @@ test('the form for a new patient does not open over another invoice', async () =
   const scene = await openWithOwnClock('front-desk/invoices/DayOfMaker');
   await scene.locator('input:focus').waitFor();
   await scene.answerLate(300);
-  await type(scene, 'Yusuf[Enter][Control+n]12[Enter]');
+  await type(scene, 'Yusuf[Enter][Control+n]asha[Enter]');
   await scene.getByRole('heading', { name: 'Asha Pillai' }).waitFor();
   expect([await scene.getByRole('dialog').count(), await scene.calls('registerPatient')]).toEqual([0, []]);
   await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'Yusuf', exact: true }).click();
@@ -304,6 +304,6 @@ test('the Down key does not open another invoice while tests are being added', a
   const scene = await openWithOwnClock('front-desk/invoices/DayOfMaker');
   await scene.getByRole('button', { name: 'New invoice' }).click();
   await scene.getByRole('searchbox', { name: 'Find or add a patient' }).and(scene.locator(':focus')).waitFor();
-  await type(scene, '98470[Enter]cbc[Enter][ArrowDown]tsh[Enter]');
+  await type(scene, 'asha[Enter]cbc[Enter][ArrowDown]tsh[Enter]');
   await expect.poll(() => scene.locator('tbody tr td:first-child').allInnerTexts()).toEqual(['CBC', 'TSH']);
 });

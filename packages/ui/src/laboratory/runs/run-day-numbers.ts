@@ -3,8 +3,9 @@ import type { RunTest } from '@orvane/application';
 import { readDayNumber } from '@orvane/domain';
 import { findByDayNumber } from '../../invoice-lists/typed-day-number.ts';
 import { shortDay } from '../../words/time-text.ts';
+import { TO_ENTER } from '../entry/entry-stages.ts';
 
-type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber' | 'day'>;
+type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber' | 'day' | 'stage'>;
 
 /**
  * Returns the index of the row with the typed short invoice number, such as "R1-007" or only "7". Returns -1 unless exactly one
@@ -18,12 +19,16 @@ export function rowOfDayNumber(rows: readonly NumberedRow[], typed: string): num
 
 /**
  * Invoices are numbered anew each day. Returns the index of today's row with the typed number, or -1. Yesterday's row with the
- * same number belongs to another patient.
+ * same number belongs to another patient. If that row still waits for results, the user may mean it, so the result is -1 too.
  */
 export function findTodaysRow(rows: readonly NumberedRow[], typed: string): number {
   const index = rowOfDayNumber(rows, typed);
-  return rows[index]?.day ? -1 : index;
+  return rows[index]?.day || findEarlierRowToEnter(rows, typed) ? -1 : index;
 }
+
+/** Returns a row of an earlier day that has the typed number and still waits for results. */
+const findEarlierRowToEnter = (rows: readonly NumberedRow[], typed: string) =>
+  findByDayNumber(typed, rows).findLast(({ day, stage }) => day !== undefined && TO_ENTER.has(stage));
 
 /**
  * Returns a message that says why a typed day number (an invoice's number within its day) leads to no row. Either no invoice of
@@ -31,8 +36,12 @@ export function findTodaysRow(rows: readonly NumberedRow[], typed: string): numb
  */
 export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: string): string {
   const number = typed.trim();
-  const { day, dayNumber } = rows[rowOfDayNumber(rows, typed)] ?? {};
-  if (day) return `${dayNumber} is from ${shortDay(day)}, not from today. Press Enter again to go there.`;
+  const latest = rows[rowOfDayNumber(rows, typed)];
+  if (latest?.day) return `${latest.dayNumber} is from ${shortDay(latest.day)}, not from today. Press Enter again to go there.`;
+  const earlier = findEarlierRowToEnter(rows, typed);
+  if (latest && earlier?.day) {
+    return `${earlier.dayNumber} from ${shortDay(earlier.day)} is in this run too. Press Enter again to go to today’s ${latest.dayNumber}.`;
+  }
   const several = dayNumbersOf(rowsNamed(rows, typed));
   const last = several.pop();
   if (last === undefined || several.length === 0) return `No row of this run has day number ${number}.`;

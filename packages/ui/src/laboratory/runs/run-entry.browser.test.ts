@@ -263,6 +263,43 @@ test('a day number that only another day’s patient has leads there after the u
   expect(await focused(scene)).toBe('R1-012 Glucose, fasting');
 });
 
+test.each([
+  ['Control+g', '2'],
+  ['ArrowLeft', '2'],
+  ['Control+g', 'r1-2'],
+])(
+  'after %s, the number %s leads to today’s patient only after the user was told that yesterday has it too',
+  async (key, typed) => {
+    const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
+    const ofYesterday = (number: number, stage: 'collected' | 'submitted') =>
+      runTest(10 + number, GLUCOSE, {
+        dayNumber: `R1-00${number}`,
+        patientInvoiceNumber: `R1-071126-0900-00${number}`,
+        day: '2026-11-07',
+        stage,
+      });
+    await scene.answer('run', [
+      ofYesterday(2, 'collected'),
+      ofYesterday(3, 'submitted'),
+      ...[1, 2, 3].map(number => runTest(number, GLUCOSE)),
+    ]);
+    const rowInHand = () => scene.evaluate(() => document.activeElement?.closest('tbody')?.ariaLabel);
+    await cell(scene, 'R1-001 Glucose, fasting').focus();
+    await scene.keyboard.press(key);
+    await scene.keyboard.type(typed);
+    await scene.keyboard.press('Enter');
+    await say(scene, 'R1-002 from 7 Nov is in this run too. Press Enter again to go to today’s R1-002.');
+    await lookUp(scene);
+    await scene.keyboard.press('Enter');
+    expect(await rowInHand()).toBe('R1-002 Patient 2');
+    // Yesterday's number 3 has its results already.
+    await scene.keyboard.press('Control+g');
+    await scene.keyboard.type('3');
+    await scene.keyboard.press('Enter');
+    expect(await rowInHand()).toBe('R1-003 Patient 3');
+  },
+);
+
 test('in a run left open past midnight, a day number leads to yesterday’s patients only after the user was told the day', async () => {
   const scene = await openScene('laboratory/run/Empty', {
     held: ['run'],

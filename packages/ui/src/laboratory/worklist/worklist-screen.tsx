@@ -11,7 +11,7 @@ import { InvoiceSearch } from '../../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
 import { ListPage } from '../../invoice-lists/list-page.tsx';
 import { listProblem } from '../../invoice-lists/list-problem.ts';
-import { findLineByDayNumber } from '../../invoice-lists/typed-day-number.ts';
+import { findLineByDayNumber, findSameNumbers } from '../../invoice-lists/typed-day-number.ts';
 import { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../../invoice-lists/use-folded-groups.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../../invoice-lists/use-linked-invoice.ts';
@@ -136,12 +136,17 @@ export function WorklistScreen(props: WorklistScreenProps) {
     counts,
     onChange: (change: Partial<LabFilter>) => setFilter(own => ({ ...own, ...change })),
   };
-  const numbered = findLineByDayNumber(query, page, VIEWS[view].holds);
+  const { holds, isWaiting = holds } = VIEWS[view];
+  const numbered = findLineByDayNumber(query, page, holds);
+  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting });
   function openNumbered(line: WorkInvoiceLine) {
     setFilterForNumber(withoutHiding(line, filter, contextNow()));
     bands.unfoldFor(line);
     row.choose(line.patientInvoiceId, 'pointer');
   }
+  const waiting = (found.answer ?? []).filter(line => holds(line) && isWaiting(line));
+  const showAll = (lines: readonly WorkInvoiceLine[]) =>
+    setFilterForNumber(lines.reduce((filter, line) => withoutHiding(line, filter, contextNow()), filter));
   const { line } = open;
   const openId = line && row.id;
   return (
@@ -167,6 +172,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openNumbered(numbered))}
+              showSameNumbers={sameNumbers.length > 0 ? () => showAll(sameNumbers) : undefined}
+              waiting={waiting}
+              showWaiting={() => showAll(waiting)}
               day={day}
               isLooking={isSearching && !found.answer && found.refusal === null}
               leadsToWork={view === 'enter'}

@@ -1,6 +1,7 @@
 // The three views of the lab's worklist, and which invoices each view contains.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { boardStatus, comparePlaced, STATUS_LABELS } from '../../invoice-lists/board-status.ts';
+import { toEnter } from '../work-item/work-item-steps.ts';
 import { type LabContext, type LabFilter, labGroups } from './lab-board.ts';
 
 export type WorklistView = 'enter' | 'collect' | 'revised';
@@ -8,12 +9,14 @@ export type WorklistView = 'enter' | 'collect' | 'revised';
 type View = {
   title: string;
   holds: (line: WorkInvoiceLine) => boolean;
+  /** Whether something is still to be done for the invoice in this view. By default, this is so for all its invoices. */
+  isWaiting?: (line: WorkInvoiceLine) => boolean;
   /** The text shown when the day has no invoice for this view. */
   nothing?: string;
 };
 
 export const VIEWS: Readonly<Record<WorklistView, View>> = {
-  enter: { title: 'Enter results', holds: () => true },
+  enter: { title: 'Enter results', holds: () => true, isWaiting: line => toEnter(line).length > 0 },
   collect: {
     title: 'To collect',
     holds: line => boardStatus(line) === 'waiting',

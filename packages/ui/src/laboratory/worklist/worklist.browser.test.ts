@@ -125,12 +125,18 @@ test('Enter opens the invoice of the number just typed, not the result of an ear
   expect([await search(scene).inputValue(), (await rows(scene)).length]).toEqual(['', 11]);
 });
 
-test('a typed day number opens the invoice of the day shown, not one of another day with the same number', async () => {
+test('if yesterday’s invoice with the typed number still waits for results, Enter lists both, even if a filter hid one', async () => {
   const scene = await open('SameNumber');
   await patient(scene, 'Patient 2');
   await search(scene).fill('R1-001');
   await list(scene).getByText('7 Nov · TSH').waitFor();
+  expect(await rows(scene)).toEqual(['R1-001']);
   await scene.keyboard.press('Enter');
+  await scene.getByText('An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.').waitFor();
+  expect(await rows(scene)).toEqual(['R1-001', 'R1-001']);
+  await patient(scene, 'Patient 2');
+  await scene.clock.runFor(600);
+  await scene.keyboard.press('ArrowUp');
   await patient(scene, 'Patient 1');
 });
 

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { severalPatientsText } from './namesakes.ts';
+
+const patient = (id: string, name: string, phone: string | null) => ({ id, name, phone });
+const ASHA = patient('a', 'Asha Pillai', '98470 11432');
+
+test.each([
+  ['use this phone', [patient('b', 'Ravi Pillai', '98950 11432'), patient('c', 'Devi', null)]],
+  // Devi's invoice was made at 14:32, so its number contains these digits.
+  ['match “1432”', [patient('c', 'Devi', null)]],
+  ['are called “Asha Pillai”', [patient('d', 'Mrs. Asha Pillai', null)]],
+])('if 1432 finds Asha and others, the reason says that several patients %s', (what, others) => {
+  expect(severalPatientsText('1432', ASHA, [ASHA, ...others])).toBe(`Several patients ${what}. Press ↑ or ↓ to choose one.`);
+});
