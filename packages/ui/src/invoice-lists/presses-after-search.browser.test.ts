@@ -1,8 +1,9 @@
 // Keys and clicks that come soon after Enter in a search box, before the user can see which record has opened.
 import { expect, test } from 'vitest';
-import { letPass, openWithOwnClock, type SceneWindow } from '../../test/scene.ts';
+import { letPass, openScene, type SceneWindow } from '../../test/scene.ts';
 
-const open = (name: string) => openWithOwnClock(`front-desk/invoices/${name}`);
+/** The clock stands still, except in `letPass`. So the result doesn't depend on the computer's speed. */
+const open = (address: string) => openScene(`front-desk/${address}`, { clockAt: '2026-11-08T07:00:00Z' });
 const search = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Search invoices' });
 const notice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
 const detail = (scene: SceneWindow) => scene.getByRole('region', { name: 'Detail' });
@@ -14,7 +15,7 @@ async function press(scene: SceneWindow, ...keys: string[]) {
 }
 
 test('while a search is running, a click on “Save and print” doesn’t save the new invoice that is open', async () => {
-  const scene = await open('DayOfMaker');
+  const scene = await open('invoices/DayOfMaker');
   await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
   await press(scene, 'Enter');
   await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
@@ -26,8 +27,11 @@ test('while a search is running, a click on “Save and print” doesn’t save 
   await letPass(scene, 1200);
   await scene.getByRole('button', { name: /^Save and print/ }).click();
   await notice(scene).waitFor();
-  await letPass(scene, 4000);
-  await expect.poll(() => openRow(scene)).toBe('R1-005');
+  const openRowLater = async () => {
+    await letPass(scene, 500);
+    return openRow(scene);
+  };
+  await expect.poll(openRowLater).toBe('R1-005');
   expect(await scene.calls('placePatientInvoice')).toEqual([]);
 });
 
@@ -35,7 +39,7 @@ test.each([
   ['less than a second', 800, 1, 0],
   ['a second', 1000, 0, 1],
 ])('after a search that found nobody, a click on the open invoice counts %s later', async (_, pauseMs, notices, dialogs) => {
-  const scene = await open('Day');
+  const scene = await open('invoices/Day');
   const pay = scene.getByRole('button', { name: /^Take ₹/ });
   await pay.waitFor();
   await search(scene).fill('zzz');
@@ -48,7 +52,7 @@ test.each([
 });
 
 test('if the open record can’t be left after a search, a click on its unanswered question counts at once', async () => {
-  const scene = await openWithOwnClock('front-desk/handover/Reports');
+  const scene = await open('handover/Reports');
   await scene.getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
   await scene.getByRole('button', { name: 'P Print report' }).click();
   const answer = scene.getByRole('button', { name: 'Y Yes, it printed' });
@@ -67,7 +71,7 @@ const payment = (scene: SceneWindow) => scene.getByRole('dialog', { name: 'Take 
 
 /** Opens an invoice by its number. For a second, its payments are loading, and the search box keeps the focus. */
 async function openWhileLoading(list: string) {
-  const scene = await open(list);
+  const scene = await open(`invoices/${list}`);
   await scene.getByRole('button', { name: /^Take / }).waitFor();
   await search(scene).focus();
   await press(scene, '2');
@@ -105,7 +109,7 @@ test.each([
 });
 
 test.each(LISTS)('%s: a click on the place of “Take ₹” while the payments are loading brings the notice', async list => {
-  const scene = await open(list);
+  const scene = await open(`invoices/${list}`);
   const place = await scene.getByRole('button', { name: /^Take / }).boundingBox();
   await scene.hold('getPatientInvoice');
   await scene.locator('[data-row]:not([aria-current])').first().click();
