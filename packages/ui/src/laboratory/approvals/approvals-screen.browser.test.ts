@@ -306,3 +306,32 @@ test('a test is not sent back if the bench has corrected its values meanwhile', 
   await scene.getByRole('dialog').getByRole('alert').waitFor();
   expect(await scene.calls('sendBack')).toEqual([]);
 });
+
+test('Esc leads from the tests back to the list, so that the keys after it approve the next patient', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  for (const key of ['Enter', 'Escape', 'ArrowDown', 'Enter']) {
+    await scene.clock.runFor(350);
+    await scene.keyboard.press(key);
+  }
+  await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
+  await approve(scene);
+  await scene.getByText('1 test of R1-008 Patient 8 approved and released.').waitFor();
+});
+
+test('if Esc is pressed while the tests are loading, they don’t take the focus until Enter is pressed again', async () => {
+  const scene = await open({ clockAt: NOON });
+  await scene.hold('test');
+  await rows(scene).nth(2).click();
+  for (const key of ['Enter', 'Escape']) {
+    await lookUp(scene);
+    await scene.keyboard.press(key);
+  }
+  // React's strict mode runs each effect twice, so the first request is obsolete.
+  await scene.answer('test', urine(8), 1);
+  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
+  expect(await focused(scene)).toBe('R1-008 Patient 8');
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
+});

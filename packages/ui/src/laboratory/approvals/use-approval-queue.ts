@@ -87,6 +87,11 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     },
     /** Moves the focus from the list to the tests of the open invoice. */
     goIn: () => open({ id, focusAsk: focusAsk + 1, isChosen: true }),
+    /** Moves the focus back to the list. Tests that are still loading don't take it afterwards. */
+    leaveToList() {
+      open({ id, focusAsk: 0, isChosen });
+      list.current?.focusList();
+    },
     openNext,
     list,
   };
