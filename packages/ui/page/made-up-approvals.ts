@@ -114,3 +114,13 @@ export const newbornsGlucose = (number: number) =>
 
 /** A test whose result was deleted after it was submitted. */
 export const emptied = (number: number) => submitted(number, GLUCOSE, [result('GLUF', ' ')]);
+
+/** The waiting tests of six invoices. */
+export const SIX_INVOICES = [
+  [glucose(1), urine(1)],
+  [smear(2)],
+  [urine(3), glucose(3), smear(3)],
+  [glucose(4)],
+  [urine(5), smear(5)],
+  [glucose(6)],
+];

@@ -1,7 +1,8 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import type { Permission } from '@orvane/domain';
 import { LabApprovalsScreen } from '../../../src/laboratory/approvals/approvals-screen.tsx';
-import { bloodCount, childsEnzyme, glucose, lineOfViews, smear, urine } from '../../made-up-approvals.ts';
+import { bloodCount, childsEnzyme, glucose, lineOfViews, SIX_INVOICES, smear, urine } from '../../made-up-approvals.ts';
+import type { Answers } from '../../made-up-bridge.ts';
 import { at, dayPage, TODAY } from '../../made-up-invoices.ts';
 import { step } from '../../made-up-steps.ts';
 import { refuse } from '../../refuse.ts';
@@ -10,7 +11,11 @@ import type { Scene } from '../../scene.ts';
 const YESTERDAY = '2026-11-07';
 
 /** A fake server on which each test waits until it is approved or sent back. */
-function answers(invoices: readonly (readonly LabTestView[])[], earlier: readonly (readonly LabTestView[])[]): Scene['answers'] {
+function answers(
+  invoices: readonly (readonly LabTestView[])[],
+  earlier: readonly (readonly LabTestView[])[],
+  password = 'right',
+): Answers {
   const views = new Map([...invoices, ...earlier].flat().map(view => [view.labTestId, view]));
   const decide = (labTestId: string, stage: 'released' | 'in-progress') => {
     const view = views.get(labTestId);
@@ -33,7 +38,7 @@ function answers(invoices: readonly (readonly LabTestView[])[], earlier: readonl
     openWorkInvoices: old,
     test: id => views.get(id) ?? refuse('TEST_NOT_FOUND'),
     approve: (tests, secret) => {
-      if (secret !== 'right') refuse('WRONG_SECRET');
+      if (secret !== password) refuse('WRONG_SECRET');
       for (const { labTestId } of tests) decide(labTestId, 'released');
       return [];
     },
@@ -59,3 +64,12 @@ export const Nothing = shown([]);
 export const Forty = shown(
   Array.from({ length: 40 }, (_, index) => [index % 9 === 4 ? bloodCount(index + 1) : glucose(index + 1)]),
 );
+
+/** For the test that types random keys. The password begins with the shortcut of "Send back". */
+export const ByHeart: Scene = {
+  ...Nothing,
+  /** The getter creates a new server each time the scene is opened. */
+  get answers() {
+    return answers(SIX_INVOICES, [], 'ba1');
+  },
+};

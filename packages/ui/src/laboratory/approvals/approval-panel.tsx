@@ -36,8 +36,8 @@ export type ApprovalPanelProps = {
   /** Called when the invoices must be read again, because this user or a colleague has changed the waiting tests. */
   onChanged: () => void;
   /**
-   * Called when no test waits for approval any more. `by` tells who approved the remaining tests or sent them back: this user or
-   * a colleague.
+   * Called when no test waits for approval any more. `by` is "me" if this user approved all the tests or sent them back, and
+   * "others" if a colleague decided any of them.
    */
   onDecided?: (by: DecidedBy) => void;
   /**
@@ -209,22 +209,22 @@ type Test = { labTestId: string };
 
 /**
  * Calls `onGone` when no test waits for approval any more and no dialog is open. `onGone` receives "me" if this user approved or
- * sent back the last tests, otherwise "others". So call the returned function with the tests that this user approves or sends
- * back.
+ * sent back all the tests, and "others" if a colleague decided any of them. So call the returned function with the tests that
+ * this user approves or sends back.
  */
 function useOnceGone(waiting: readonly Test[], isFree: boolean, onGone: ApprovalPanelProps['onDecided']) {
-  const last = useRef<readonly Test[]>([]);
+  /** All tests that have been waiting since the panel opened. */
+  const all = useRef(new Set<string>());
   const mine = useRef(new Set<string>());
   const tell = useEffectEvent((by: DecidedBy) => onGone?.(by));
   // `tell` opens the next invoice. In a layout effect, this happens before the page is painted. A normal effect would cost one
   // more frame.
   useLayoutEffect(() => {
-    if (waiting.length > 0) last.current = waiting;
-    else if (last.current.length > 0 && isFree) {
-      const isMine = last.current.some(({ labTestId }) => mine.current.has(labTestId));
-      last.current = [];
-      tell(isMine ? 'me' : 'others');
-    }
+    for (const { labTestId } of waiting) all.current.add(labTestId);
+    if (waiting.length > 0 || all.current.size === 0 || !isFree) return;
+    const areMine = [...all.current].every(id => mine.current.has(id));
+    all.current.clear();
+    tell(areMine ? 'me' : 'others');
   }, [waiting, isFree]);
   return (decided: readonly Test[]) => {
     for (const { labTestId } of decided) mine.current.add(labTestId);

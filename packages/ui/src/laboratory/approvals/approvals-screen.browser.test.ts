@@ -306,3 +306,77 @@ test('a test is not sent back if the bench has corrected its values meanwhile', 
   await scene.getByRole('dialog').getByRole('alert').waitFor();
   expect(await scene.calls('sendBack')).toEqual([]);
 });
+
+test('Esc leads from the tests back to the list, so that the keys after it approve the next patient', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  for (const key of ['Enter', 'Escape', 'ArrowDown', 'Enter']) {
+    await scene.clock.runFor(350);
+    await scene.keyboard.press(key);
+  }
+  await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
+  await approve(scene);
+  await scene.getByText('1 test of R1-008 Patient 8 approved and released.').waitFor();
+});
+
+test('if Esc is pressed while the tests are loading, they don’t take the focus until Enter is pressed again', async () => {
+  const scene = await open({ clockAt: NOON });
+  await scene.hold('test');
+  await rows(scene).nth(2).click();
+  for (const key of ['Enter', 'Escape']) {
+    await lookUp(scene);
+    await scene.keyboard.press(key);
+  }
+  // React's strict mode runs each effect twice, so the first request is obsolete.
+  await scene.answer('test', urine(8), 1);
+  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
+  expect(await focused(scene)).toBe('R1-008 Patient 8');
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
+});
+
+/** A colleague sends these tests back on another computer. This screen notices it only when it reads the invoice again. */
+const decideElsewhere = (scene: SceneWindow, ...labTestIds: string[]) =>
+  scene.evaluate(ids => Promise.all(ids.map(id => window.madeUp?.bridge.api.sendBack(id, 'Repeat'))), labTestIds);
+
+test.each(['before', 'after'])(
+  'if a colleague’s decision about the same invoice shows %s the user’s own one, the next invoice doesn’t take the focus',
+  async when => {
+    const scene = await open({ clockAt: NOON });
+    await rows(scene).nth(1).click();
+    await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+    await lookUp(scene);
+    await scene.keyboard.press('a');
+    await decideElsewhere(scene, '7 FBS');
+    if (when === 'before') {
+      await scene.finishSync();
+      await scene.getByRole('button', { name: 'Choose FBS of R1-007' }).waitFor({ state: 'detached' });
+    }
+    await scene.keyboard.type('right');
+    await scene.keyboard.press('Enter');
+    await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
+    expect(await focused(scene)).toBe('R1-008 Patient 8');
+    // This key was meant for the test that the colleague has decided.
+    await scene.clock.runFor(900);
+    await scene.keyboard.press('a');
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect(await scene.getByRole('dialog').count()).toBe(0);
+  },
+);
+
+test('after a colleague’s decision, Esc, the Down key and Enter, pressed at once, don’t lead into another patient’s tests', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+  await lookUp(scene);
+  await decideElsewhere(scene, '7 CBC', '7 FBS');
+  await scene.finishSync();
+  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
+  for (const key of ['Escape', 'ArrowDown', 'Enter']) {
+    await scene.clock.runFor(350);
+    await scene.keyboard.press(key);
+  }
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await focused(scene)).toBe('R1-009 Patient 9');
+});

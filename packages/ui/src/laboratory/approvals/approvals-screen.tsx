@@ -1,12 +1,13 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate, hasPermission } from '@orvane/domain';
 import { Hint, KeyBar, Loading, Mailbox, Page } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { InvoiceReads } from '../../invoice-lists/invoice-reads.ts';
 import { type InvoiceRow, tellNamesakesApart } from '../../invoice-lists/invoice-row.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
 import { ListPage } from '../../invoice-lists/list-page.tsx';
 import { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
+import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { patientInList } from '../../patients/namesakes.ts';
@@ -28,6 +29,11 @@ import { waitingTests } from './use-waiting-test-snapshots.ts';
 const TITLE = 'Approvals';
 
 const WHOLE_DAY_AFTER_MS = 300;
+
+const KEYS = [
+  { key: 'Enter', text: 'Go to the tests' },
+  { key: 'Esc', text: 'To the list' },
+];
 
 const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to see results waiting for approval. Ask your administrator.',
@@ -51,7 +57,9 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
   const { lines, followLine } = useInvoicesWithSingleReload(api, reading, round);
-  const { waiting, line, id, focusAsk, isChosen, choose, goIn, openNext, list } = useApprovalQueue(lines, isOfDay);
+  const { waiting, line, id, focusAsk, isChosen, choose, goIn, leaveToList, openNext, list } = useApprovalQueue(lines, isOfDay);
+  const pane = useRef<HTMLDivElement>(null);
+  useScreenKeys(pane, event => event.key === 'Escape' && leaveToList());
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
     return problem ? (
@@ -112,9 +120,9 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
         }
       >
         {id !== null && (
-          <div className="grid gap-3">
+          <div ref={pane} className="grid gap-3">
             {line && <InvoiceCard line={line} timeZone={timeZone} now={now} />}
-            <KeyBar label="List keys" keys={[{ key: 'Enter', text: 'Go to the tests' }]} />
+            <KeyBar label="List keys" keys={KEYS} />
             <ApprovalPanel
               key={id}
               api={api}

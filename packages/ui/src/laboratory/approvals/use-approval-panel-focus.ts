@@ -3,7 +3,10 @@ import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 're
 import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
 
 type Choosers = {
-  /** A counter. Each increase moves the focus to the first test, as soon as a test is shown. */
+  /**
+   * A counter. Each increase moves the focus to the first test, as soon as a test is shown. 0 cancels a request that still waits
+   * for this.
+   */
   focusAsk: number;
   /** The number of tests that are shown. */
   tests: number;
@@ -33,6 +36,7 @@ export function useApprovalPanelFocus({ focusAsk, tests, isFree }: Choosers) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `choosers` and `focusNext` only read refs and the page, so old versions of them work too.
   useLayoutEffect(() => {
+    if (focusAsk === 0) answeredAsk.current = 0;
     if (tests === 0 || !isFree) return;
     if (focusAsk > answeredAsk.current) {
       if (!typesElsewhere()) choosers()[0]?.focus();

@@ -2,6 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import {
   ignoreTypingAfterNothingOpened,
   isFocusLost,
+  LOOKS_UP_MS,
   type MailboxHandle,
   useForgetOpenRowWhenDone,
   useLastOpenRowId,
@@ -42,22 +43,32 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
   if (isGone && isDone) open({ id: null, focusAsk: 0, isChosen: false });
 
   /**
-   * Set when the focus should return to the list, because the open invoice's tests were approved or sent back. `by` tells who did
-   * this: the user or a colleague.
+   * Set when the focus should return to the list, because the open invoice's tests were approved or sent back. `by` is "others" if
+   * a colleague decided any of them.
    */
   const [listAsk, askForList] = useState<{ by: DecidedBy } | null>(null);
+  /**
+   * If a colleague has just approved or sent back the tests, the user's next keys are probably still meant for those tests. Typed
+   * text and Enter are ignored until this time, in ms since the page was loaded.
+   */
+  const ignoredUntil = useRef(0);
+  function focusList() {
+    const ms = ignoredUntil.current - performance.now();
+    // Each press of Esc ends this protection, so it begins again here.
+    if (ms > 0) ignoreTypingAfterNothingOpened(ms);
+    list.current?.focusList();
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `focusList` only uses refs.
   useLayoutEffect(() => {
     // The focus stays where it is if the user is working elsewhere.
     if (!listAsk || !isFocusLost()) return;
-    list.current?.focusList();
-    // If a colleague has just approved or sent back the tests, the user's next keys are probably still meant for those tests. So
-    // these keys are ignored.
-    if (listAsk.by === 'others') ignoreTypingAfterNothingOpened();
+    if (listAsk.by === 'others') ignoredUntil.current = performance.now() + LOOKS_UP_MS;
+    focusList();
   }, [listAsk]);
 
   /**
-   * Opens the next invoice. If a colleague approved or sent back the current tests, the focus moves to the list of invoices.
-   * There, the user's next key can't approve tests that they haven't read.
+   * Opens the next invoice. If a colleague approved or sent back one of the current tests, the focus moves to the list of
+   * invoices. There, the user's next key can't approve tests that they haven't read.
    */
   function openNext(by: DecidedBy) {
     const at = order.current.indexOf(id ?? '');
@@ -87,6 +98,11 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     },
     /** Moves the focus from the list to the tests of the open invoice. */
     goIn: () => open({ id, focusAsk: focusAsk + 1, isChosen: true }),
+    /** Moves the focus back to the list. Tests that are still loading don't take it afterwards. */
+    leaveToList() {
+      open({ id, focusAsk: 0, isChosen });
+      focusList();
+    },
     openNext,
     list,
   };
