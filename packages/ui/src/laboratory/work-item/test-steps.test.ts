@@ -25,6 +25,7 @@ test.each<[string, LabTestRecord[]]>([
   ['Released · 11:00 am', [step('LabTestSampleCollected', '09:05'), released, moveAt('09:10')]],
   ['Moved to another source · 11:20 am', [released, moveAt('11:20'), moveAt('09:10')]],
   ['Moved to another source · 9:10 am', [moveAt('09:10')]],
+  ['Released · 11:00 am', [step('LabTestResultsSaved', '11:08'), released, moveAt('11:05')]],
 ])('the latest step of a test is "%s", even if an older one is listed last', (words, records) => {
   const latest = latestStep({ records }, at('09:00'), 'Asia/Kolkata');
   expect(`${latest?.words} · ${latest?.time}`).toBe(words);

@@ -85,9 +85,12 @@ export function latestStep(
   since: string,
   timeZone: string,
 ): { words: string; time: string } | null {
-  const chained = records.findLast(isInChain);
+  // A release can have an earlier time than the entry of its results, if these were entered on a computer whose clock was ahead.
+  // So the other records are compared with the latest time in the chain, not with the time of its last record.
+  const chain = records.filter(isInChain);
+  const chainEnd = latest(chain);
   const other = latest(records.filter(record => !isInChain(record)));
-  const step = chained && !(other && Date.parse(other.occurredAt) > Date.parse(chained.occurredAt)) ? chained : other;
+  const step = chainEnd && !(other && Date.parse(other.occurredAt) > Date.parse(chainEnd.occurredAt)) ? chain.at(-1) : other;
   if (!step) return null;
   const times = stepTimes(
     records.map(record => staffAndTimeOfStep(record).at),
