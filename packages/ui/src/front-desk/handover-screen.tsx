@@ -52,7 +52,7 @@ const NOTHING_OPEN = 'Choose an invoice to print, send or hand over its report (
 export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
   const [search, setSearch] = useState('');
   const query = search.trim();
-  const { filter: view, setFilter: setView, setFilterForNumber } = useListFilter<HandoverView>('to-hand-over', query);
+  const { filter: view, setFilter: setView, onlyIds, setFilterForNumber } = useListFilter<HandoverView>('to-hand-over', query);
   const { round, readAgain } = useReloadCounter(shell);
   const { page: today, refusal } = useDayOrCurrentWork({ api, shell, day: null, round });
   const finished = useEarlierInvoicesFinishedMeanwhile(api, today, round);
@@ -64,14 +64,14 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const items = useMemo(() => {
     if (!page) return [];
     const { lines, today, timeZone } = page;
-    const shown = lines.filter(line => inView(line, view) && matches(line, query)).sort(comparePlaced);
+    const shown = lines.filter(line => inView(line, view) && isFound(line, query, onlyIds)).sort(comparePlaced);
     return tellNamesakesApart(
       shown.map(line => {
         const day = dayUnlessToday(calendarDate(line.placedAt, timeZone), today);
         return withMarks(line, handoverRow(line, day), flags.get(line.patientInvoiceId));
       }),
     );
-  }, [page, view, query, flags]);
+  }, [page, view, query, onlyIds, flags]);
 
   /**
    * The search text at the moment when the user couldn't leave the open invoice, because it wasn't saved. Otherwise null. The
@@ -106,9 +106,17 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isToHandOver });
   const found = page && query !== '' ? page.lines.filter(line => matches(line, query)) : [];
   const waiting = found.filter(isToHandOver);
-  const showAll = (lines: readonly WorkInvoiceLine[]) => setFilterForNumber(findCommonView(lines, view));
+  const showSameNumbers = () =>
+    setFilterForNumber(
+      findCommonView(sameNumbers, view),
+      sameNumbers.map(({ patientInvoiceId }) => patientInvoiceId),
+    );
+  function showWaiting() {
+    const listed = found.filter(line => inView(line, view) || isToHandOver(line));
+    setFilterForNumber(findCommonView(listed, view));
+  }
 
-  const showsPane = line === null || (matches(line, query) && !isOfOtherView) || refusedIn === query;
+  const showsPane = line === null || (isFound(line, query, onlyIds) && !isOfOtherView) || refusedIn === query;
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
@@ -117,7 +125,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
         ref={row.list}
         label="Reports"
         items={items}
-        view={[view, query]}
+        view={[view, query, onlyIds]}
         selected={openId}
         onSelect={choose}
         toolbar={
@@ -130,9 +138,9 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               openId={openId}
               onOpen={openFromSearch}
               openNumbered={numbered && (() => openUnhidden(numbered))}
-              showSameNumbers={sameNumbers.length > 0 ? () => showAll(sameNumbers) : undefined}
+              showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
-              showWaiting={() => showAll(found.filter(line => inView(line, view) || isToHandOver(line)))}
+              showWaiting={showWaiting}
             />
             <FilterPills
               label="Reports"
@@ -185,6 +193,10 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     </ListPage>
   );
 }
+
+/** Whether a search finds the invoice. If Enter found several invoices with the typed number, only these count. */
+const isFound = (line: WorkInvoiceLine, query: string, onlyIds: readonly string[] | null): boolean =>
+  onlyIds ? onlyIds.includes(line.patientInvoiceId) : matches(line, query);
 
 /** Adds a flag icon if the server has warned about the invoice. Also marks the tests with values out of range. */
 function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {

@@ -39,7 +39,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
 
   const [typed, setTyped] = useState('');
   const query = searchText(typed);
-  const { filter: dueOnly, setFilter: setDueOnly, setFilterForNumber } = useListFilter(!mayMake, query);
+  const { filter: dueOnly, setFilter: setDueOnly, onlyIds, setFilterForNumber } = useListFilter(!mayMake, query);
 
   const row = useOpenRow();
   const { round, readAgain, place } = useReloadCounter(shell);
@@ -52,10 +52,11 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const numbered = useTodaysInvoiceByNumber(api, { typed: query, round, limit: LIST_LIMIT });
 
   const items = useMemo(() => {
-    if (!settings || !list.answer) return [];
-    const newestFirst = list.answer.toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice));
+    const lines = onlyIds ? numbered.lines.filter(({ patientInvoice }) => onlyIds.includes(patientInvoice.id)) : list.answer;
+    if (!settings || !lines) return [];
+    const newestFirst = lines.toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice));
     return tellNamesakesApart(newestFirst.map(item => moneyRow(item, settings.timeZone)));
-  }, [settings, list.answer]);
+  }, [settings, list.answer, onlyIds, numbered.lines]);
 
   const showEverything = useCallback(() => {
     setTyped('');
@@ -82,12 +83,13 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   useOpenFirstRow(row, items[0]?.id);
   const numberedId = settings ? numbered.idOn(now(), settings.timeZone) : undefined;
   const earlierIds = settings && numberedId !== undefined ? numbered.dueIdsBefore(now(), settings.timeZone) : [];
-  function unhide(...ids: (string | undefined)[]) {
-    if (!ids.every(id => items.some(item => item.id === id))) setFilterForNumber(false);
-  }
+  const isListed = (id: string) => items.some(item => item.id === id);
   function openUnhidden(id: string) {
-    unhide(id);
+    if (!isListed(id)) setFilterForNumber(false);
     row.choose(id, 'pointer');
+  }
+  function showOnly(ids: readonly string[]) {
+    setFilterForNumber(dueOnly && ids.every(isListed), ids);
   }
 
   const openId = row.id !== null && drafts.isDraft(row.id) ? null : row.id;
@@ -120,7 +122,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
       place={place}
       problem={loadProblem ?? (settings || drafts.rows.length > 0 ? listProblem : null)}
       items={items}
-      view={[query, dueOnly]}
+      view={[query, dueOnly, onlyIds]}
       selected={row.id}
       onSelect={row.choose}
       toolbar={
@@ -133,7 +135,9 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             openId={row.id}
             onOpen={id => row.choose(id, 'pointer')}
             openNumbered={numberedId === undefined ? undefined : () => openUnhidden(numberedId)}
-            showSameNumbers={earlierIds.length > 0 ? () => unhide(numberedId, ...earlierIds) : undefined}
+            showSameNumbers={
+              numberedId !== undefined && earlierIds.length > 0 ? () => showOnly([numberedId, ...earlierIds]) : undefined
+            }
             isLooking={(!list.answer && list.refusal === null) || numbered.isLooking}
           />
           <FilterPills

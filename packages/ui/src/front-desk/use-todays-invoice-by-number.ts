@@ -6,16 +6,25 @@ import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 
 type Asked = { typed: string; round: number; limit: number };
 
+type Numbered = { id: string; day: string; dayNumber: string; line: PatientInvoiceLine };
+const NOTHING = { all: [], due: [], lines: [] };
+
 /**
- * Finds today's invoice by its typed short number, such as "R1-003". Fully paid invoices are found too. Also finds out whether an
- * earlier invoice with this number still has to be paid.
+ * Finds today's invoice by its typed short number, such as "R1-003". Fully paid invoices are found too. Also finds the earlier
+ * invoices with this number that still have to be paid.
  */
 export function useTodaysInvoiceByNumber(api: Pick<Bridge, 'listPatientInvoices'>, { typed, round, limit }: Asked) {
   const asked = isDayNumber(typed) ? typed : null;
-  const read = () =>
-    Promise.all([false, true].map(async dueOnly => numberedOf(await api.listPatientInvoices({ search: typed, dueOnly, limit }))));
+  async function find(dueOnly: boolean): Promise<Numbered[]> {
+    const lines = await api.listPatientInvoices({ search: typed, dueOnly, limit });
+    return findByDayNumber(typed, lines.map(numberedOf));
+  }
+  async function read() {
+    const [all, due] = await Promise.all([find(false), find(true)]);
+    return { all, due, lines: [...new Map([...all, ...due].map(({ id, line }) => [id, line])).values()] };
+  }
   const { answer, refusal } = useQueuedAnswer(asked, read, round);
-  const [all = [], due = []] = answer ?? [];
+  const { all, due, lines } = answer ?? NOTHING;
   return {
     isLooking: asked !== null && !answer && refusal === null,
     idOn(now: Date, timeZone: string): string | undefined {
@@ -28,14 +37,17 @@ export function useTodaysInvoiceByNumber(api: Pick<Bridge, 'listPatientInvoices'
     /** Returns the ids of the earlier invoices with the typed number that still have to be paid. */
     dueIdsBefore(now: Date, timeZone: string): string[] {
       const today = calendarDate(now, timeZone);
-      return findByDayNumber(typed, due).flatMap(({ id, day }) => (day < today ? id : []));
+      return due.flatMap(({ id, day }) => (day < today ? id : []));
     },
+    /**
+     * The invoices with the typed number. Older ones may be missing from the list's own search results, which also contain other
+     * invoices and end at `limit`.
+     */
+    lines,
   };
 }
 
-const numberedOf = (lines: readonly PatientInvoiceLine[]) =>
-  lines.map(({ patientInvoice: { id, number, labBusinessDay } }) => ({
-    id,
-    day: labBusinessDay,
-    dayNumber: formatDayNumber(number),
-  }));
+function numberedOf(line: PatientInvoiceLine): Numbered {
+  const { id, number, labBusinessDay } = line.patientInvoice;
+  return { id, day: labBusinessDay, dayNumber: formatDayNumber(number), line };
+}

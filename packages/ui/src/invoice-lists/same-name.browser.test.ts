@@ -97,6 +97,23 @@ test.each([
   await scene.getByText(/^An earlier day has an invoice with this number too/).waitFor();
 });
 
+test.each(['Reports', 'Money'])(
+  '%s: Enter after a number that two days have lists only these two invoices, not others that contain the digit',
+  async list => {
+    const scene = await openList(list, 'SameNumber');
+    await scene.getByRole('searchbox').focus();
+    await press(scene, '1');
+    const names = () => scene.locator('[data-row]').evaluateAll(rows => rows.map(row => row.ariaLabel?.slice(7)).sort());
+    expect(await names()).toEqual(['Anu', 'Binu', 'Chitra']);
+    await press(scene, 'Enter');
+    await expect.poll(names).toEqual(['Anu', 'Binu']);
+    await scene.clock.runFor(600);
+    await press(scene, 'ArrowDown', 'Backspace');
+    await scene.getByRole('searchbox').fill('');
+    await expect.poll(names).toEqual(['Anu', 'Binu', 'Chitra']);
+  },
+);
+
 test('Enter after a family’s phone number opens nobody, even if a filter hides one of its reports, and lists them all', async () => {
   const scene = await openList('Reports', 'Family');
   await scene.getByRole('button', { name: /^Owing/ }).click();

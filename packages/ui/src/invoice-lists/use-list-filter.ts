@@ -6,7 +6,7 @@ import { type SetStateAction, useCallback, useState } from 'react';
  */
 export function useListFilter<Filter>(initial: Filter, query: string) {
   const [ownFilter, setOwnFilter] = useState(initial);
-  const [forNumber, setForNumber] = useState<{ query: string; filter: Filter } | null>(null);
+  const [forNumber, setForNumber] = useState<{ query: string; filter: Filter; onlyIds: readonly string[] | null } | null>(null);
   if (forNumber && forNumber.query !== query) setForNumber(null);
 
   const setFilter = useCallback((filter: SetStateAction<Filter>) => {
@@ -20,7 +20,12 @@ export function useListFilter<Filter>(initial: Filter, query: string) {
     ownFilter,
     /** Takes the new filter, or a function that returns it. Several calls in a row need a function, to build on each other. */
     setFilter,
+    /**
+     * If several invoices have the typed number, the ids of these invoices. The list then shows only them, so that the user finds
+     * them quickly. Otherwise null.
+     */
+    onlyIds: forNumber?.onlyIds ?? null,
     /** Applies a filter only until the search text changes. */
-    setFilterForNumber: (filter: Filter) => setForNumber({ query, filter }),
+    setFilterForNumber: (filter: Filter, onlyIds: readonly string[] | null = null) => setForNumber({ query, filter, onlyIds }),
   };
 }

@@ -39,7 +39,7 @@ const NAMESAKES: Person[] = [
   { name: 'Deepa Thomas', phone: '0484 2220', id: idOf(9) },
 ];
 
-/** Two patients who owe money have the number R1-001: Anu today, and Binu yesterday. */
+/** Two patients who owe money have the number R1-001: Anu today, and Binu yesterday. Chitra's phone contains a 1 too. */
 const SAME_NUMBER: Person[] = [
   { name: 'Anu', phone: '0484 222', invoice: { balanceDuePaise: 10_000 } },
   {
@@ -52,6 +52,7 @@ const SAME_NUMBER: Person[] = [
       placedAt: '2026-11-07T04:30:00.000Z',
     },
   },
+  { name: 'Chitra', phone: '0484 111', invoice: { placedAt: '2026-11-08T03:00:00.000Z' } },
 ];
 
 /** Two patients use one phone, and only Anu owes money. */
