@@ -63,7 +63,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const [typed, setTyped] = useState('');
   const query = typed.trim();
   const isSearching = query !== '';
-  const { filter, ownFilter, setFilter, setFilterForNumber } = useListFilter<LabFilter>(
+  const { filter, ownFilter, setFilter, onlyIds, setFilterForNumber } = useListFilter<LabFilter>(
     { ...NO_LAB_FILTER, status: view === 'enter' ? 'in-the-lab' : null },
     query,
   );
@@ -97,11 +97,12 @@ export function WorklistScreen(props: WorklistScreenProps) {
   });
 
   const startTestId = useLinkOnce(open.line, openTestId);
-  const source = isSearching ? found.answer : page?.lines;
+  const source = isSearching && !onlyIds ? found.answer : page?.lines;
   const timeZone = page?.timeZone ?? '';
   const { items, counts } = useMemo(() => {
     const context = contextNow();
-    const lines = (source ?? []).filter(VIEWS[view].holds);
+    const { holds } = VIEWS[view];
+    const lines = (source ?? []).filter(line => holds(line) && (!onlyIds || onlyIds.includes(line.patientInvoiceId)));
     return {
       counts: labCounts(lines, filter, context),
       items: tellNamesakesApart(
@@ -119,7 +120,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         ),
       ),
     };
-  }, [contextNow, source, isSearching, view, filter, sort, work.index, flags, seesWork, staffId, timeZone]);
+  }, [contextNow, source, onlyIds, isSearching, view, filter, sort, work.index, flags, seesWork, staffId, timeZone]);
   useOpenFirstRow(row, findFirstUnfoldedRow(items, bands.folded)?.id, link.keepsPane);
 
   const problem = listProblem(refusal, found.refusal, work.refusal, link.refusal, open.refusal);
@@ -145,8 +146,13 @@ export function WorklistScreen(props: WorklistScreenProps) {
     row.choose(line.patientInvoiceId, 'pointer');
   }
   const waiting = (found.answer ?? []).filter(line => holds(line) && isWaiting(line));
-  const showAll = (lines: readonly WorkInvoiceLine[]) =>
-    setFilterForNumber(lines.reduce((filter, line) => withoutHiding(line, filter, contextNow()), filter));
+  const withoutHidingAny = (lines: readonly WorkInvoiceLine[]) =>
+    lines.reduce((filter, line) => withoutHiding(line, filter, contextNow()), filter);
+  const showSameNumbers = () =>
+    setFilterForNumber(
+      withoutHidingAny(sameNumbers),
+      sameNumbers.map(({ patientInvoiceId }) => patientInvoiceId),
+    );
   const { line } = open;
   const openId = line && row.id;
   return (
@@ -157,7 +163,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         wide={step === 'run'}
         takesResults={view === 'enter'}
         items={items}
-        view={[page.labBusinessDay, query, filter, sort]}
+        view={[page.labBusinessDay, query, filter, onlyIds, sort]}
         selected={openId}
         onSelect={row.choose}
         folded={bands.folded}
@@ -172,9 +178,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openNumbered(numbered))}
-              showSameNumbers={sameNumbers.length > 0 ? () => showAll(sameNumbers) : undefined}
+              showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
-              showWaiting={() => showAll(waiting)}
+              showWaiting={() => setFilterForNumber(withoutHidingAny(waiting))}
               day={day}
               isLooking={isSearching && !found.answer && found.refusal === null}
               leadsToWork={view === 'enter'}

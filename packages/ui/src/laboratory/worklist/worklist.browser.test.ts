@@ -140,6 +140,15 @@ test('if yesterday’s invoice with the typed number still waits for results, En
   await patient(scene, 'Patient 1');
 });
 
+test('Enter also lists yesterday’s invoice with the typed number if the search results were too long to contain it', async () => {
+  const scene = await open('SameNumber', { held: ['findPatientInvoice'] });
+  await patient(scene, 'Patient 2');
+  await search(scene).fill('R1-001');
+  await scene.answer('findPatientInvoice', [{ patientInvoiceId: invoiceLine(1).patientInvoiceId, labBusinessDay: '2026-11-08' }]);
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => rows(scene)).toEqual(['R1-001', 'R1-001']);
+});
+
 test('a search that is too long is refused, not cut short', async () => {
   const scene = await open('Enter', { held: ['findPatientInvoice'] });
   await search(scene).fill('7'.repeat(101));
