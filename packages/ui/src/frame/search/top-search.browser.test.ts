@@ -81,6 +81,19 @@ test.each([
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
 });
 
+test('a second after Enter chose none of two patients with the same phone, the user can type the rest of the number', async () => {
+  const scene = await open();
+  await scene.keyboard.type('98470');
+  await scene.clock.runFor(200);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', [ASHA, listedPatient(2, 'Binu Pillai')]);
+  await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(1000);
+  await scene.keyboard.type('123');
+  expect(await scene.getByRole('combobox').inputValue()).toBe('98470123');
+});
+
 test.each([
   ['still has to be paid', 5_000, 0],
   ['is paid', 0, 1],

@@ -6,6 +6,7 @@ import {
   LOOKS_UP_MS,
   noteRunningSearch,
   noteSearchedRecord,
+  READS_MS,
   SECTION_TITLE,
   SearchField,
   useIgnorePressesWhile,
@@ -70,7 +71,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   function chooseMeant(choice: Choice) {
     if (isMoved || !several) return choose(choice);
     noteSearchedRecord();
-    ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    ignoreTypingAfterNothingOpened(READS_MS);
   }
   // True if Enter was pressed while the search was running. The highlighted result then opens after the search.
   const [isEntered, setEntered] = useState(false);
