@@ -51,6 +51,17 @@ test.each([
   expect([await notice(scene).count(), await scene.getByRole('dialog').count()]).toEqual([notices, dialogs]);
 });
 
+test('if the user changes the text while the search is running, a click on the open invoice counts again a second later', async () => {
+  const scene = await open('invoices/Day');
+  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+  await search(scene).focus();
+  await scene.answerLate(600);
+  await press(scene, ...'devi', 'Enter', 'Backspace');
+  await letPass(scene, 2000);
+  await scene.getByRole('button', { name: /^Take ₹/ }).click();
+  expect([await notice(scene).count(), await scene.getByRole('dialog').count()]).toEqual([0, 1]);
+});
+
 test('if the open record can’t be left after a search, a click on its unanswered question counts at once', async () => {
   const scene = await open('handover/Reports');
   await scene.getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();

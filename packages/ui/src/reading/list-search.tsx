@@ -64,6 +64,7 @@ export function ListSearch(props: ListSearchProps) {
   const lastKey = useRef<{ event: KeyboardEvent; givesUp: boolean }>(null);
 
   function stopOpening() {
+    if (opensNext) noteSearchedRecord();
     setOpensNext(false);
     lastKey.current = null;
   }
