@@ -149,6 +149,17 @@ test('Enter also lists yesterday’s invoice with the typed number if the search
   await expect.poll(() => rows(scene)).toEqual(['R1-001', 'R1-001']);
 });
 
+test('if another day is chosen after two invoices with the typed number were listed, all search results are shown again', async () => {
+  const scene = await open('SameNumber');
+  await scene.getByRole('button', { name: /^All/ }).click();
+  await search(scene).fill('R1-001');
+  await scene.keyboard.press('Enter');
+  await scene.getByText(/^An earlier day has an invoice with this number too/).waitFor();
+  await scene.getByRole('button', { name: 'Previous day' }).click();
+  await expect.poll(async () => (await scene.calls('workInvoiceList')).some(([day]) => day === '2026-11-07')).toBe(true);
+  expect(await rows(scene)).toEqual(['R1-001', 'R1-001']);
+});
+
 test('a search that is too long is refused, not cut short', async () => {
   const scene = await open('Enter', { held: ['findPatientInvoice'] });
   await search(scene).fill('7'.repeat(101));
