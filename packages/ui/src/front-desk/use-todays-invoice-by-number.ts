@@ -1,7 +1,7 @@
 import type { PatientInvoiceLine } from '@orvane/application';
 import { calendarDate, formatDayNumber } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { findByDayNumber, findUniqueByDayNumber, isDayNumber } from '../invoice-lists/typed-day-number.ts';
+import { findByDayNumber, findUniqueByDayNumber, isDayNumber, isRecentDebt } from '../invoice-lists/typed-day-number.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 
 type Asked = { typed: string; round: number; limit: number };
@@ -34,10 +34,10 @@ export function useTodaysInvoiceByNumber(api: Pick<Bridge, 'listPatientInvoices'
         all.filter(({ day }) => day === today),
       )?.id;
     },
-    /** Returns the ids of the earlier invoices with the typed number that still have to be paid. */
+    /** Returns the ids of the last days' invoices with the typed number that still have to be paid. */
     dueIdsBefore(now: Date, timeZone: string): string[] {
       const today = calendarDate(now, timeZone);
-      return due.flatMap(({ id, day }) => (day < today ? id : []));
+      return due.flatMap(({ id, day }) => (isRecentDebt(day, today) ? id : []));
     },
     /**
      * The invoices with the typed number. Older ones may be missing from the list's own search results, which also contain other

@@ -1,7 +1,7 @@
 // Finds the invoice whose day number, such as "R1-003", was typed into the search of a list. Day numbers start again each day, so
 // only an invoice of the day shown opens. It doesn't open if the user may mean an unfinished invoice of an earlier day.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import { calendarDate, readDayNumber } from '@orvane/domain';
+import { calendarDate, DAY_MS, readDayNumber } from '@orvane/domain';
 
 /**
  * Whether a text is a day number (an invoice's number within its day) such as "R1-003", or only its last digits. More than three
@@ -51,6 +51,13 @@ export function findLineByDayNumber(
 
 /** Why Enter opens no invoice, although exactly one of today has the typed number. */
 export const EARLIER_DAY_TOO = 'An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.';
+
+/** How many days back an unpaid invoice may be meant by its short number. Over the months, nearly every number has an old debt. */
+const DEBT_DAYS = 7;
+
+/** Whether the user may mean an unpaid invoice of `day` by its short number, and not the invoice of `today`. */
+export const isRecentDebt = (day: string, today: string): boolean =>
+  day < today && Date.parse(today) - Date.parse(day) <= DEBT_DAYS * DAY_MS;
 
 type SameNumberSearch = {
   typed: string;

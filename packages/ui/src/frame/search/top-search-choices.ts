@@ -2,7 +2,7 @@
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import { formatDayNumber, type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
 import { noteSearchedRecord } from '@orvane/ui-kit';
-import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber } from '../../invoice-lists/typed-day-number.ts';
+import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber, isRecentDebt } from '../../invoice-lists/typed-day-number.ts';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
@@ -53,7 +53,7 @@ export function explainSeveral(query: string, { patients, invoices }: Found): st
   return first && phoneSearchDigits(query) !== null ? severalPatientsText(query, first, people) : null;
 }
 
-/** Whether an invoice that is older than the newest one with the typed number still has to be paid. */
+/** Whether an invoice of the week before the newest one with the typed number still has to be paid. */
 function isDueOnEarlierDay(typed: string, invoices: readonly PatientInvoiceLine[]): boolean {
   const numbered = invoices.map(({ patientInvoice: { number, labBusinessDay }, state }) => ({
     dayNumber: formatDayNumber(number),
@@ -61,7 +61,7 @@ function isDueOnEarlierDay(typed: string, invoices: readonly PatientInvoiceLine[
     isDue: state.balanceDuePaise > 0,
   }));
   const [newest, ...others] = findByDayNumber(typed, numbered);
-  return newest !== undefined && others.some(({ day, isDue }) => isDue && day < newest.day);
+  return newest !== undefined && others.some(({ day, isDue }) => isDue && isRecentDebt(day, newest.day));
 }
 
 function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget }: Opens): Choice {

@@ -95,17 +95,18 @@ test('a second after Enter chose none of two patients with the same phone, the u
 });
 
 test.each([
-  ['still has to be paid', 5_000, 0],
-  ['is paid', 0, 1],
+  ['of yesterday still has to be paid', '2026-11-07', 5_000, 0],
+  ['of yesterday is paid', '2026-11-07', 0, 1],
+  ['still has to be paid, but is older than a week', '2026-10-31', 5_000, 1],
 ])(
-  'Enter after a day number opens today’s invoice unless yesterday’s with the same number still has to be paid: it %s',
-  async (_, duePaise, opened) => {
+  'Enter after a day number opens today’s invoice unless an earlier one may be meant: one %s',
+  async (_, day, duePaise, opened) => {
     const scene = await open();
     await scene.keyboard.type('r1-7');
     await scene.clock.runFor(200);
     await scene.answer('listPatientInvoices', [
       { ...earlierInvoice(7, { day: '2026-11-08' }) },
-      { ...earlierInvoice(7, { day: '2026-11-07', duePaise }) },
+      { ...earlierInvoice(7, { day, duePaise }) },
     ]);
     await scene.answer('listPatients', []);
     await scene.getByRole('option').first().waitFor();
