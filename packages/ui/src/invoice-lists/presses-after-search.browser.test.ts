@@ -51,6 +51,21 @@ test.each([
   expect([await notice(scene).count(), await scene.getByRole('dialog').count()]).toEqual([notices, dialogs]);
 });
 
+test('if the user changes the text while the search is running, a click on the open invoice counts', async () => {
+  const scene = await open('invoices/Day');
+  const pay = scene.getByRole('button', { name: /^Take ₹/ });
+  await pay.waitFor();
+  await search(scene).focus();
+  await scene.answerLate(1500);
+  await press(scene, ...'devi', 'Enter');
+  await letPass(scene, 500);
+  await press(scene, 'Backspace');
+  await letPass(scene, 3000);
+  await pay.click();
+  await payment(scene).waitFor();
+  expect(await notice(scene).count()).toBe(0);
+});
+
 test('if the open record can’t be left after a search, a click on its unanswered question counts at once', async () => {
   const scene = await open('handover/Reports');
   await scene.getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
