@@ -114,6 +114,7 @@ test.each([
   ['the next number', ['4'], '4'],
   ['a name, after Backspace', ['Backspace', ...'pil'], 'pil'],
   ['a name, after Ctrl+A', ['Control+A', ...'pil'], 'pil'],
+  ['a name, after Esc', ['Escape', ...'pil'], 'pil'],
 ])('the next search can be typed before the found invoice has the focus: %s', async (_, keys, typed) => {
   const scene = await openWhileLoading('Day');
   await press(scene, ...keys);

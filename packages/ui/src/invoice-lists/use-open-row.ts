@@ -81,8 +81,8 @@ export function useOpenRow() {
 
 /**
  * Handles what the user types in the search box after Enter, until the opened record has loaded and gets the focus. A letter was
- * probably meant for the record, such as P for a payment, so it brings the notice about ignored keys. Any other change of the text
- * starts the next search. `stayInBox` is then called, so that the record doesn't take the focus.
+ * probably meant for the record, such as P for a payment, so it brings the notice about ignored keys. Esc and any other change of
+ * the text start the next search. `stayInBox` is then called, so that the record doesn't take the focus.
  */
 function useTypingBeforeFocus(focusAsk: number, stayInBox: () => void): void {
   const stay = useEffectEvent(stayInBox);
@@ -100,7 +100,7 @@ function useTypingBeforeFocus(focusAsk: number, stayInBox: () => void): void {
       'keydown',
       event => {
         if (event.target !== box) return;
-        if (isCtrl(event, 'A')) startSearch(event);
+        if (isCtrl(event, 'A') || event.key === 'Escape') startSearch(event);
         const isLetter = typesText(event) && /\p{L}/u.test(event.key);
         if (isLetter && event.timeStamp - openedAt < LOOKS_UP_MS) ignorePressAndTypingUntilNoticeClosed(event);
       },
