@@ -124,6 +124,16 @@ test.each([
   expect([await search(scene).inputValue(), await notice(scene).count()]).toEqual([typed, 0]);
 });
 
+test('users who see no payments can type the next name right after Enter, because the focus stays in the search box', async () => {
+  const scene = await open('invoices/DayWithoutPayments');
+  await search(scene).focus();
+  await press(scene, '2', 'Enter');
+  await expect.poll(() => openRow(scene)).toMatch(/^R1-002/);
+  await letPass(scene, 1000);
+  await press(scene, ...'pil');
+  expect([await search(scene).inputValue(), await notice(scene).count()]).toEqual(['pil', 0]);
+});
+
 test.each(LISTS)('%s: a click on the place of “Take ₹” while the payments are loading brings the notice', async list => {
   const scene = await open(`invoices/${list}`);
   const place = await scene.getByRole('button', { name: /^Take / }).boundingBox();

@@ -15,8 +15,10 @@ import type { Leave } from '../saving/use-leave-warning.ts';
 /**
  * Stores which row of a list is open, and whether the focus is in the list or in the open record. When the list is shown again,
  * the same row as before is open. If the list no longer contains that row, no other row opens.
+ *
+ * `recordTakesFocus` is false if the focus stays in the search box after Enter, as at the front desk for users without payments.
  */
-export function useOpenRow() {
+export function useOpenRow(recordTakesFocus = true) {
   /**
    * `focusAsk` is a new number each time the focus should move into the opened record. It is 0 while the focus stays in the list.
    */
@@ -34,7 +36,7 @@ export function useOpenRow() {
     setRow({ id, focusAsk: takesFocus ? ++asks.current : 0 });
   }, []);
   const focusList = useCallback(() => list.current?.focusList(), []);
-  useTypingBeforeFocus(row.focusAsk, () => setRow(({ id }) => ({ id, focusAsk: 0 })));
+  useTypingBeforeFocus(recordTakesFocus ? row.focusAsk : 0, () => setRow(({ id }) => ({ id, focusAsk: 0 })));
 
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
