@@ -12,8 +12,8 @@
 //   row by itself, it must call `useLastOpenRowId` (`own-row.ts`).
 // - **In an empty search box, ↑, ↓ and Enter start from the open record.**
 //
-// After a change, run `PHRASES=3000 npm run browser -- by-heart`, which takes about five minutes. It types random keys and prints
-// what was recorded for the wrong patient.
+// After a change, run `PHRASES=3000 npm run browser -- by-heart`. It types random keys and prints what was recorded for the wrong
+// patient.
 import { createContext, type ReactNode, type Ref, useContext, useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';

@@ -14,6 +14,7 @@ import { useListFilter } from '../invoice-lists/use-list-filter.ts';
 import { useOpenLine } from '../invoice-lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
+import { powersOf } from '../laboratory/work-item/work-item-powers.ts';
 import { DeskFilters } from './desk-filters.tsx';
 import { type DeskFilter, emptyListText } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
@@ -45,7 +46,7 @@ export function DayInvoices(props: InvoicesInput) {
 
   const { page, refusal, found, due, lines, items, readAgain, place } = useInvoiceList({ api, shell, day, query, filter, now });
 
-  const row = useOpenRow();
+  const row = useOpenRow(powersOf(permissions).readsMoneySetup);
   const drafts = useDraftPanes({
     api,
     permissions,

@@ -51,15 +51,19 @@ test.each([
   expect([await notice(scene).count(), await scene.getByRole('dialog').count()]).toEqual([notices, dialogs]);
 });
 
-test('if the user changes the text while the search is running, a click on the open invoice counts again a second later', async () => {
+test('if the user changes the text while the search is running, a click on the open invoice counts', async () => {
   const scene = await open('invoices/Day');
-  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+  const pay = scene.getByRole('button', { name: /^Take ₹/ });
+  await pay.waitFor();
   await search(scene).focus();
-  await scene.answerLate(600);
-  await press(scene, ...'devi', 'Enter', 'Backspace');
-  await letPass(scene, 2000);
-  await scene.getByRole('button', { name: /^Take ₹/ }).click();
-  expect([await notice(scene).count(), await scene.getByRole('dialog').count()]).toEqual([0, 1]);
+  await scene.answerLate(1500);
+  await press(scene, ...'devi', 'Enter');
+  await letPass(scene, 500);
+  await press(scene, 'Backspace');
+  await letPass(scene, 3000);
+  await pay.click();
+  await payment(scene).waitFor();
+  expect(await notice(scene).count()).toBe(0);
 });
 
 test('if the open record can’t be left after a search, a click on its unanswered question counts at once', async () => {
@@ -110,6 +114,7 @@ test.each([
   ['the next number', ['4'], '4'],
   ['a name, after Backspace', ['Backspace', ...'pil'], 'pil'],
   ['a name, after Ctrl+A', ['Control+A', ...'pil'], 'pil'],
+  ['a name, after Esc', ['Escape', ...'pil'], 'pil'],
 ])('the next search can be typed before the found invoice has the focus: %s', async (_, keys, typed) => {
   const scene = await openWhileLoading('Day');
   await press(scene, ...keys);
@@ -117,6 +122,16 @@ test.each([
   await scene.getByRole('button', { name: /^Take / }).waitFor();
   expect(await search(scene).evaluate(box => box === document.activeElement)).toBe(true);
   expect([await search(scene).inputValue(), await notice(scene).count()]).toEqual([typed, 0]);
+});
+
+test('users who see no payments can type the next name right after Enter, because the focus stays in the search box', async () => {
+  const scene = await open('invoices/DayWithoutPayments');
+  await search(scene).focus();
+  await press(scene, '2', 'Enter');
+  await expect.poll(() => openRow(scene)).toMatch(/^R1-002/);
+  await letPass(scene, 1000);
+  await press(scene, ...'pil');
+  expect([await search(scene).inputValue(), await notice(scene).count()]).toEqual(['pil', 0]);
 });
 
 test.each(LISTS)('%s: a click on the place of “Take ₹” while the payments are loading brings the notice', async list => {

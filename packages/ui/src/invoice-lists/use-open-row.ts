@@ -15,8 +15,10 @@ import type { Leave } from '../saving/use-leave-warning.ts';
 /**
  * Stores which row of a list is open, and whether the focus is in the list or in the open record. When the list is shown again,
  * the same row as before is open. If the list no longer contains that row, no other row opens.
+ *
+ * `recordTakesFocus` is false if the focus stays in the search box after Enter, as at the front desk for users without payments.
  */
-export function useOpenRow() {
+export function useOpenRow(recordTakesFocus = true) {
   /**
    * `focusAsk` is a new number each time the focus should move into the opened record. It is 0 while the focus stays in the list.
    */
@@ -34,7 +36,7 @@ export function useOpenRow() {
     setRow({ id, focusAsk: takesFocus ? ++asks.current : 0 });
   }, []);
   const focusList = useCallback(() => list.current?.focusList(), []);
-  useTypingBeforeFocus(row.focusAsk, () => setRow(({ id }) => ({ id, focusAsk: 0 })));
+  useTypingBeforeFocus(recordTakesFocus ? row.focusAsk : 0, () => setRow(({ id }) => ({ id, focusAsk: 0 })));
 
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
@@ -81,8 +83,8 @@ export function useOpenRow() {
 
 /**
  * Handles what the user types in the search box after Enter, until the opened record has loaded and gets the focus. A letter was
- * probably meant for the record, such as P for a payment, so it brings the notice about ignored keys. Any other change of the text
- * starts the next search. `stayInBox` is then called, so that the record doesn't take the focus.
+ * probably meant for the record, such as P for a payment, so it brings the notice about ignored keys. Esc and any other change of
+ * the text start the next search. `stayInBox` is then called, so that the record doesn't take the focus.
  */
 function useTypingBeforeFocus(focusAsk: number, stayInBox: () => void): void {
   const stay = useEffectEvent(stayInBox);
@@ -100,7 +102,7 @@ function useTypingBeforeFocus(focusAsk: number, stayInBox: () => void): void {
       'keydown',
       event => {
         if (event.target !== box) return;
-        if (isCtrl(event, 'A')) startSearch(event);
+        if (isCtrl(event, 'A') || event.key === 'Escape') startSearch(event);
         const isLetter = typesText(event) && /\p{L}/u.test(event.key);
         if (isLetter && event.timeStamp - openedAt < LOOKS_UP_MS) ignorePressAndTypingUntilNoticeClosed(event);
       },

@@ -1,5 +1,6 @@
 import { removeDirectionSigns } from '@orvane/domain';
 import {
+  forgetSearchedRecord,
   ignorePressAndTypingUntilNoticeClosed,
   ignoreTypingAfterNothingOpened,
   isIncompletePress,
@@ -64,7 +65,8 @@ export function ListSearch(props: ListSearchProps) {
   const lastKey = useRef<{ event: KeyboardEvent; givesUp: boolean }>(null);
 
   function stopOpening() {
-    if (opensNext) noteSearchedRecord();
+    // No record will open now, so clicks on the open one count.
+    if (opensNext) forgetSearchedRecord();
     setOpensNext(false);
     lastKey.current = null;
   }

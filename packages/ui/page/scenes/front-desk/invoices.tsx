@@ -89,6 +89,7 @@ const sceneOf = (
 
 export const DayOfMaker = sceneOf([...MAKES, ...TRACKS]);
 export const Day = sceneOf(TRACKS);
+export const DayWithoutPayments = sceneOf(['patient-invoice-reports.print']);
 /** The clock runs in this scene. In the others, the time stands still. */
 export const DayGoesOn = sceneOf(TRACKS, {}, undefined, () => new Date());
 export const DayEmpty = sceneOf(TRACKS, { workInvoiceList: dayPage([]), openWorkInvoices: [] });
