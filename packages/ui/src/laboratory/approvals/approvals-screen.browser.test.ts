@@ -365,18 +365,21 @@ test.each(['before', 'after'])(
   },
 );
 
-test('after a colleague’s decision, Esc, the Down key and Enter, pressed at once, don’t lead into another patient’s tests', async () => {
-  const scene = await open({ clockAt: NOON });
-  await rows(scene).nth(1).click();
-  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
-  await lookUp(scene);
-  await decideElsewhere(scene, '7 CBC', '7 FBS');
-  await scene.finishSync();
-  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
-  for (const key of ['Escape', 'ArrowDown', 'Enter']) {
-    await scene.clock.runFor(350);
-    await scene.keyboard.press(key);
-  }
-  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  expect(await focused(scene)).toBe('R1-009 Patient 9');
-});
+test.each(['Choose CBC of R1-007', 'R1-007 Patient 7'])(
+  'after a colleague’s decision, Esc, the Down key and Enter, pressed at once on “%s”, don’t lead into another patient’s tests',
+  async name => {
+    const scene = await open({ clockAt: NOON });
+    await rows(scene).nth(1).click();
+    await scene.getByRole('button', { name, exact: true }).focus();
+    await lookUp(scene);
+    await decideElsewhere(scene, '7 CBC', '7 FBS');
+    await scene.finishSync();
+    await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
+    for (const key of ['Escape', 'ArrowDown', 'Enter']) {
+      await scene.clock.runFor(350);
+      await scene.keyboard.press(key);
+    }
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect(await focused(scene)).toBe('R1-009 Patient 9');
+  },
+);

@@ -38,9 +38,11 @@ async function type(user: Typist, { row, keys, colleague }: Phrase): Promise<voi
     const ids = TESTS.get(ROWS[row + below] ?? '')?.filter((_, index) => tests.includes(index)) ?? [];
     await scene.evaluate(
       ([ids, afterMs, note]) => {
+        // If the phrase ends before this, `window.madeUp` already belongs to the next one.
+        const { madeUp } = window;
         setTimeout(async () => {
-          await Promise.allSettled(ids.map(id => window.madeUp?.bridge.api.sendBack(id, note)));
-          window.madeUp?.finishSync();
+          await Promise.allSettled(ids.map(id => madeUp?.bridge.api.sendBack(id, note)));
+          madeUp?.finishSync();
         }, afterMs);
       },
       [ids, afterMs, COLLEAGUES_NOTE] as const,

@@ -54,16 +54,15 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
   const ignoredUntil = useRef(0);
   function focusList() {
     const ms = ignoredUntil.current - performance.now();
-    // Each press of Esc ends this protection, so it begins again here.
+    // Esc ends this protection, so it begins again here. Esc also moves the focus to the invoice that has opened by itself.
     if (ms > 0) ignoreTypingAfterNothingOpened(ms);
     list.current?.focusList();
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: `focusList` only uses refs.
   useLayoutEffect(() => {
+    if (listAsk?.by === 'others') ignoredUntil.current = performance.now() + LOOKS_UP_MS;
     // The focus stays where it is if the user is working elsewhere.
-    if (!listAsk || !isFocusLost()) return;
-    if (listAsk.by === 'others') ignoredUntil.current = performance.now() + LOOKS_UP_MS;
-    focusList();
+    if (listAsk && isFocusLost()) focusList();
   }, [listAsk]);
 
   /**
