@@ -132,6 +132,7 @@ it.each(UNSEEN_RUNS)('records in a run of %s only what was meant of %s, typed wi
     .waitFor();
   await page.getByRole('rowgroup', { name: names[0] }).getByText('Saved', { exact: true }).waitFor();
   expect(await Promise.all(names.map(name => heldValue(code, name)))).toEqual(recorded);
+  await lookUp(page);
   await page.keyboard.press('Escape');
   // Empties a value that can't be saved, since the window would ask about it before opening another screen.
   await cell(new RegExp(names[1] ?? '')).fill('');

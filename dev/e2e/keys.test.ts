@@ -17,6 +17,7 @@ it('ignores the text typed after Ctrl+N on a page that has nothing to add', asyn
   await page.getByRole('heading', { name: 'Home' }).first().waitFor();
   await press('Control+N', 'a');
   await page.getByText('Your last keys or clicks may not have been used.').waitFor();
+  await lookUp(page);
   await press('Escape');
 });
 

@@ -3,7 +3,7 @@
 import type { Browser, BrowserContextOptions, Keyboard, Page } from 'playwright-core';
 import { inject, onTestFinished } from 'vitest';
 import { findProgram } from '../../../src/shell/programs.ts';
-import { UNSEEN_MS } from '../src/presses/notice.ts';
+import { REACTS_MS, UNSEEN_MS } from '../src/presses/notice.ts';
 import { launchBrowser } from './browser.ts';
 import { drawn, letPass, withOwnClock } from './let-pass.ts';
 
@@ -73,6 +73,7 @@ async function openWindow(options: BrowserContextOptions): Promise<Page> {
   const context = await (await browser).newContext({ ...USUAL, ...options });
   const page = await context.newPage();
   noteHeldKeys(page.keyboard);
+  lookBeforeEscape(page);
   return page;
 }
 
@@ -103,6 +104,20 @@ function noteHeldKeys(keyboard: Keyboard) {
   keyboard.down = key => {
     keys.add(key);
     return down(key);
+  };
+}
+
+/**
+ * Esc closes the notice about ignored keys, but only once users can have seen it. `keyboard.press` now waits for that, as users do.
+ * `keyboard.down` doesn't wait.
+ */
+function lookBeforeEscape(page: Page) {
+  const { keyboard } = page;
+  const press = keyboard.press.bind(keyboard);
+  keyboard.press = async (key, options) => {
+    const isNoticeShown = () => page.evaluate(() => document.querySelector('[role=alert]:popover-open') !== null);
+    if (key === 'Escape' && (await isNoticeShown())) await letPass(page, REACTS_MS + 50);
+    await press(key, options);
   };
 }
 

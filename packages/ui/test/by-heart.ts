@@ -70,7 +70,11 @@ export class Typist {
 
   async press(...keys: string[]): Promise<void> {
     for (const key of keys) {
-      await this.scene.keyboard.press(key);
+      // `keyboard.press` would wait until the user can have seen a notice.
+      if (key === 'Escape') {
+        await this.scene.keyboard.down(key);
+        await this.scene.keyboard.up(key);
+      } else await this.scene.keyboard.press(key);
       await this.wait(this.#pace.keyMs);
     }
   }

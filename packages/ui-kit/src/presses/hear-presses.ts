@@ -7,7 +7,8 @@
 // 3. **No text box.** Text typed where no text box has the focus, or after the text box has disappeared, was meant for something
 //    else.
 // 4. **Questions first.** While a question is open, only keys and clicks that answer it work.
-// 5. **Notice.** If rules 2 to 4 ignore something, a notice says so. Typing is then ignored until the user presses Esc or clicks.
+// 5. **Notice.** If rules 2 to 4 ignore something, a notice says so. Typing is then ignored until the user presses Esc or clicks, but
+//    not before the user can have seen the notice.
 //
 // These functions apply the rules:
 //
@@ -260,11 +261,11 @@ function hearKey(event: KeyboardEvent) {
     return lastWindowFocus.isFromPrintDialog ? drop(event) : ignorePressAndTypingUntilNoticeClosed(event);
   // Enter after another key is intended, for example if a program brings the window to the front and types into it.
   lastWindowFocus.at = Number.NEGATIVE_INFINITY;
-  if (noticeShownAt() !== null) {
+  const shownAt = noticeShownAt();
+  if (shownAt !== null) {
     if (event.key !== 'Escape') return ignorePressAndTypingUntilNoticeClosed(event);
-    // The notice can appear because Esc has just closed a dialog. An accidental second Esc must not close the notice unseen, and
-    // neither may an Esc that is held down.
-    if (event.repeat || isSecond(event, REACTS_MS)) return ignoreSecondPress(event);
+    // Esc must not close the notice before the user can have seen it, and neither may an Esc that is held down.
+    if (event.repeat || event.timeStamp - shownAt < REACTS_MS) return ignoreSecondPress(event);
     drop(event);
     forget();
     stopIgnoringTyping();

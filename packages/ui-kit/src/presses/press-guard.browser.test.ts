@@ -120,6 +120,19 @@ test('if a text box disappeared long ago, for example because the window was loc
   expect(await notice(kit).count()).toBe(0);
 });
 
+test('Esc closes the notice only once the user can have seen it', async () => {
+  const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
+  await takePayment(kit);
+  await kit.keyboard.press('x');
+  await answer(kit, 'Server refuses');
+  for (const left of [1, 0]) {
+    await kit.clock.runFor(REACTS_MS - 100);
+    await kit.keyboard.down('Escape');
+    await kit.keyboard.up('Escape');
+    expect(await notice(kit).count()).toBe(left);
+  }
+});
+
 test('Enter presses a button right after the user has returned to the window by a click', async () => {
   const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
   await kit.evaluate(() => void window.dispatchEvent(new FocusEvent('focus')));

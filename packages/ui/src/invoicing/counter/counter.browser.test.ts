@@ -171,10 +171,10 @@ describe('saving', () => {
     await scene.keyboard.type('fbs');
     await scene.keyboard.press('Enter');
     await ignoredKeysNotice(scene).waitFor();
-    await scene.keyboard.press('Escape');
     await expect.poll(() => scene.getByRole('button', { name: 'Change patient' }).isDisabled()).toBe(true);
     await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
     await scene.locator('input:focus').waitFor();
+    await scene.keyboard.press('Escape');
     await addItems(scene, 'lip');
     expect(await codes(scene)).toEqual(['TSH', 'LIPID']);
   });
