@@ -108,8 +108,8 @@ function noteHeldKeys(keyboard: Keyboard) {
 }
 
 /**
- * Esc closes the notice about ignored keys, but only once users can have seen it. `keyboard.press` now waits for that, as users do.
- * `keyboard.down` doesn't wait.
+ * Esc closes the notice about ignored keys, but only once users can have seen it. This function makes `keyboard.press` wait until
+ * then, as users do. `keyboard.down` still doesn't wait.
  */
 function lookBeforeEscape(page: Page) {
   const { keyboard } = page;

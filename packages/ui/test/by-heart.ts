@@ -2,7 +2,7 @@
 // wrong patient. Each sequence is called a phrase. Environment variables change the run:
 //
 // - `PHRASES=3000` tries 3000 phrases, and prints the mistakes instead of failing.
-// - `SEED=2` tries other phrases.
+// - `SEED=3` tries other phrases. The usual seed is 2.
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { at } from '../page/made-up-invoices.ts';
@@ -58,7 +58,7 @@ export class Typist {
       .evaluateAll(rows => rows.map(row => row.ariaLabel?.split(' ')[0] ?? ''));
   }
 
-  /** Notes which row the next keys are meant for. The note stands among the requests that the screen sends. */
+  /** Notes which row the next keys are meant for. The note is stored in the list of the screen's requests. */
   async mean(row: string | undefined): Promise<void> {
     this.own = row ?? this.own;
     await this.note('means', this.own);

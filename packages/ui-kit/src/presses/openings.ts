@@ -63,8 +63,8 @@ export function noteSearchedRecord(): void {
 }
 
 /**
- * Call this after Enter in a search box if the search is still running, and call `noteSearchedRecord` when it has finished or the
- * user has given it up. In between, clicks on the open record or on an unsaved form are ignored.
+ * Call this after Enter in a search box if the search is still running. Until the search has finished, clicks on the open record
+ * or on an unsaved form are ignored. Then call `noteSearchedRecord`, or `forgetSearchedRecord` if the user has given up the search.
  */
 export function noteRunningSearch(): void {
   searchedUntil = Number.POSITIVE_INFINITY;

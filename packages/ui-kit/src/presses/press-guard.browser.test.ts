@@ -125,11 +125,12 @@ test('Esc closes the notice only once the user can have seen it', async () => {
   await takePayment(kit);
   await kit.keyboard.press('x');
   await answer(kit, 'Server refuses');
-  for (const left of [1, 0]) {
+  // Esc is pressed twice: 200 ms after the notice appeared, and 400 ms after it.
+  for (const notices of [1, 0]) {
     await kit.clock.runFor(REACTS_MS - 100);
     await kit.keyboard.down('Escape');
     await kit.keyboard.up('Escape');
-    expect(await notice(kit).count()).toBe(left);
+    expect(await notice(kit).count()).toBe(notices);
   }
 });
 

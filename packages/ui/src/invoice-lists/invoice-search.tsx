@@ -47,8 +47,11 @@ const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
 const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.phone];
 
-/** Why Enter opened nothing. `several` says that several invoices match. If it is null, no invoice of the day has the number. */
-type Unopened = { value: string; openId: string | null; several: string | null; at: number };
+/**
+ * Why Enter opened nothing. `severalText` is the message that the typed text fits several patients or days. If it is null, a number
+ * was typed that no invoice of the day has, or more than one.
+ */
+type Unopened = { value: string; openId: string | null; severalText: string | null; at: number };
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch(props: InvoiceSearchProps) {
@@ -59,8 +62,8 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   const [unopened, setUnopened] = useState<Unopened | null>(null);
   /** Why Enter opened nothing. Null once the user types or opens an invoice. */
   const reason = unopened?.value === value && unopened.openId === openId && rows.length > 0 ? unopened : null;
-  function openNothing(several: string | null) {
-    setUnopened({ value, openId, several, at: performance.now() });
+  function openNothing(severalText: string | null) {
+    setUnopened({ value, openId, severalText, at: performance.now() });
     ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
   function openMeant() {
@@ -73,10 +76,10 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     if (!closest) return isNumber ? openNothing(null) : noteOpeningFailed();
     const { id, patient } = closest;
     const patients = [...rows.flatMap(row => row.patient ?? []), ...waiting.map(line => line.patient)];
-    const several = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
-    if (!several) return onOpen(id);
+    const severalText = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
+    if (!severalText) return onOpen(id);
     showWaiting?.();
-    openNothing(several);
+    openNothing(severalText);
   }
   /** If the user has had time to read why nothing opened, the next keys are no longer ignored. */
   function allowTypingOnceRead() {
@@ -98,8 +101,8 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
         selectsOnEnter={isLetter || isNumber}
       />
       <Notice tone="done">
-        {reason?.several}
-        {reason?.several === null &&
+        {reason?.severalText}
+        {reason?.severalText === null &&
           `Enter opens an invoice by its number only if exactly one invoice of ${day ? shortDay(day) : 'today'} has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}
       </Notice>
     </>

@@ -52,7 +52,10 @@ export function findLineByDayNumber(
 /** Why Enter opens no invoice, although exactly one of today has the typed number. */
 export const EARLIER_DAY_TOO = 'An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.';
 
-/** How many days back an unpaid invoice may be meant by its short number. Over the months, nearly every number has an old debt. */
+/**
+ * Users may mean an unpaid invoice by its short number if it is at most this many days old. Older ones don't count, because after
+ * some months nearly every number has an unpaid invoice.
+ */
 const DEBT_DAYS = 7;
 
 /** Whether the user may mean an unpaid invoice of `day` by its short number, and not the invoice of `today`. */

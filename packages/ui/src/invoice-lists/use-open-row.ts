@@ -16,7 +16,7 @@ import type { Leave } from '../saving/use-leave-warning.ts';
  * Stores which row of a list is open, and whether the focus is in the list or in the open record. When the list is shown again,
  * the same row as before is open. If the list no longer contains that row, no other row opens.
  *
- * `recordTakesFocus` is false if the focus stays in the search box after Enter, as at the front desk for users without payments.
+ * `recordTakesFocus` is false if the focus stays in the search box after Enter, as at the front desk for users who see no payments.
  */
 export function useOpenRow(recordTakesFocus = true) {
   /**

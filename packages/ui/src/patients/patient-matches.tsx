@@ -3,7 +3,7 @@ import { Button } from '@orvane/ui-kit';
 import { Fragment } from 'react';
 import { count } from '../words/count.ts';
 import { MatchRow } from './match-row.tsx';
-import { explainSeveral, FOUND_LIMIT, isPhone, isSimilar, type PatientSearch } from './use-patient-search.ts';
+import { explainSeveralMatches, FOUND_LIMIT, isPhone, isSimilar, type PatientSearch } from './use-patient-search.ts';
 
 type PatientMatchesProps = {
   /** The text in the search box. */
@@ -68,8 +68,8 @@ export function headingText(query: string, rows: readonly ListedPatient[], canRe
     return `No patient matches “${query}” exactly. ↓ to pick a similar name${canRegister ? ', Enter twice to add a new patient' : ''}.`;
   }
   if (found === 0) return `No patient matches “${query}”.${canRegister ? ' Press Enter to add them as a new patient.' : ''}`;
-  const several = explainSeveral(query, rows);
-  if (several) return several;
+  const severalText = explainSeveralMatches(query, rows);
+  if (severalText) return severalText;
   const orMore = found < FOUND_LIMIT ? '' : 'or more ';
   const who = isPhone(query)
     ? `${count(found, 'person uses', `${orMore}people use`)} this phone`

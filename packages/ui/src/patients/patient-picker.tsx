@@ -24,7 +24,7 @@ import { PatientDialog } from './patient-dialog.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm } from './patient-form.ts';
 import { headingText, PatientMatches } from './patient-matches.tsx';
 import { searchText } from './search-text.ts';
-import { explainSeveral, isPhone, usePatientSearch } from './use-patient-search.ts';
+import { explainSeveralMatches, isPhone, usePatientSearch } from './use-patient-search.ts';
 import { useRegistration } from './use-registration.ts';
 
 const SEARCH_PROBLEMS: RefusalWords = {
@@ -66,7 +66,7 @@ export function PatientPicker(props: PatientPickerProps) {
   const query = searchText(typed);
   const matches = usePatientSearch(api, query);
   const { rows, chosenByEnter, refusal, firstSimilar, owedBy } = matches;
-  const several = explainSeveral(query, rows ?? []);
+  const severalText = explainSeveralMatches(query, rows ?? []);
   useAnnounceMatch({
     query,
     matches,
@@ -113,7 +113,7 @@ export function PatientPicker(props: PatientPickerProps) {
     const best = rows?.[chosenByEnter];
     if (best) pick(best);
     else if (!rows) onLookUp(pickWhenFound());
-    else if (rows.length > 0 && (passedOver !== query || several)) {
+    else if (rows.length > 0 && (passedOver !== query || severalText)) {
       setPassedOver(query);
       // If users believe that a patient was chosen, they type a test's code or an age next.
       ignoreTypingAfterNothingOpened(READS_MS);
@@ -190,7 +190,7 @@ export function PatientPicker(props: PatientPickerProps) {
       {registration.waiting && !hasFocus && (
         <Notice tone="problem">{registration.waiting.problem ?? headingText(query, [], canRegister)}</Notice>
       )}
-      {(firstSimilar === 0 || several) && !hasFocus && !registration.isDrafting && (
+      {(firstSimilar === 0 || severalText) && !hasFocus && !registration.isDrafting && (
         <Notice tone="problem">{headingText(query, rows ?? [], canRegister)}</Notice>
       )}
       {newcomer && canRegister && (

@@ -25,7 +25,7 @@ export const isSimilar = (patient: ListedPatient, query: string) =>
   hasWordsApart(patient, query) || isOnlyInsideWords(query, [patient.name]);
 
 /** Returns why Enter chooses nobody, if several of the found patients have the typed name or phone number. Otherwise null. */
-export function explainSeveral(query: string, found: readonly ListedPatient[]): string | null {
+export function explainSeveralMatches(query: string, found: readonly ListedPatient[]): string | null {
   const [first] = found;
   return first && !isSimilar(first, query) ? severalPatientsText(query, first, found) : null;
 }
@@ -48,7 +48,7 @@ export function usePatientSearch(api: PatientSearchApi, query: string) {
     query => api.listPatients({ search: query, limit: FOUND_LIMIT, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
     {
       isMeant: (patient, query, found) => !isSimilar(patient, query) && !mayMeanNamesake(query, patient, found),
-      isSure: (_, query, found) => explainSeveral(query, found) === null,
+      isSure: (_, query, found) => explainSeveralMatches(query, found) === null,
     },
   );
   const { rows } = matches;

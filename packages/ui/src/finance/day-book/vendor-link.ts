@@ -93,8 +93,8 @@ export function updatePayeeVendorAndCategory<Fields extends PayeeFields>(
 ): Fields {
   const namesakes = isOneOfNames(payee, [fields.unlinkedName]) ? [] : findVendorsByName(payee, vendors);
   const named = namesakes.length === 1 ? namesakes[0] : undefined;
-  const isOwnName = namesakes.length === 0 || namesakes.some(({ id }) => id === fields.vendorId);
-  if (named ? named.id === fields.vendorId : fields.isOwnLink && isOwnName) return { ...fields, payee };
+  const isNameOfOthers = namesakes.length > 0 && namesakes.every(({ id }) => id !== fields.vendorId);
+  if (named ? named.id === fields.vendorId : fields.isOwnLink && !isNameOfOthers) return { ...fields, payee };
   const chosenId = fields.categoryId === fields.linkedCategoryId ? '' : fields.categoryId;
   const linkedCategoryId = chosenId ? '' : (defaultCategoryOf(named, lists) ?? '');
   const categoryId = chosenId || linkedCategoryId;

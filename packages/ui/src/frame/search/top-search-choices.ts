@@ -46,7 +46,7 @@ export function choiceSections(query: string, found: Found | null, groups: reado
  * Returns why Enter opens nothing, if several patients use the typed phone number or a part of it, or if several days have the
  * typed invoice number. Otherwise null. If patients were found, Enter can't mean the invoices below them.
  */
-export function explainSeveral(query: string, { patients, invoices }: Found): string | null {
+export function explainSeveralMatches(query: string, { patients, invoices }: Found): string | null {
   if (patients.length === 0 && isDayNumber(query)) return isDueOnEarlierDay(query, invoices) ? EARLIER_DAY_TOO : null;
   const people = patients.length > 0 ? patients : invoices.flatMap(line => listedPatientOf(line) ?? []);
   const [first] = sortExactNamesFirst(people, query, ({ phone }) => [phone]);

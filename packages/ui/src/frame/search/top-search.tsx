@@ -19,7 +19,7 @@ import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { searchText } from '../../patients/search-text.ts';
 import { useArrowPressCounter } from '../../reading/use-arrow-press-counter.ts';
-import { type Choice, choiceSections, explainSeveral } from './top-search-choices.ts';
+import { type Choice, choiceSections, explainSeveralMatches } from './top-search-choices.ts';
 import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePatientAndInvoiceSearch } from './use-patient-and-invoice-search.ts';
 
@@ -59,7 +59,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
 
   /** Why Enter opens nothing until the user presses ↑ or ↓. Otherwise null. */
-  const several = found !== null && typeof found !== 'string' ? explainSeveral(query, found) : null;
+  const severalText = found !== null && typeof found !== 'string' ? explainSeveralMatches(query, found) : null;
   const lists = open && choices.length > 0;
   const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
   const optionId = (choice: Choice) => `${listId}${choice.key}`;
@@ -68,8 +68,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     leave();
     choice.open();
   }
-  function chooseMeant(choice: Choice) {
-    if (isMoved || !several) return choose(choice);
+  function chooseUnlessSeveral(choice: Choice) {
+    if (isMoved || !severalText) return choose(choice);
     noteSearchedRecord();
     ignoreTypingAfterNothingOpened(READS_MS);
   }
@@ -82,7 +82,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   useEffect(() => {
     if (!isEntered || found === 'waiting') return;
     setEntered(false);
-    if (lists && highlighted) chooseMeant(highlighted);
+    if (lists && highlighted) chooseUnlessSeveral(highlighted);
     else noteSearchedRecord();
   });
   function chooseAfterSearch() {
@@ -119,7 +119,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       // While the search is still running, a better result may follow. Enter then only opens an exact match, or a result that the
       // user selected.
       const isMeant = found !== 'waiting' || isMoved || isOneOfNames(query, highlighted.names);
-      if (isMeant) chooseMeant(highlighted);
+      if (isMeant) chooseUnlessSeveral(highlighted);
       else chooseAfterSearch();
     } else return false;
     return true;
@@ -170,9 +170,9 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       )}
       {lists && (
         <div className={PANEL}>
-          {several && (
+          {severalText && (
             <p role="status" className="border-b px-3 py-2 text-small text-muted">
-              {several}
+              {severalText}
             </p>
           )}
           <div role="listbox" id={listId} aria-label="Search results">

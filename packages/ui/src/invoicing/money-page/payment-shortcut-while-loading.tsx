@@ -19,7 +19,7 @@ export function PaymentShortcutWhileLoading({ isAsked, onAsk }: EarlyPaymentProp
   useKeysFromOpenRow(place, hear);
   useIgnorePressesWhile(isAsked);
   useEffect(() => {
-    // Such a click was probably meant for "Take payment", which isn't shown yet.
+    // A click that hits no button was probably meant for "Take payment", which isn't shown yet.
     function hearClick(click: PointerEvent) {
       const part = place.current?.closest('aside, [data-open-record]');
       const isInPart = click.target instanceof Node && part?.contains(click.target);

@@ -54,7 +54,8 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
   const ignoredUntil = useRef(0);
   function focusList() {
     const ms = ignoredUntil.current - performance.now();
-    // Esc ends this protection, so it begins again here. Esc also moves the focus to the invoice that has opened by itself.
+    // Esc ends this protection, so it begins again here. Esc also moves the focus to the invoice that has opened by itself. So ↓
+    // leads one row further than the user expects.
     if (ms > 0) ignoreTypingAfterNothingOpened(ms);
     list.current?.focusList();
   }

@@ -63,12 +63,10 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const [typed, setTyped] = useState('');
   const query = typed.trim();
   const isSearching = query !== '';
-  const { filter, ownFilter, setFilter, setFilterForNumber, ...ofNumber } = useListFilter<LabFilter>(
-    { ...NO_LAB_FILTER, status: view === 'enter' ? 'in-the-lab' : null },
-    query,
-  );
-  // `onlyIds` are invoices of the current work. If the user chooses another day, the list shows all search results again.
-  const onlyIds = day === null ? ofNumber.onlyIds : null;
+  const listFilter = useListFilter<LabFilter>({ ...NO_LAB_FILTER, status: view === 'enter' ? 'in-the-lab' : null }, query);
+  const { filter, ownFilter, setFilter, setFilterForNumber } = listFilter;
+  // These invoices belong to the current work. If the user chooses another day, the list shows all search results again.
+  const onlyIds = day === null ? listFilter.onlyIds : null;
   const [sort, setSort] = useState<WorklistSort>('due');
   const [step, setStep] = useState<string | null>(null);
   const bands = useFoldedGroups(view === 'revised' ? [] : ['handed-over']);
