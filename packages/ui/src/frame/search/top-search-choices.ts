@@ -47,21 +47,27 @@ export function choiceSections(query: string, found: Found | null, groups: reado
  * typed invoice number. Otherwise null. If patients were found, Enter can't mean the invoices below them.
  */
 export function explainSeveralMatches(query: string, { patients, invoices }: Found): string | null {
-  if (patients.length === 0 && isDayNumber(query)) return isDueOnEarlierDay(query, invoices) ? EARLIER_DAY_TOO : null;
+  if (patients.length === 0 && isDayNumber(query)) {
+    const [newest, ...others] = findInvoicesByDayNumber(query, invoices);
+    if (newest && others.some(({ day, isDue }) => isDue && isRecentDebt(day, newest.day))) return EARLIER_DAY_TOO;
+    // Enter opens the first invoice found. The typed digits may only be a part of its date or of the patient's phone number.
+    const isFirst = newest?.id === invoices[0]?.patientInvoice.id;
+    if (isFirst && others.every(({ day }) => day !== newest?.day)) return null;
+  }
   const people = patients.length > 0 ? patients : invoices.flatMap(line => listedPatientOf(line) ?? []);
   const [first] = sortExactNamesFirst(people, query, ({ phone }) => [phone]);
   return first && phoneSearchDigits(query) !== null ? severalPatientsText(query, first, people) : null;
 }
 
-/** Whether an invoice of the week before the newest one with the typed number still has to be paid. */
-function isDueOnEarlierDay(typed: string, invoices: readonly PatientInvoiceLine[]): boolean {
-  const numbered = invoices.map(({ patientInvoice: { number, labBusinessDay }, state }) => ({
+/** Returns the invoices with the typed short number, such as "R1-003". Like `invoices`, they are sorted with the newest first. */
+function findInvoicesByDayNumber(typed: string, invoices: readonly PatientInvoiceLine[]) {
+  const numbered = invoices.map(({ patientInvoice: { id, number, labBusinessDay }, state }) => ({
+    id,
     dayNumber: formatDayNumber(number),
     day: labBusinessDay,
     isDue: state.balanceDuePaise > 0,
   }));
-  const [newest, ...others] = findByDayNumber(typed, numbered);
-  return newest !== undefined && others.some(({ day, isDue }) => isDue && isRecentDebt(day, newest.day));
+  return findByDayNumber(typed, numbered);
 }
 
 function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget }: Opens): Choice {

@@ -2,7 +2,7 @@ import type { PatientInvoiceLine } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { compose } from '../../../../ui-kit/test/kit.ts';
 import { earlierInvoice } from '../../../page/made-up-counter.ts';
-import { listedPatient } from '../../../page/made-up-lab.ts';
+import { idOf, listedPatient } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const ASHA = listedPatient(1, 'Asha Pillai');
@@ -104,10 +104,7 @@ test.each([
     const scene = await open();
     await scene.keyboard.type('r1-7');
     await scene.clock.runFor(200);
-    await scene.answer('listPatientInvoices', [
-      { ...earlierInvoice(7, { day: '2026-11-08' }) },
-      { ...earlierInvoice(7, { day, duePaise }) },
-    ]);
+    await scene.answer('listPatientInvoices', [earlierInvoice(7, { day: '2026-11-08' }), earlierInvoice(7, { day, duePaise })]);
     await scene.answer('listPatients', []);
     await scene.getByRole('option').first().waitFor();
     await scene.keyboard.press('Enter');
@@ -115,6 +112,25 @@ test.each([
     expect(await scene.getByText(/^An earlier day has an invoice with this number too/).count()).toBe(1 - opened);
   },
 );
+
+test.each([
+  ['the digits are only a part of another invoice’s date', 8],
+  ['another computer’s invoice of today has the number too', 7],
+])('Enter after a day number without its code opens nothing if %s', async (_, number) => {
+  const scene = await open();
+  await scene.keyboard.type('07');
+  await scene.clock.runFor(200);
+  const other = earlierInvoice(number, { day: '2026-11-08', patientId: idOf(502) });
+  const { patientInvoice } = other;
+  await scene.answer('listPatientInvoices', [
+    { ...other, patientName: 'Devi', patientInvoice: { ...patientInvoice, id: idOf(699), number: `R2-081126-0700-00${number}` } },
+    earlierInvoice(7, { day: '2026-11-08' }),
+  ]);
+  await scene.answer('listPatients', []);
+  await scene.getByText('Several patients match “07”. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.keyboard.press('Enter');
+  expect(await scene.getByText('Opened with').count()).toBe(0);
+});
 
 test('Esc keeps the typed text and returns the focus to the field that had it before', async () => {
   const scene = await open();
