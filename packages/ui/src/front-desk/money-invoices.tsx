@@ -52,11 +52,11 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const numbered = useTodaysInvoiceByNumber(api, { typed: query, round, limit: LIST_LIMIT });
 
   const items = useMemo(() => {
-    const lines = onlyIds ? numbered.lines.filter(({ patientInvoice }) => onlyIds.includes(patientInvoice.id)) : list.answer;
+    const lines = onlyIds ? numbered.found.flatMap(({ id, line }) => (onlyIds.includes(id) ? line : [])) : list.answer;
     if (!settings || !lines) return [];
     const newestFirst = lines.toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice));
     return tellNamesakesApart(newestFirst.map(item => moneyRow(item, settings.timeZone)));
-  }, [settings, list.answer, onlyIds, numbered.lines]);
+  }, [settings, list.answer, onlyIds, numbered.found]);
 
   const showEverything = useCallback(() => {
     setTyped('');

@@ -7,7 +7,7 @@ import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 type Asked = { typed: string; round: number; limit: number };
 
 type Numbered = { id: string; day: string; dayNumber: string; line: PatientInvoiceLine };
-const NOTHING = { all: [], due: [], lines: [] };
+const NOTHING: Numbered[] = [];
 
 /**
  * Finds today's invoice by its typed short number, such as "R1-003". Fully paid invoices are found too. Also finds the earlier
@@ -15,35 +15,31 @@ const NOTHING = { all: [], due: [], lines: [] };
  */
 export function useTodaysInvoiceByNumber(api: Pick<Bridge, 'listPatientInvoices'>, { typed, round, limit }: Asked) {
   const asked = isDayNumber(typed) ? typed : null;
-  async function find(dueOnly: boolean): Promise<Numbered[]> {
-    const lines = await api.listPatientInvoices({ search: typed, dueOnly, limit });
-    return findByDayNumber(typed, lines.map(numberedOf));
-  }
-  async function read() {
-    const [all, due] = await Promise.all([find(false), find(true)]);
-    return { all, due, lines: [...new Map([...all, ...due].map(({ id, line }) => [id, line])).values()] };
+  async function read(): Promise<Numbered[]> {
+    const find = (dueOnly: boolean) => api.listPatientInvoices({ search: typed, dueOnly, limit });
+    // The first search ends at `limit`, so older unpaid invoices may only be found by the second one.
+    const lines = (await Promise.all([find(false), find(true)])).flat();
+    const distinct = new Map(lines.map(line => [line.patientInvoice.id, line]));
+    return findByDayNumber(typed, [...distinct.values()].map(numberedOf));
   }
   const { answer, refusal } = useQueuedAnswer(asked, read, round);
-  const { all, due, lines } = answer ?? NOTHING;
+  const found = answer ?? NOTHING;
   return {
     isLooking: asked !== null && !answer && refusal === null,
     idOn(now: Date, timeZone: string): string | undefined {
       const today = calendarDate(now, timeZone);
       return findUniqueByDayNumber(
         typed,
-        all.filter(({ day }) => day === today),
+        found.filter(({ day }) => day === today),
       )?.id;
     },
-    /** Returns the ids of the last days' invoices with the typed number that still have to be paid. */
+    /** Returns the ids of the last week's invoices with the typed number that still have to be paid. */
     dueIdsBefore(now: Date, timeZone: string): string[] {
       const today = calendarDate(now, timeZone);
-      return due.flatMap(({ id, day }) => (isRecentDebt(day, today) ? id : []));
+      return found.flatMap(({ id, day, line }) => (line.state.balanceDuePaise > 0 && isRecentDebt(day, today) ? id : []));
     },
-    /**
-     * The invoices with the typed number. Older ones may be missing from the list's own search results, which also contain other
-     * invoices and end at `limit`.
-     */
-    lines,
+    /** All invoices found that have the typed number. The list's own search results may lack the older ones. */
+    found,
   };
 }
 
