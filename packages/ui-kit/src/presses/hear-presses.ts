@@ -7,8 +7,8 @@
 // 3. **No text box.** Text typed where no text box has the focus, or after the text box has disappeared, was meant for something
 //    else.
 // 4. **Questions first.** While a question is open, only keys and clicks that answer it work.
-// 5. **Notice.** If rules 2 to 4 ignore something, a notice says so. Typing is then ignored until Esc or a click closes the notice.
-//    This works only once the user can have seen the notice.
+// 5. **Notice.** If rules 2 to 4 ignore something, a notice says so. Typing is then ignored until the user closes the notice by Esc or
+//    a click. Both are ignored until the user can have seen the notice.
 //
 // These functions apply the rules:
 //
@@ -264,9 +264,9 @@ function hearKey(event: KeyboardEvent) {
   const shownAt = noticeShownAt();
   if (shownAt !== null) {
     if (event.key !== 'Escape') return ignorePressAndTypingUntilNoticeClosed(event);
-    // Esc must not close the notice before the user can have seen it, and neither may an Esc that is held down.
-    if (event.repeat || event.timeStamp - shownAt < REACTS_MS) return drop(event);
     drop(event);
+    // Esc doesn't close the notice before the user can have seen it, or while Esc is held down.
+    if (event.repeat || event.timeStamp - shownAt < REACTS_MS) return;
     forget();
     stopIgnoringTyping();
     if (!shouldIgnoreWhileBusy(event)) focusOpenRecord();

@@ -59,7 +59,7 @@ export function explainSeveralMatches(query: string, { patients, invoices }: Fou
   return first && phoneSearchDigits(query) !== null ? severalPatientsText(query, first, people) : null;
 }
 
-/** Returns the invoices with the typed short number, such as "R1-003". Like `invoices`, they are sorted with the newest first. */
+/** Returns the invoices with the typed short number, such as "R1-003". `invoices` and the result start with the newest. */
 function findInvoicesByDayNumber(typed: string, invoices: readonly PatientInvoiceLine[]) {
   const numbered = invoices.map(({ patientInvoice: { id, number, labBusinessDay }, state }) => ({
     id,
