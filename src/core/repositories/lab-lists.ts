@@ -21,6 +21,7 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryNames } from './directory.ts';
 import { RESULTS_ONLY_ON_SERVER } from './earlier-results.ts';
 import { InvoiceSearch } from './invoice-search.ts';
+import { missingBefore } from './local-state.ts';
 import { findEarlierOpenInvoices } from './open-band.ts';
 import { SqlitePatients } from './patients.ts';
 import { readLocalReportSetup } from './snapshots.ts';
@@ -51,6 +52,10 @@ export class SqliteLabLists implements LabListReads {
     this.#earliestOnServer = db
       .prepare<[string], string | null>(`SELECT min(released_at) FROM ${RESULTS_ONLY_ON_SERVER} WHERE patient_id = ?`)
       .pluck();
+  }
+
+  missingBefore(): string | null {
+    return missingBefore(this.#db);
   }
 
   page({ labBusinessDay, patientInvoiceIds, ...at }: DayQuery): WorkInvoiceLine[] {

@@ -15,15 +15,16 @@ import type {
 } from '@orvane/application';
 import { NOTED_SNAPSHOTS } from '@orvane/application';
 import type { ChangeEntry, ChangeUnit, Directory, EarlierResults, SyncedEntry } from '@orvane/contracts';
-import { sum } from '@orvane/domain';
+import { holdingCutoff, sum } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { checkpointLargeLogAfterCommit, runLargeWriteInOpenTransaction } from '../db/large-transactions.ts';
-import { saveDirectory } from './directory.ts';
+import { directoryKeepMonths, saveDirectory } from './directory.ts';
 import { SqliteFinance } from './finance.ts';
 import { SqliteFlags } from './flags.ts';
 import { removeSentVendorEntries } from './holding.ts';
 import {
   advanceLatestSeen,
+  FIRST_SYNC_SINCE_KEY,
   getLocalState,
   LAST_SYNCED_KEY,
   LATEST_SEEN_KEY,
@@ -255,7 +256,10 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   markSetUp(at: string): Promise<void> {
     return this.#queued(() => {
-      if (getLocalState(this.#db, SET_UP_KEY) === null) setLocalState(this.#db, SET_UP_KEY, at);
+      if (getLocalState(this.#db, SET_UP_KEY) !== null) return;
+      setLocalState(this.#db, SET_UP_KEY, at);
+      const since = holdingCutoff(at, directoryKeepMonths(this.#db));
+      if (since !== null) setLocalState(this.#db, FIRST_SYNC_SINCE_KEY, since);
     });
   }
 

@@ -207,6 +207,8 @@ export interface HistoryPage extends ReadAt {
 }
 
 export interface LabListReads {
+  /** Finished invoices from before this time are missing on this computer. Null if none are missing. */
+  missingBefore(): string | null;
   page(query: DayQuery): WorkInvoiceLine[];
   /** Unfinished invoices of earlier days, newest first. */
   openWorkInvoices(query: ReadAt & { beforeDay: string }): WorkInvoiceLine[];

@@ -91,6 +91,10 @@ export interface SyncStore {
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /** Whether this computer has ever completed its first download of the lab's data. */
   isSetUp(): Promise<boolean>;
+  /**
+   * Notes that the first sync is complete. Also notes from which time on this computer has all finished work, because the server
+   * sends a new computer only what the others keep.
+   */
   markSetUp(at: string): Promise<void>;
   counts(): Promise<SyncCounts>;
   /**

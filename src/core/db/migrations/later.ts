@@ -135,3 +135,19 @@ export const SET_UP_MARK = `
 export const SEARCH_NAMES_WITHOUT_SIGNS = `
   UPDATE patient SET search_name = search_form(name) WHERE search_name <> search_form(name);
 `;
+
+/**
+ * A new computer receives only the finished work that the others keep. This stores since when it has all of it, for computers whose
+ * first sync was before `first_sync_since` existed. `directoryKeepMonths` reads the same setting.
+ */
+export const FIRST_SYNC_SINCE = `
+  INSERT OR IGNORE INTO local_state (key, value)
+    SELECT 'first_sync_since', strftime('%Y-%m-%dT%H:%M:%fZ', value, '-' || months || ' months')
+    FROM local_state, (
+      SELECT CASE
+        WHEN json_type(settings, '$.keepMonths') = 'null' THEN NULL
+        WHEN json_type(settings, '$.keepMonths') = 'integer' AND settings ->> '$.keepMonths' > 0 THEN settings ->> '$.keepMonths'
+        ELSE 6 END AS months
+      FROM (SELECT (SELECT value FROM local_state WHERE key = 'directory_settings') AS settings))
+    WHERE key = 'set_up_at' AND months IS NOT NULL AND julianday(value) IS NOT NULL;
+`;

@@ -166,6 +166,20 @@ test.each([
   expect(db.prepare("SELECT value FROM local_state WHERE key = 'set_up_at'").get()).toEqual(since && { value: since });
 });
 
+test.each([
+  ['{"keepMonths":3}', '2026-08-08T09:00:00.000Z'],
+  ['{"keepMonths":0}', '2026-05-08T09:00:00.000Z'],
+  ['{"keepMonths":null}', undefined],
+  [null, '2026-05-08T09:00:00.000Z'],
+])('with the lab’s settings %s, a computer set up on 8 November has all finished work since %s', (settings, since) => {
+  upTo(9);
+  const insert = db.prepare('INSERT INTO local_state VALUES (?, ?)');
+  insert.run('set_up_at', '2026-11-08T09:00:00.000Z');
+  if (settings) insert.run('directory_settings', settings);
+  migrate(db);
+  expect(db.prepare("SELECT value FROM local_state WHERE key = 'first_sync_since'").pluck().get()).toBe(since);
+});
+
 test.each([7, 8])(
   'after a migration from version %i, names are searched without invisible characters and double spaces',
   held => {
