@@ -10,6 +10,7 @@ import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListPage } from '../invoice-lists/list-page.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../invoice-lists/marked-codes.tsx';
+import { findMeantInvoices } from '../invoice-lists/may-be-meant.ts';
 import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
 import { useListFilter } from '../invoice-lists/use-list-filter.ts';
@@ -61,17 +62,18 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const row = useOpenRow();
   const { line } = useOpenLine({ api, id: row.id, page });
 
+  const found = useMemo(() => page?.lines.filter(line => matches(line, query)) ?? [], [page, query]);
   const items = useMemo(() => {
     if (!page) return [];
-    const { lines, today, timeZone } = page;
-    const shown = lines.filter(line => inView(line, view) && isFound(line, query, onlyIds)).sort(comparePlaced);
+    const { today, timeZone } = page;
+    const shown = found.filter(line => inView(line, view) && isAmong(line, onlyIds)).sort(comparePlaced);
     return tellNamesakesApart(
       shown.map(line => {
         const day = dayUnlessToday(calendarDate(line.placedAt, timeZone), today);
         return withMarks(line, handoverRow(line, day), flags.get(line.patientInvoiceId));
       }),
     );
-  }, [page, view, query, onlyIds, flags]);
+  }, [page, found, view, onlyIds, flags]);
 
   /**
    * The search text at the moment when the user couldn't leave the open invoice, because it wasn't saved. Otherwise null. The
@@ -104,8 +106,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }
 
   const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isToHandOver });
-  const found = page && query !== '' ? page.lines.filter(line => matches(line, query)) : [];
-  const waiting = found.filter(isToHandOver);
+  const waiting = page && query !== '' ? findMeantInvoices(found, page, isToHandOver) : [];
   const showSameNumbers = () =>
     setFilterForNumber(
       findCommonView(sameNumbers, view),
@@ -116,7 +117,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     setFilterForNumber(findCommonView(listed, view));
   }
 
-  const showsPane = line === null || (isFound(line, query, onlyIds) && !isOfOtherView) || refusedIn === query;
+  const showsPane = line === null || (matches(line, query) && isAmong(line, onlyIds) && !isOfOtherView) || refusedIn === query;
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
@@ -134,7 +135,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               label="Search reports"
               value={search}
               onChange={setSearch}
-              rows={items}
+              // The latest report comes first, so that Enter opens it rather than one that the patient never collected.
+              rows={items.toReversed()}
               openId={openId}
               onOpen={openFromSearch}
               openNumbered={numbered && (() => openUnhidden(numbered))}
@@ -194,9 +196,9 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   );
 }
 
-/** Whether a search finds the invoice. If Enter found several invoices with the typed number, only these count. */
-const isFound = (line: WorkInvoiceLine, query: string, onlyIds: readonly string[] | null): boolean =>
-  onlyIds ? onlyIds.includes(line.patientInvoiceId) : matches(line, query);
+/** If Enter found several invoices with the typed number, the list shows only these. Otherwise, `ids` is null. */
+const isAmong = ({ patientInvoiceId }: WorkInvoiceLine, ids: readonly string[] | null): boolean =>
+  ids === null || ids.includes(patientInvoiceId);
 
 /** Adds a flag icon if the server has warned about the invoice. Also marks the tests with values out of range. */
 function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {

@@ -31,7 +31,7 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArro
    * instead of `openNumbered`. The list must show these invoices, even if a filter hides one of them.
    */
   showSameNumbers?: (() => void) | undefined;
-  /** The invoices that match the typed text and for which something is still to be done on the screen. A filter may hide them. */
+  /** Further invoices that the typed text may mean. The list may leave them out, for example because a filter hides them. */
   waiting?: readonly WorkInvoiceLine[];
   /** Called if Enter opens nobody because the typed text fits several patients. The list must then show `waiting`. */
   showWaiting?: () => void;
@@ -77,9 +77,14 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     const { id, patient } = closest;
     const patients = [...rows.flatMap(row => row.patient ?? []), ...waiting.map(line => line.patient)];
     const severalText = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
-    if (!severalText) return onOpen(id);
-    showWaiting?.();
-    openNothing(severalText);
+    if (severalText) {
+      showWaiting?.();
+      return openNothing(severalText);
+    }
+    // Somebody who isn't listed may have exactly the typed name. The listed names then only contain it.
+    const [named] = sortExactNamesFirst(patients, value, ({ name, phone }) => [name, phone]);
+    if (patient && named && named.id !== patient.id) return openNothing(`${named.name} isn’t in this list.`);
+    onOpen(id);
   }
   /** If the user has had time to read why nothing opened, the next keys are no longer ignored. */
   function allowTypingOnceRead() {

@@ -2,7 +2,7 @@
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import { formatDayNumber, type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
 import { noteSearchedRecord } from '@orvane/ui-kit';
-import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber, isRecentDebt } from '../../invoice-lists/typed-day-number.ts';
+import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber, isRecent } from '../../invoice-lists/typed-day-number.ts';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
@@ -49,7 +49,7 @@ export function choiceSections(query: string, found: Found | null, groups: reado
 export function explainSeveralMatches(query: string, { patients, invoices }: Found): string | null {
   if (patients.length === 0 && isDayNumber(query)) {
     const [newest, ...others] = findInvoicesByDayNumber(query, invoices);
-    if (newest && others.some(({ day, isDue }) => isDue && isRecentDebt(day, newest.day))) return EARLIER_DAY_TOO;
+    if (newest && others.some(({ day, isDue }) => isDue && isRecent(day, newest.day))) return EARLIER_DAY_TOO;
     // Enter opens the first invoice found. The typed digits may only be a part of its date or of the patient's phone number.
     const isFirst = newest?.id === invoices[0]?.patientInvoice.id;
     if (isFirst && others.every(({ day }) => day !== newest?.day)) return null;

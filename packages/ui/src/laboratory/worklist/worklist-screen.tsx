@@ -11,6 +11,7 @@ import { InvoiceSearch } from '../../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
 import { ListPage } from '../../invoice-lists/list-page.tsx';
 import { listProblem } from '../../invoice-lists/list-problem.ts';
+import { findMeantInvoices } from '../../invoice-lists/may-be-meant.ts';
 import { findLineByDayNumber, findSameNumbers } from '../../invoice-lists/typed-day-number.ts';
 import { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../../invoice-lists/use-folded-groups.ts';
@@ -137,15 +138,15 @@ export function WorklistScreen(props: WorklistScreenProps) {
     counts,
     onChange: (change: Partial<LabFilter>) => setFilter(own => ({ ...own, ...change })),
   };
-  const { holds, isWaiting = holds } = VIEWS[view];
+  const { holds, isWaiting = holds, maxDays } = VIEWS[view];
   const numbered = findLineByDayNumber(query, page, holds);
-  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting });
+  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting, maxDays });
   function openNumbered(line: WorkInvoiceLine) {
     setFilterForNumber(withoutHiding(line, filter, contextNow()));
     bands.unfoldFor(line);
     row.choose(line.patientInvoiceId, 'pointer');
   }
-  const waiting = (found.answer ?? []).filter(line => holds(line) && isWaiting(line));
+  const waiting = findMeantInvoices(found.answer ?? [], page, line => holds(line) && isWaiting(line));
   const withoutHidingAny = (lines: readonly WorkInvoiceLine[]) =>
     lines.reduce((filter, line) => withoutHiding(line, filter, contextNow()), filter);
   const showSameNumbers = () =>

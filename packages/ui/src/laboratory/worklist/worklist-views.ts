@@ -11,12 +11,15 @@ type View = {
   holds: (line: WorkInvoiceLine) => boolean;
   /** Whether something is still to be done for the invoice in this view. By default, this is so for all its invoices. */
   isWaiting?: (line: WorkInvoiceLine) => boolean;
+  /** How old an invoice may be, in days, if the user may still mean it by its short number. By default a week. */
+  maxDays?: number;
   /** The text shown when the day has no invoice for this view. */
   nothing?: string;
 };
 
 export const VIEWS: Readonly<Record<WorklistView, View>> = {
-  enter: { title: 'Enter results', holds: () => true, isWaiting: line => toEnter(line).length > 0 },
+  // Some results take weeks.
+  enter: { title: 'Enter results', holds: () => true, isWaiting: line => toEnter(line).length > 0, maxDays: Infinity },
   collect: {
     title: 'To collect',
     holds: line => boardStatus(line) === 'waiting',
