@@ -177,7 +177,7 @@ test('a patient’s history can be read from an invoice or from the patient, eve
   place('i1', { patientId: 'meera' });
   place('i2', { patientId: 'meera', placedAt: '2026-11-08T10:00:00.000Z' });
   place('i3', { patientId: 'not held' });
-  store.db.exec("INSERT INTO patient_earlier_result VALUES ('meera', 'sugar', 'GLU', '90', '2020-01-01T00:00:00.000Z')");
+  store.db.exec("INSERT INTO patient_earlier_result VALUES ('meera', 'sugar', 'GLU', '90', '2020-01-01T00:00:00.000Z', NULL)");
   const page = { ...at, today: NEXT_DAY, limit: 10, offset: 0 };
   const { labLists } = store;
   const fromInvoice = labLists.patientHistory({ ...page, patientInvoiceId: 'i2' });

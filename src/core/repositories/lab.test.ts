@@ -55,7 +55,7 @@ describe('the previous result', () => {
   const at = (hour: number) => `2026-11-08T${hour}:00:00.000Z`;
   const previous = (placedAt: string, code = 'GLU') => store.tx.lab.previousResult('patient', copiedTest.testId, code, placedAt);
   const sendFromServer = (value: string, releasedAt: string) =>
-    store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', ?, ?)").run(value, releasedAt);
+    store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', ?, ?, NULL)").run(value, releasedAt);
 
   test('is the one of the latest earlier invoice, whenever it was released or revised', () => {
     visit(2, 12, 20, '120');
