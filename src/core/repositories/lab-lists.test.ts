@@ -1,6 +1,8 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
+import { uuidV7 } from '../uuid-v7.ts';
 import { saveDirectory } from './directory.ts';
+import { KNOWN_SINCE_KEY, setLocalState } from './local-state.ts';
 import { markClosedInvoices } from './open-band.ts';
 import {
   AT,
@@ -188,6 +190,22 @@ test('a patient’s history can be read from an invoice or from the patient, eve
     labLists.patientRecord({ ...page, patientId: 'nobody' }),
     labLists.patientHistory({ ...page, patientInvoiceId: 'x' }),
   ]).toEqual([null, null]);
+});
+
+test('a patient registered before this computer had its records may have older visits', () => {
+  vi.useFakeTimers({ now: Date.parse('2026-05-08T09:00:00Z') });
+  const registeredLater = uuidV7();
+  vi.useRealTimers();
+  setLocalState(store.db, KNOWN_SINCE_KEY, '2026-05-08T08:00:00.000Z');
+  const ids = ['long known', registeredLater];
+  for (const id of ids) store.tx.patients.save(patient(id));
+  for (const [n, patientId] of ids.entries()) place(`i${n}`, { patientId });
+  const page = { ...at, today: NEXT_DAY, limit: 10, offset: 0 };
+  expect(ids.map(patientId => store.labLists.patientRecord({ ...page, patientId }))).toMatchObject([
+    { patient: { firstVisitDay: null, visits: 1 }, olderOnServer: null },
+    { patient: { firstVisitDay: DAY, visits: 1 }, olderOnServer: false },
+  ]);
+  expect(store.tx.patients.list({ limit: 2 }).map(({ mayHaveUnknownVisits }) => mayHaveUnknownVisits)).toEqual([true, false]);
 });
 
 describe('a person’s own figures for today', () => {

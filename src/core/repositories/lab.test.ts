@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
+import { saveEarlierResults } from './earlier-results.ts';
 import { AT, cancellation, collect, copiedTest, handover, invoice, order, record, release, revise } from './records.fixture.ts';
 
 let store: TestStore;
@@ -85,6 +86,17 @@ describe('the previous result', () => {
     expect(previous(at(14))?.value).toBe('100');
     visit(3, 15, 15, '');
     expect(previous(at(23))?.value).toBe('100');
+  });
+
+  test('stays the one from the server when the server then sends the newer one of an invoice on this computer', () => {
+    const result = { testId: 'SUGAR', code: 'GLU', value: '90', unit: 'mg/dL', releasedAt: '2026-01-02T09:00:00.000Z' };
+    const { testId: _, code: __, ...older } = result;
+    saveEarlierResults(store.db, 'patient', [result]);
+    visit(1, 10, 12, '100');
+    saveEarlierResults(store.db, 'patient', [{ ...result, value: '100', releasedAt: at(12) }]);
+    expect(previous(at(10))).toEqual(older);
+    saveEarlierResults(store.db, 'patient', []);
+    expect(previous(at(10))).toBeNull();
   });
 
   test.each<[string, () => void]>([
