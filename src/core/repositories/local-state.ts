@@ -15,8 +15,11 @@ export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
 /** The key of a stored time. Finished work from before that time has been removed from this computer. */
 export const REMOVED_BEFORE_KEY = 'removed_before';
-/** The key of a stored time. The first sync left out finished work from before that time. */
-export const FIRST_SYNC_SINCE_KEY = 'first_sync_since';
+/**
+ * The key of a stored time. The first sync left out finished work from before that time, so this computer doesn't even know which
+ * patients visited the lab then.
+ */
+export const KNOWN_SINCE_KEY = 'known_since';
 export const SET_UP_KEY = 'set_up_at';
 export const LETTERHEAD_SPACE_KEY = 'letterhead_space';
 
@@ -49,7 +52,7 @@ export const advanceRemovedBefore = (db: Database, at: string): void => advance(
  * Returns null if nothing is missing.
  */
 export function missingBefore(db: Database): string | null {
-  const times = [getLocalState(db, REMOVED_BEFORE_KEY), getLocalState(db, FIRST_SYNC_SINCE_KEY)].filter(at => at !== null);
+  const times = [getLocalState(db, REMOVED_BEFORE_KEY), getLocalState(db, KNOWN_SINCE_KEY)].filter(at => at !== null);
   return times.toSorted((a, b) => Date.parse(a) - Date.parse(b)).at(-1) ?? null;
 }
 

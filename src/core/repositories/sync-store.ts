@@ -19,20 +19,21 @@ import { holdingCutoff, sum } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { checkpointLargeLogAfterCommit, runLargeWriteInOpenTransaction } from '../db/large-transactions.ts';
 import { directoryKeepMonths, saveDirectory } from './directory.ts';
+import { saveEarlierResults } from './earlier-results.ts';
 import { SqliteFinance } from './finance.ts';
 import { SqliteFlags } from './flags.ts';
 import { removeSentVendorEntries } from './holding.ts';
 import {
   advanceLatestSeen,
-  FIRST_SYNC_SINCE_KEY,
   getLocalState,
+  KNOWN_SINCE_KEY,
   LAST_SYNCED_KEY,
   LATEST_SEEN_KEY,
   SET_UP_KEY,
   SNAPSHOT_REVISED_KEY,
   setLocalState,
 } from './local-state.ts';
-import { markClosedInvoices } from './open-band.ts';
+import { listPatientsWithoutEarlierResults, markClosedInvoices } from './open-band.ts';
 import { PulledEntries } from './pulled-entries.ts';
 import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
 import { listRefusedOrConflictedChanges, resolveUnsentPatientChange, validate } from './settlement.ts';
@@ -162,17 +163,12 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     });
   }
 
+  patientsWithoutEarlierResults(limit: number): Promise<string[]> {
+    return this.#queued(() => listPatientsWithoutEarlierResults(this.#db, limit));
+  }
+
   saveEarlierResults(patientId: string, results: EarlierResults['results']): Promise<void> {
-    return this.#queued(() => {
-      prepareOnce<[string]>(this.#db, 'DELETE FROM patient_earlier_result WHERE patient_id = ?').run(patientId);
-      const insert = prepareOnce<[string, string, string, string, string]>(
-        this.#db,
-        'INSERT INTO patient_earlier_result (patient_id, test_id, code, value, released_at) VALUES (?, ?, ?, ?, ?)',
-      );
-      for (const { testId, code, value, releasedAt } of results) {
-        insert.run(patientId, testId.toLowerCase(), code, value, releasedAt);
-      }
-    });
+    return this.#queued(() => saveEarlierResults(this.#db, patientId, results));
   }
 
   saveDirectory(directory: Directory): Promise<void> {
@@ -259,7 +255,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       if (getLocalState(this.#db, SET_UP_KEY) !== null) return;
       setLocalState(this.#db, SET_UP_KEY, at);
       const since = holdingCutoff(at, directoryKeepMonths(this.#db));
-      if (since !== null) setLocalState(this.#db, FIRST_SYNC_SINCE_KEY, since);
+      if (since !== null) setLocalState(this.#db, KNOWN_SINCE_KEY, since);
     });
   }
 

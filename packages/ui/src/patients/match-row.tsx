@@ -24,9 +24,10 @@ export function patientMatchLabel(patient: ListedPatient, owedPaise: number | nu
 /** A patient in the search results for a typed phone number or name. */
 export function MatchRow({ patient, owedPaise, highlighted, chosenByEnter, onPick }: MatchRowProps) {
   const row = useScrollIntoViewWhen<HTMLButtonElement>(highlighted);
-  const { name, sex, age, phone, lastVisitDay } = patient;
+  const { name, sex, age, phone, lastVisitDay, mayHaveUnknownVisits } = patient;
   const owes = owedPaise ? formatRupees(owedPaise) : null;
-  const visit = lastVisitDay ? `Last visit ${formatDay(lastVisitDay)}` : 'First visit';
+  const noVisit = mayHaveUnknownVisits ? 'No visit on this computer' : 'First visit';
+  const visit = lastVisitDay ? `Last visit ${formatDay(lastVisitDay)}` : noVisit;
   return (
     <li>
       <button

@@ -7,13 +7,13 @@ import { LABORATORY_TABLES } from './base-laboratory.ts';
 import { STORE_TABLES } from './base-store.ts';
 import {
   CHAIN_CHOICES,
-  FIRST_SYNC_SINCE,
   FLAGS,
   OUTBOX_UNITS,
   REMOVAL_OF_OLD_WORK,
   SEARCH_NAMES_WITHOUT_SIGNS,
   SET_UP_MARK,
   SEVERAL_ORDERS_OF_AN_INVOICE,
+  VISITS_ONLY_ON_SERVER,
 } from './later.ts';
 
 /**
@@ -30,14 +30,14 @@ export const MIGRATIONS: readonly string[] = [
   SEARCH_NAMES_WITHOUT_SIGNS,
   // The same script again: `searchForm` has changed since the first run, and now also removes repeated spaces.
   SEARCH_NAMES_WITHOUT_SIGNS,
-  FIRST_SYNC_SINCE,
+  VISITS_ONLY_ON_SERVER,
 ];
 
 /**
- * These migrations change no column that refers to another table, so the foreign keys needn't be checked. The check would delay the
+ * These migrations change no rows that refer to other tables, so the foreign keys needn't be checked. The check would delay the
  * start by ten seconds or more in a busy lab.
  */
-const WITHOUT_FOREIGN_KEYS: ReadonlySet<string> = new Set([SEARCH_NAMES_WITHOUT_SIGNS, FIRST_SYNC_SINCE]);
+const WITHOUT_FOREIGN_KEYS: ReadonlySet<string> = new Set([SEARCH_NAMES_WITHOUT_SIGNS, VISITS_ONLY_ON_SERVER]);
 
 /** Migrates an open database to the newest version. If a step fails, that step is rolled back and the steps before it stay. */
 export function migrate(db: Database, migrations = MIGRATIONS): void {

@@ -74,9 +74,14 @@ export class WorkInvoiceList {
     const { now, sloAtRiskPercent, today } = this.at(ctx);
     const labBusinessDay = day ?? today;
     const lines = await this.#queries.page({ labBusinessDay, patientInvoiceIds, now, sloAtRiskPercent });
-    const missingBefore = await this.#queries.missingBefore();
-    const completeFrom = missingBefore && firstWholeDay(missingBefore, ctx.timeZone);
+    const completeFrom = await this.completeFrom(ctx);
     return { labBusinessDay, today, timeZone: ctx.timeZone, sloAtRiskPercent, completeFrom, lines };
+  }
+
+  /** The first day from which on all finished work is on this computer. Null if no work is missing. */
+  async completeFrom({ timeZone }: Pick<ListContext, 'timeZone'>): Promise<string | null> {
+    const missingBefore = await this.#queries.missingBefore();
+    return missingBefore && firstWholeDay(missingBefore, timeZone);
   }
 
   /** Finds invoices of any day by their number, the patient's phone or the patient's name. The newest come first. */
