@@ -3,6 +3,7 @@ import { hasAnyPermission, type Permission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { isInvoiceCancelled } from '../invoice-lists/board-status.ts';
+import { findCompleteFrom } from '../invoice-lists/complete-from.tsx';
 import { findDay, readLine } from '../invoice-lists/invoice-reads.ts';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../invoice-lists/list-day.tsx';
@@ -145,6 +146,7 @@ export function DayInvoices(props: InvoicesInput) {
       selected={selected}
       onSelect={row.choose}
       wide={step === 'run'}
+      completeFrom={filter === 'due' ? null : findCompleteFrom(page, query !== '')}
       folded={folded}
       onFold={canFold ? bands.toggle : undefined}
       toolbar={

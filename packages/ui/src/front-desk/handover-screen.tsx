@@ -4,6 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { FilterPills, ignoreTypingUntilNoticeClosed, Loading, Mailbox } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import { comparePlaced } from '../invoice-lists/board-status.ts';
+import { findCompleteFrom, InvoiceCount } from '../invoice-lists/complete-from.tsx';
 import { ScreenReaderFlags, useInvoiceFlags, withFlagWarning } from '../invoice-lists/group-open-flags-by-invoice.tsx';
 import { type InvoiceRow, tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
@@ -19,7 +20,6 @@ import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import type { ShellLink } from '../menu/shell-link.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
-import { count } from '../words/count.ts';
 import { dayUnlessToday } from '../words/time-text.ts';
 import { handoverRow } from './desk-rows.tsx';
 import {
@@ -162,7 +162,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
             />
           </>
         }
-        footer={count(items.length, 'invoice', 'invoices')}
+        footer={<InvoiceCount shown={items.length} completeFrom={findCompleteFrom(page, query !== '')} />}
         empty={
           page
             ? query === ''

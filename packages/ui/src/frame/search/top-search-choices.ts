@@ -2,6 +2,7 @@
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import { formatDayNumber, type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
 import { noteSearchedRecord } from '@orvane/ui-kit';
+import { completeFromText } from '../../invoice-lists/complete-from.tsx';
 import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber, isRecent } from '../../invoice-lists/typed-day-number.ts';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
@@ -10,7 +11,7 @@ import { type Difference, findDifferences, listedPatientOf, severalPatientsText 
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { paymentStatus } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
-import { whoText } from './top-search-words.ts';
+import { LIMIT, whoText } from './top-search-words.ts';
 import type { Found } from './use-patient-and-invoice-search.ts';
 
 export type Choice = {
@@ -34,8 +35,9 @@ export function choiceSections(query: string, found: Found | null, groups: reado
     {
       title: 'Invoices',
       choices:
-        found?.invoices.map(line => invoiceChoice(line, differences.get(line.patientInvoice.patientId), found.timeZone, shell)) ??
-        [],
+        found?.invoices.map(line =>
+          invoiceChoice(line, differences.get(line.patientInvoice.patientId), found.limits?.timeZone, shell),
+        ) ?? [],
     },
     { title: 'Screens', choices: sortExactNamesFirst(screens, query, ({ names }) => names) },
   ];
@@ -57,6 +59,16 @@ export function explainSeveralMatches(query: string, { patients, invoices }: Fou
   const people = patients.length > 0 ? patients : invoices.flatMap(line => listedPatientOf(line) ?? []);
   const [first] = sortExactNamesFirst(people, query, ({ phone }) => [phone]);
   return first && phoneSearchDigits(query) !== null ? severalPatientsText(query, first, people) : null;
+}
+
+/**
+ * Returns from which day on no finished invoice is missing on this computer, if the search may have missed older ones. Null if only
+ * screens were found, because the user was probably looking for one of them.
+ */
+export function explainMissingInvoices({ patients, invoices, limits }: Found, sections: readonly ChoiceSection[]): string | null {
+  const isForScreen = sections.length > 0 && patients.length + invoices.length === 0;
+  if (isForScreen || invoices.length === LIMIT || !limits?.completeFrom) return null;
+  return completeFromText(limits.completeFrom);
 }
 
 /** Returns the invoices with the typed short number, such as "R1-003". `invoices` and the result start with the newest. */
@@ -85,7 +97,7 @@ function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget 
 function invoiceChoice(
   line: PatientInvoiceLine,
   difference: Difference | undefined,
-  timeZone: string | null,
+  timeZone: string | undefined,
   { openTarget }: Opens,
 ): Choice {
   const { id, number, placedAt } = line.patientInvoice;

@@ -4,6 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { Hint, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toCollect } from '../../invoice-lists/board-status.ts';
+import { findCompleteFrom, InvoiceCount } from '../../invoice-lists/complete-from.tsx';
 import { useInvoiceFlags } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
 import { findDay, searchInvoices } from '../../invoice-lists/invoice-reads.ts';
 import { tellNamesakesApart } from '../../invoice-lists/invoice-row.tsx';
@@ -22,7 +23,6 @@ import { useOpenFirstRow, useOpenRow } from '../../invoice-lists/use-open-row.ts
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
 import { REREAD_MS, useReloadCounter } from '../../reading/use-reload-counter.ts';
-import { count } from '../../words/count.ts';
 import { WorkItem } from '../work-item/work-item.tsx';
 import { type LabContext, type LabFilter, labCounts, labGroups } from './lab-board.ts';
 import { useWorkersByInvoice } from './use-workers-by-invoice.ts';
@@ -197,7 +197,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
           </div>
         }
         sort={isSearching ? undefined : { value: sort, options: SORTS, onChange: setSort }}
-        footer={count(items.length, 'invoice', 'invoices')}
+        footer={<InvoiceCount shown={items.length} completeFrom={findCompleteFrom(page, isSearching)} />}
         empty={isSearching ? emptySearchText(query, found) : emptyDayText(page, view)}
         nothingOpen="Choose an invoice to see its tests (↑ ↓ moves)"
       >

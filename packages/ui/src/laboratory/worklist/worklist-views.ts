@@ -1,6 +1,7 @@
 // The three views of the lab's worklist, and which invoices each view contains.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { boardStatus, comparePlaced, STATUS_LABELS } from '../../invoice-lists/board-status.ts';
+import { noInvoicesText } from '../../invoice-lists/complete-from.tsx';
 import { toEnter } from '../work-item/work-item-steps.ts';
 import { type LabContext, type LabFilter, labGroups } from './lab-board.ts';
 
@@ -64,12 +65,8 @@ export function filterAndGroupLines(
 
 const NOTHING_FITS = 'No invoice fits this filter.';
 
-export function emptyDayText({ lines, labBusinessDay, today }: WorkInvoicePage, view: WorklistView): string {
-  const { nothing } = VIEWS[view];
-  if (nothing) return nothing;
-  if (lines.length > 0) return NOTHING_FITS;
-  return labBusinessDay === today ? 'No invoices today.' : `No invoices on ${labBusinessDay}.`;
-}
+export const emptyDayText = (page: WorkInvoicePage, view: WorklistView): string =>
+  VIEWS[view].nothing ?? (page.lines.length > 0 ? NOTHING_FITS : noInvoicesText(page));
 
 /**
  * The text for an empty list: still searching, nothing found, or all found invoices are hidden by a filter. If the search failed,
