@@ -50,14 +50,17 @@ test.each([
   await expect.poll(() => list(scene).locator('[data-row][aria-current]').textContent()).toContain(opened);
 });
 
-test('Enter after the name of a patient whose report isn’t ready opens no older report of a patient with a longer name', async () => {
-  const scene = await openWithForgottenReports();
-  await scene.getByRole('searchbox').fill('binu p');
-  expect(await rows(scene)).toEqual(['R1-002']);
-  await scene.getByRole('searchbox').press('Enter');
-  await scene.getByText('Binu P isn’t in this list.').waitFor();
-  expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
-});
+test.each(['binu p', 'binu'])(
+  'Enter after “%s” opens no old report of Binu Paul, because Binu P is a patient of today',
+  async typed => {
+    const scene = await openWithForgottenReports();
+    await scene.getByRole('searchbox').fill(typed);
+    expect(await rows(scene)).toEqual(['R1-002']);
+    await scene.getByRole('searchbox').press('Enter');
+    await scene.getByText('Binu P isn’t in this list.').waitFor();
+    expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
+  },
+);
 
 test('the open invoice can not be printed while a search shows only others', async () => {
   const scene = await openScene('front-desk/handover/Reports');

@@ -5,7 +5,7 @@ test.each(['Results', 'Reports', 'Invoices', 'Money'])(
   '%s: during a search, the footer says from which day on no finished invoice is missing',
   async list => {
     const scene = await openScene(`reading/typed-whole/${list}`);
-    const since = scene.getByText('This computer has all finished invoices since 8 May.');
+    const since = scene.getByText('This computer has all invoices since 8 May.');
     if (list === 'Money') await scene.getByRole('button', { name: 'All', exact: true }).click();
     await scene.getByText('3 invoices', { exact: true }).waitFor();
     expect(await since.count()).toBe(0);

@@ -5,7 +5,7 @@ import { shortDay } from '../words/time-text.ts';
 
 /** Says from which day on no finished invoice is missing, such as `WorkInvoicePage.completeFrom`. */
 export const completeFromText = (completeFrom: string): string =>
-  `This computer has all finished invoices since ${shortDay(completeFrom)}.`;
+  `This computer has all invoices since ${shortDay(completeFrom)}.`;
 
 type InvoiceCountProps = {
   /** How many invoices the list shows. */

@@ -31,10 +31,12 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArro
    * instead of `openNumbered`. The list must show these invoices, even if a filter hides one of them.
    */
   showSameNumbers?: (() => void) | undefined;
-  /** Further invoices that the typed text may mean. The list may leave them out, for example because a filter hides them. */
+  /** The invoices that match the typed text and for which something is still to be done on the screen. A filter may hide them. */
   waiting?: readonly WorkInvoiceLine[];
   /** Called if Enter opens nobody because the typed text fits several patients. The list must then show `waiting`. */
   showWaiting?: () => void;
+  /** Today's invoices that match the typed text, if the list contains none of them. See `findUnlistedToday`. */
+  unlistedToday?: readonly WorkInvoiceLine[];
   /** The day whose invoices open by their number. Null for today. */
   day?: string | null;
 };
@@ -55,7 +57,18 @@ type Unopened = { value: string; openId: string | null; severalText: string | nu
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch(props: InvoiceSearchProps) {
-  const { rows, openId, onOpen, openNumbered, showSameNumbers, waiting = [], showWaiting, day = null, ...search } = props;
+  const {
+    rows,
+    openId,
+    onOpen,
+    openNumbered,
+    showSameNumbers,
+    waiting = [],
+    showWaiting,
+    unlistedToday = [],
+    day = null,
+    ...search
+  } = props;
   const { value } = search;
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
@@ -75,13 +88,14 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     const [closest] = sortExactNamesFirst(meant, value, namesOf);
     if (!closest) return isNumber ? openNothing(null) : noteOpeningFailed();
     const { id, patient } = closest;
-    const patients = [...rows.flatMap(row => row.patient ?? []), ...waiting.map(line => line.patient)];
+    const patientsOf = (lines: readonly WorkInvoiceLine[]) => lines.map(line => line.patient);
+    const patients = [...patientsOf(unlistedToday), ...rows.flatMap(row => row.patient ?? []), ...patientsOf(waiting)];
     const severalText = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
     if (severalText) {
       showWaiting?.();
       return openNothing(severalText);
     }
-    // Somebody who isn't listed may have exactly the typed name. The listed names then only contain it.
+    // The best match may be a patient who isn't listed. Enter must not open another one instead.
     const [named] = sortExactNamesFirst(patients, value, ({ name, phone }) => [name, phone]);
     if (patient && named && named.id !== patient.id) return openNothing(`${named.name} isn’t in this list.`);
     onOpen(id);

@@ -401,7 +401,7 @@ test('until the searched record opens, a click on the one that is still open bri
 
 test('if old finished invoices have left this computer, the results say from which day on none is missing', async () => {
   const scene = await open();
-  const since = scene.getByText('This computer has all finished invoices since 8 May.');
+  const since = scene.getByText('This computer has all invoices since 8 May.');
   await scene.hold('counterLimits');
   const search = async (typed: string, invoices: PatientInvoiceLine[]) => {
     await scene.getByRole('combobox').fill(typed);
@@ -413,7 +413,7 @@ test('if old finished invoices have left this computer, the results say from whi
   await search('r1-7', [INVOICE]);
   await since.waitFor();
   await search('r1-010326-0900-007', []);
-  await scene.getByText(/^Nothing matches “r1-010326-0900-007”. This computer has all finished invoices since 8 May.$/).waitFor();
+  await scene.getByText(/^Nothing matches “r1-010326-0900-007”. This computer has all invoices since 8 May.$/).waitFor();
   await search('patients', []);
   await scene.getByRole('option', { name: 'Patients · Front desk' }).waitFor();
   expect(await since.count()).toBe(0);

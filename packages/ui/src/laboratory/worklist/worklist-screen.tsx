@@ -12,8 +12,8 @@ import { InvoiceSearch } from '../../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
 import { ListPage } from '../../invoice-lists/list-page.tsx';
 import { listProblem } from '../../invoice-lists/list-problem.ts';
-import { findMeantInvoices } from '../../invoice-lists/may-be-meant.ts';
 import { findLineByDayNumber, findSameNumbers } from '../../invoice-lists/typed-day-number.ts';
+import { findUnlistedToday } from '../../invoice-lists/unlisted-today.ts';
 import { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../../invoice-lists/use-folded-groups.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../../invoice-lists/use-linked-invoice.ts';
@@ -146,7 +146,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     bands.unfoldFor(line);
     row.choose(line.patientInvoiceId, 'pointer');
   }
-  const waiting = findMeantInvoices(found.answer ?? [], page, line => holds(line) && isWaiting(line));
+  const waiting = (found.answer ?? []).filter(line => holds(line) && isWaiting(line));
   const withoutHidingAny = (lines: readonly WorkInvoiceLine[]) =>
     lines.reduce((filter, line) => withoutHiding(line, filter, contextNow()), filter);
   const showSameNumbers = () =>
@@ -182,6 +182,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={() => setFilterForNumber(withoutHidingAny(waiting))}
+              unlistedToday={findUnlistedToday(found.answer ?? [], page, holds)}
               day={day}
               isLooking={isSearching && !found.answer && found.refusal === null}
               leadsToWork={view === 'enter'}
