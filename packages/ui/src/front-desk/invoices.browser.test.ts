@@ -520,6 +520,16 @@ test('a link opens an invoice of any day, even in a collapsed group, or says tha
   expect(await scene.getByLabel('Elsewhere').inputValue()).toBe('next');
 });
 
+test('if a linked invoice may have left this computer, the message says from which day on none is missing', async () => {
+  const scene = await open('Linked');
+  await patient(scene, 'Devi');
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', { ...dayPage([]), completeFrom: '2026-05-08' });
+  await scene.getByRole('button', { name: 'unknown', exact: true }).click();
+  await scene.getByText('That invoice isn’t on this computer. This computer has all invoices since 8 May.').waitFor();
+});
+
 test('a link to a missing invoice opens no other invoice, and says why', async () => {
   const scene = await open('FollowsLostLink');
   await scene.getByText('That invoice isn’t in the day book.').waitFor();
