@@ -25,6 +25,7 @@ import { removeSentVendorEntries } from './holding.ts';
 import {
   advanceLatestSeen,
   getLocalState,
+  LAST_SYNCED_BY_SERVER_KEY,
   LAST_SYNCED_KEY,
   LATEST_SEEN_KEY,
   SET_UP_KEY,
@@ -45,6 +46,7 @@ import {
 } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
+import { isSyncOverdue } from './sync-overdue.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
 /** The approximate size of a log entry in the database. */
@@ -237,6 +239,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   setLastSyncedAt(at: string, byServer: string | null): Promise<void> {
     return this.#queued(() => {
       setLocalState(this.#db, LAST_SYNCED_KEY, at);
+      setLocalState(this.#db, LAST_SYNCED_BY_SERVER_KEY, byServer ?? at);
       const seen = Date.parse(getLocalState(this.#db, LATEST_SEEN_KEY) ?? '');
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
@@ -247,6 +250,10 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });
+  }
+
+  isOverdue(): Promise<boolean> {
+    return this.#queued(() => isSyncOverdue(this.#db, this.#clock.now()));
   }
 
   isSetUp(): Promise<boolean> {
