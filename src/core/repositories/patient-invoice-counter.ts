@@ -1,18 +1,26 @@
 import type { PatientInvoiceCounter } from '@orvane/application';
+import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
+import { calendarDate, DAY_MS } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
+import { directoryTimeZone, readSavedLabSettings } from './directory.ts';
+import { prepareOnce } from './sql.ts';
 
-// Finds the next sequence number for an invoice code, such as "R1", on one day. In an invoice number, the sequence number follows
-// the last hyphen. The next number is one more than the highest in the counter and in the stored invoices. So no number is given
-// twice, even if the counter or some invoices were lost. All invoice numbers that start with "R1-" are in the range from "R1-" to
-// "R1.", because '.' follows '-' in ASCII.
+// In an invoice number, the sequence number follows the last hyphen. All invoice numbers that start with "R1-" are in the range from
+// "R1-" to "R1.", because '.' follows '-' in ASCII.
+const SEQUENCE = "CAST(substr(number, 1 + length(rtrim(number, '0123456789'))) AS INTEGER)";
+const HAS_CODE = `number > :code || '-' AND number < :code || '.' AND substr(rtrim(number, '0123456789'), -1) = '-'`;
+const OF_OTHER_COMPUTER = 'lab_computer_id <> (SELECT lab_computer_id FROM lab_computer_identity)';
+const NEXT_THOUSAND = `(${SEQUENCE} / 1000 + 1) * 1000`;
+
+// Finds the next sequence number for an invoice code, such as "R1", on one day. The next number is one more than the highest in the
+// counter and in the stored invoices. So no number is given twice, even if the counter or some invoices were lost. Another computer
+// that has used the code may not have sent its newest invoices yet. So their numbers are skipped up to the next thousand.
 const NEXT = `
   INSERT INTO patient_invoice_counter (code, lab_business_day, last) VALUES (:code, :labBusinessDay, 1 + max(
     coalesce((SELECT last FROM patient_invoice_counter WHERE code = :code AND lab_business_day = :labBusinessDay), 0),
     coalesce((
-      SELECT max(CAST(substr(number, 1 + length(rtrim(number, '0123456789'))) AS INTEGER)) FROM patient_invoice
-      WHERE lab_business_day = :labBusinessDay
-        AND number > :code || '-' AND number < :code || '.'
-        AND substr(rtrim(number, '0123456789'), -1) = '-'
+      SELECT max(iif(${OF_OTHER_COMPUTER}, ${NEXT_THOUSAND}, ${SEQUENCE})) FROM patient_invoice
+      WHERE lab_business_day = :labBusinessDay AND ${HAS_CODE}
     ), 0)
   ))
   ON CONFLICT (code, lab_business_day) DO UPDATE SET last = excluded.last
@@ -33,5 +41,30 @@ export class SqlitePatientInvoiceCounter implements PatientInvoiceCounter {
     const taken = this.#next.get({ code, labBusinessDay });
     if (!taken) throw new Error('The day counter gave no number');
     return taken.last;
+  }
+}
+
+/**
+ * Prepares the counter after this computer's invoice code has changed from `before` to `code`. Another computer may have had the
+ * code until now. It may have unsent invoices, or not know yet that it has lost the code. So while it can still work without the
+ * server, the numbers here start at a higher thousand, usually at 1001.
+ */
+export function skipNumbersOfOthers(db: Database, before: string | null, code: string, now: Date): void {
+  const found = prepareOnce<[{ code: string }], { skipped: number | null }>(
+    db,
+    `SELECT max(${NEXT_THOUSAND}) AS skipped FROM patient_invoice WHERE ${HAS_CODE} AND ${OF_OTHER_COMPUTER}`,
+  ).get({ code });
+  const skipped = found?.skipped ?? null;
+  // The first code of a front-desk computer is usually new, too.
+  if (skipped === null && before === null) return;
+  const days = skipped === null ? 0 : (readSavedLabSettings(db)?.offlineDays ?? 0);
+  const skip = prepareOnce<[{ code: string; labBusinessDay: string; last: number }]>(
+    db,
+    `INSERT INTO patient_invoice_counter (code, lab_business_day, last) VALUES (:code, :labBusinessDay, :last)
+     ON CONFLICT (code, lab_business_day) DO UPDATE SET last = max(last, excluded.last)`,
+  );
+  for (let day = 0; day <= days; day++) {
+    const labBusinessDay = calendarDate(new Date(now.getTime() + day * DAY_MS), directoryTimeZone(db) ?? DEFAULT_TIME_ZONE);
+    skip.run({ code, labBusinessDay, last: skipped ?? 1000 });
   }
 }

@@ -33,6 +33,7 @@ import {
   setLocalState,
 } from './local-state.ts';
 import { markClosedInvoices } from './open-band.ts';
+import { skipNumbersOfOthers } from './patient-invoice-counter.ts';
 import { PulledEntries } from './pulled-entries.ts';
 import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
 import { listRefusedOrConflictedChanges, resolveUnsentPatientChange, validate } from './settlement.ts';
@@ -40,6 +41,7 @@ import {
   readableCatalogRevision,
   readableInvoicingRevision,
   readableReportSetupRevision,
+  readLocalInvoicingSetup,
   saveCatalog,
   saveInvoicingSetup,
   saveReportSetup,
@@ -197,7 +199,13 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   saveInvoicingSetup(snapshot: { revision: number }): Promise<void> {
-    return this.#queued(() => saveInvoicingSetup(this.#db, snapshot));
+    return this.#queued(() => {
+      const codeNow = () => readLocalInvoicingSetup(this.#db)?.invoiceCode ?? null;
+      const before = codeNow();
+      saveInvoicingSetup(this.#db, snapshot);
+      const code = codeNow();
+      if (code !== null && code !== before) skipNumbersOfOthers(this.#db, before, code, this.#clock.now());
+    });
   }
 
   saveReportSetup(snapshot: { revision: string }): Promise<void> {

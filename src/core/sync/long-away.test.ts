@@ -44,6 +44,10 @@ async function join(invoiceCode: string | null) {
 const meera = (computer: Computer) => computer.as(demoId('staff', 'meera'));
 const bill = async (computer: Computer, patientId: string) =>
   computer.invoicing.place(await meera(computer), draftOf(patientId, ['CBC']));
+/** The sequence number of a new invoice. */
+const billNumber = async (computer: Computer, patientId: string) =>
+  Number((await bill(computer, patientId)).number.split('-').at(-1));
+
 /** Registers a patient, whom all given computers then know. */
 async function register(...computers: [Computer, ...Computer[]]): Promise<string> {
   const [first] = computers;
@@ -136,4 +140,39 @@ test('if a step of an overdue sync fails, it must be repeated, but a later failu
   transport.pull = () => Promise.reject(new TransportError('OFFLINE'));
   await sync.runOnce();
   expect(await states()).toEqual(['failed', 'waiting', 'waiting', 'waiting', 'waiting']);
+});
+
+test('numbers don’t repeat after an invoice code has moved, even while its earlier computer doesn’t know yet', async () => {
+  const [earlier, later] = [await join('R1'), await join('R2')];
+  const patientId = await register(earlier, later);
+  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([1, 1]);
+  await moveCode('R1', earlier, later);
+  await later.sync.runOnce();
+  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2, 1001]);
+
+  // `later` now knows that `earlier` has used the code, and gives it up again.
+  await earlier.sync.runOnce();
+  await later.sync.runOnce();
+  await moveCode('R1', later, earlier);
+  await earlier.sync.runOnce();
+  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2001, 1002]);
+
+  // Three days later, `later` has received the invoices of `earlier`, but not yet the new setup.
+  passDays(3);
+  expect(await billNumber(earlier, patientId)).toBe(2001);
+  await earlier.sync.runOnce();
+  later.transport.fetchInvoicingSetup = () => Promise.reject(new TransportError('SERVER_ERROR'));
+  await later.sync.runOnce();
+  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2002, 3001]);
+
+  passDays(5);
+  expect(await billNumber(earlier, patientId)).toBe(1);
+});
+
+test('the first code of a new front-desk computer starts at 1', async () => {
+  const computer = await join(null);
+  const patientId = await register(computer);
+  await (await (await openDesk(server)).as('anjali')).setInvoiceCode(computer.id, 'R3');
+  await computer.sync.runOnce();
+  expect(await billNumber(computer, patientId)).toBe(1);
 });
