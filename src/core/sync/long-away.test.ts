@@ -136,7 +136,7 @@ test('if a step of an overdue sync fails, it must be repeated, but a later failu
     return fetchDirectory();
   };
   await sync.runOnce();
-  expect(await states()).toEqual(['done', 'done', 'done', 'done', 'done']);
+  expect(await states()).toEqual(Array(5).fill('waiting'));
   transport.pull = () => Promise.reject(new TransportError('OFFLINE'));
   await sync.runOnce();
   expect(await states()).toEqual(['failed', 'waiting', 'waiting', 'waiting', 'waiting']);
