@@ -1,16 +1,12 @@
 import type { PatientInvoiceCounter } from '@orvane/application';
-import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
-import { calendarDate, DAY_MS } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { directoryTimeZone, readSavedLabSettings } from './directory.ts';
-import { prepareOnce } from './sql.ts';
 
 // In an invoice number, the sequence number follows the last hyphen. All invoice numbers that start with "R1-" are in the range from
 // "R1-" to "R1.", because '.' follows '-' in ASCII.
 const SEQUENCE = "CAST(substr(number, 1 + length(rtrim(number, '0123456789'))) AS INTEGER)";
-const HAS_CODE = `number > :code || '-' AND number < :code || '.' AND substr(rtrim(number, '0123456789'), -1) = '-'`;
-const OF_OTHER_COMPUTER = 'lab_computer_id <> (SELECT lab_computer_id FROM lab_computer_identity)';
-const NEXT_THOUSAND = `(${SEQUENCE} / 1000 + 1) * 1000`;
+export const HAS_CODE = `number > :code || '-' AND number < :code || '.' AND substr(rtrim(number, '0123456789'), -1) = '-'`;
+export const OF_OTHER_COMPUTER = 'lab_computer_id <> (SELECT lab_computer_id FROM lab_computer_identity)';
+export const NEXT_THOUSAND = `(${SEQUENCE} / 1000 + 1) * 1000`;
 
 // Finds the next sequence number for an invoice code, such as "R1", on one day. The next number is one more than the highest in the
 // counter and in the stored invoices. So no number is given twice, even if the counter or some invoices were lost. Another computer
@@ -41,30 +37,5 @@ export class SqlitePatientInvoiceCounter implements PatientInvoiceCounter {
     const taken = this.#next.get({ code, labBusinessDay });
     if (!taken) throw new Error('The day counter gave no number');
     return taken.last;
-  }
-}
-
-/**
- * Prepares the counter after this computer's invoice code has changed from `before` to `code`. Another computer may have had the
- * code until now. It may have unsent invoices, or not know yet that it has lost the code. So while it can still work without the
- * server, the numbers here start at a higher thousand, usually at 1001.
- */
-export function skipNumbersOfOthers(db: Database, before: string | null, code: string, now: Date): void {
-  const found = prepareOnce<[{ code: string }], { skipped: number | null }>(
-    db,
-    `SELECT max(${NEXT_THOUSAND}) AS skipped FROM patient_invoice WHERE ${HAS_CODE} AND ${OF_OTHER_COMPUTER}`,
-  ).get({ code });
-  const skipped = found?.skipped ?? null;
-  // The first code of a front-desk computer is usually new, too.
-  if (skipped === null && before === null) return;
-  const days = skipped === null ? 0 : (readSavedLabSettings(db)?.offlineDays ?? 0);
-  const skip = prepareOnce<[{ code: string; labBusinessDay: string; last: number }]>(
-    db,
-    `INSERT INTO patient_invoice_counter (code, lab_business_day, last) VALUES (:code, :labBusinessDay, :last)
-     ON CONFLICT (code, lab_business_day) DO UPDATE SET last = max(last, excluded.last)`,
-  );
-  for (let day = 0; day <= days; day++) {
-    const labBusinessDay = calendarDate(new Date(now.getTime() + day * DAY_MS), directoryTimeZone(db) ?? DEFAULT_TIME_ZONE);
-    skip.run({ code, labBusinessDay, last: skipped ?? 1000 });
   }
 }

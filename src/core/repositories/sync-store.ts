@@ -25,7 +25,6 @@ import { removeSentVendorEntries } from './holding.ts';
 import {
   advanceLatestSeen,
   getLocalState,
-  LAST_SYNCED_BY_SERVER_KEY,
   LAST_SYNCED_KEY,
   LATEST_SEEN_KEY,
   SET_UP_KEY,
@@ -33,22 +32,20 @@ import {
   setLocalState,
 } from './local-state.ts';
 import { markClosedInvoices } from './open-band.ts';
-import { skipNumbersOfOthers } from './patient-invoice-counter.ts';
 import { PulledEntries } from './pulled-entries.ts';
+import { receiveInvoicingSetup } from './receive-invoicing-setup.ts';
 import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
 import { listRefusedOrConflictedChanges, resolveUnsentPatientChange, validate } from './settlement.ts';
 import {
   readableCatalogRevision,
   readableInvoicingRevision,
   readableReportSetupRevision,
-  readLocalInvoicingSetup,
   saveCatalog,
-  saveInvoicingSetup,
   saveReportSetup,
 } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
-import { isSyncOverdue } from './sync-overdue.ts';
+import { isSyncOverdue, storeLastSync } from './sync-overdue.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
 /** The approximate size of a log entry in the database. */
@@ -199,13 +196,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   saveInvoicingSetup(snapshot: { revision: number }): Promise<void> {
-    return this.#queued(() => {
-      const codeNow = () => readLocalInvoicingSetup(this.#db)?.invoiceCode ?? null;
-      const before = codeNow();
-      saveInvoicingSetup(this.#db, snapshot);
-      const code = codeNow();
-      if (code !== null && code !== before) skipNumbersOfOthers(this.#db, before, code, this.#clock.now());
-    });
+    return this.#queued(() => receiveInvoicingSetup(this.#db, snapshot, this.#clock.now()));
   }
 
   saveReportSetup(snapshot: { revision: string }): Promise<void> {
@@ -246,8 +237,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   setLastSyncedAt(at: string, byServer: string | null): Promise<void> {
     return this.#queued(() => {
-      setLocalState(this.#db, LAST_SYNCED_KEY, at);
-      setLocalState(this.#db, LAST_SYNCED_BY_SERVER_KEY, byServer ?? at);
+      storeLastSync(this.#db, at, byServer);
       const seen = Date.parse(getLocalState(this.#db, LATEST_SEEN_KEY) ?? '');
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
