@@ -40,16 +40,16 @@ const NEW = {
   duration:
     'Only once per computer. A big lab can take a few minutes. After this the app opens from this computer’s own data, with no wait and no server needed.',
   afterFailure: '',
+  ifUnreachable: '',
   beforeUpdate: 'this computer can be set up',
 };
 const RETURNING: typeof NEW = {
   title: 'Syncing this computer',
   stoppedTitle: 'Syncing stopped part way',
-  intro: lastSynced =>
-    `This computer last synced on ${lastSynced}. Before anyone logs in, it fetches what has changed since then.`,
-  duration: 'After months away, this can take a few minutes. Work that was saved here but not sent yet is kept, and sent now.',
-  afterFailure:
-    ' Work that was saved here is kept too. If only this computer’s clock is wrong, correct it, and people can log in.',
+  intro: lastSynced => `This computer last synced on ${lastSynced}. It must get all changes since then before anyone can log in.`,
+  duration: 'This can take a few minutes. Work that was saved here is kept. What wasn’t sent yet is sent now.',
+  afterFailure: ' Work that was saved here is kept too.',
+  ifUnreachable: ' If this computer’s date or time is wrong, correct it. Then you can log in.',
   beforeUpdate: 'anyone can log in',
 };
 
@@ -161,14 +161,17 @@ function Outcome({ status, words, failed, onTryAgain, api }: OutcomeProps) {
   if (upgradeRequired) return <UpdateNotice before={words.beforeUpdate} api={api} />;
   if (!failed) return <p className="text-small text-muted">{words.duration}</p>;
   const isUnreachable = lastError === 'OFFLINE' || !online;
+  const refused = refusedComputerText(status);
+  const stopped = isUnreachable ? 'Couldn’t reach the server.' : `${STEPS[failed.id].label} didn’t come down.`;
   return (
     <div role="alert" className="grid gap-4">
       <p>
-        <strong>{isUnreachable ? 'Couldn’t reach the server.' : `${STEPS[failed.id].label} didn’t come down.`}</strong>{' '}
+        <strong>{refused ?? stopped}</strong>{' '}
         <span className="text-muted">
-          {lastError !== null && `${computerProblem(lastError) ?? refusedComputerText(status) ?? `(${lastError})`} `}
+          {lastError !== null && !refused && `${computerProblem(lastError) ?? `(${lastError})`} `}
           What has come down is kept on this computer; trying again picks up where it stopped.
           {words.afterFailure}
+          {isUnreachable && words.ifUnreachable}
         </span>
       </p>
       <Button variant="primary" busy={busy} busyLabel="Trying…" onClick={() => run(onTryAgain)}>
