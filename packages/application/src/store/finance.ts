@@ -10,12 +10,12 @@ import type {
 } from './records.ts';
 
 /**
- * A count of a cash drawer. If it was read from this computer's database, `countedBy` and `checkedBy` hold staff ids instead of
- * names.
+ * A count of a cash drawer. If it was read from this computer's database, `countedBy` and `checkedBy` hold staff ids, or the names
+ * of people who have left.
  */
 export type DrawerCount = CashDrawerCountRow;
 
-/** Cash taken out of a drawer. `removedBy` is a staff id. */
+/** Cash taken out of a drawer. `removedBy` is a staff id, or the name of a person who has left. */
 export type DrawerRemoval = CashDrawerRemovalRow;
 
 /**
