@@ -84,6 +84,7 @@ export const IN_STEP: SyncStatus = {
   blocked: false,
   lastError: null,
   lastSyncedAt: '2026-11-08T04:30:00.000Z',
+  syncedRecently: true,
   clockAheadMinutes: null,
   firstSync: null,
 };

@@ -67,6 +67,8 @@ export class SyncPass {
 
   async run(): Promise<void> {
     const { store, transport, clock, audit } = this.#options;
+    this.#steps.beginSync();
+    const wasOverdue = await store.isOverdue();
     await this.#push(this.#pushes, this.#tooLarge);
     await this.#pull();
     await this.#aside('RECORDS', () => this.#fetchBack());
@@ -88,6 +90,9 @@ export class SyncPass {
     });
     await this.#refreshReportSetup(stale.has('reportSetup'));
     if (audit) await this.#uploadAudit(audit);
+    // An overdue computer stays overdue if a step has failed, or if it slept for weeks during this sync.
+    const isComplete = this.#steps.allDone && wasOverdue;
+    if (!isComplete && (await store.isOverdue())) return this.#pushTooLarge();
 
     const now = clock.now();
     const at = now.toISOString();
@@ -181,7 +186,7 @@ export class SyncPass {
       if (BigInt(page.nextAfter) <= BigInt(after)) throw new RunFault('PULL_NO_PROGRESS');
     }
     this.#pages.allIsThrough();
-    if (!(await store.isSetUp())) await store.markClosedInvoices();
+    if (!(await store.isSetUp()) || (await store.isOverdue())) await store.markClosedInvoices();
     this.#steps.endStep('records', null, this.#received);
     this.#received = 0;
   }
