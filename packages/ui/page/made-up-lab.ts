@@ -32,6 +32,7 @@ export const listedPatient = (number: number, name: string, change: Partial<List
   address: null,
   version: 1,
   lastVisitDay: null,
+  mayHaveNewerVisits: false,
   ...change,
 });
 

@@ -27,7 +27,7 @@ import {
 } from './finance-rows.ts';
 import { FinanceStatements } from './finance-statements.ts';
 import { afterAndUpTo } from './instants.ts';
-import { getLocalState, REMOVED_BEFORE_KEY, SET_UP_KEY } from './local-state.ts';
+import { getLocalState, missingBefore, REMOVED_BEFORE_KEY, SET_UP_KEY } from './local-state.ts';
 import { prepareOnce } from './sql.ts';
 
 const TABLES: Readonly<Record<FinanceAggregate, string>> = {
@@ -209,6 +209,10 @@ export class SqliteFinance implements FinanceStore {
 
   removedBefore(): string | null {
     return getLocalState(this.#db, REMOVED_BEFORE_KEY);
+  }
+
+  missingBefore(): string | null {
+    return missingBefore(this.#db);
   }
 
   entriesForDay(labBusinessDay: string): VoucherEntry[] {

@@ -15,23 +15,25 @@ import type {
 } from '@orvane/application';
 import { NOTED_SNAPSHOTS } from '@orvane/application';
 import type { ChangeEntry, ChangeUnit, Directory, EarlierResults, SyncedEntry } from '@orvane/contracts';
-import { sum } from '@orvane/domain';
+import { holdingCutoff, sum } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { checkpointLargeLogAfterCommit, runLargeWriteInOpenTransaction } from '../db/large-transactions.ts';
-import { saveDirectory } from './directory.ts';
+import { directoryKeepMonths, saveDirectory } from './directory.ts';
+import { saveEarlierResults } from './earlier-results.ts';
 import { SqliteFinance } from './finance.ts';
 import { SqliteFlags } from './flags.ts';
 import { removeSentVendorEntries } from './holding.ts';
 import {
   advanceLatestSeen,
   getLocalState,
+  KNOWN_SINCE_KEY,
   LAST_SYNCED_KEY,
   LATEST_SEEN_KEY,
   SET_UP_KEY,
   SNAPSHOT_REVISED_KEY,
   setLocalState,
 } from './local-state.ts';
-import { markClosedInvoices } from './open-band.ts';
+import { listPatientsWithoutEarlierResults, markClosedInvoices } from './open-band.ts';
 import { PulledEntries } from './pulled-entries.ts';
 import { receiveInvoicingSetup } from './receive-invoicing-setup.ts';
 import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
@@ -162,17 +164,12 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     });
   }
 
+  patientsWithoutEarlierResults(limit: number): Promise<string[]> {
+    return this.#queued(() => listPatientsWithoutEarlierResults(this.#db, limit));
+  }
+
   saveEarlierResults(patientId: string, results: EarlierResults['results']): Promise<void> {
-    return this.#queued(() => {
-      prepareOnce<[string]>(this.#db, 'DELETE FROM patient_earlier_result WHERE patient_id = ?').run(patientId);
-      const insert = prepareOnce<[string, string, string, string, string]>(
-        this.#db,
-        'INSERT INTO patient_earlier_result (patient_id, test_id, code, value, released_at) VALUES (?, ?, ?, ?, ?)',
-      );
-      for (const { testId, code, value, releasedAt } of results) {
-        insert.run(patientId, testId.toLowerCase(), code, value, releasedAt);
-      }
-    });
+    return this.#queued(() => saveEarlierResults(this.#db, patientId, results));
   }
 
   saveDirectory(directory: Directory): Promise<void> {
@@ -260,7 +257,10 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   markSetUp(at: string): Promise<void> {
     return this.#queued(() => {
-      if (getLocalState(this.#db, SET_UP_KEY) === null) setLocalState(this.#db, SET_UP_KEY, at);
+      if (getLocalState(this.#db, SET_UP_KEY) !== null) return;
+      setLocalState(this.#db, SET_UP_KEY, at);
+      const since = holdingCutoff(at, directoryKeepMonths(this.#db));
+      if (since !== null) setLocalState(this.#db, KNOWN_SINCE_KEY, since);
     });
   }
 

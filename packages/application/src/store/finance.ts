@@ -127,6 +127,11 @@ export interface FinanceStore {
   drawerEventsSince(labComputerId: string, after: string | null, upTo: string): DrawerEvent[];
   /** Old records from before this time may have been removed from this computer. Null if none were removed. */
   removedBefore(): string | null;
+  /**
+   * The lab's old records from before this time are missing on this computer, because they were removed or because the first sync
+   * left them out. Null if none are missing.
+   */
+  missingBefore(): string | null;
   entriesForDay(labBusinessDay: string): VoucherEntry[];
   localStatementRecords(labComputerId: string, from: string, to: string): StatementRecords;
   localLabStatementRecords(from: string, to: string): StatementRecords;

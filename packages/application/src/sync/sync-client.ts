@@ -1,5 +1,6 @@
 import type { AuditDropReason } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
+import { EarlierResultsFetcher } from './earlier-results.ts';
 import { type FirstSyncStep, FirstSyncSteps } from './first-sync-steps.ts';
 import { classifySyncError } from './problems.ts';
 import { SyncPass } from './sync-pass.ts';
@@ -82,6 +83,7 @@ export class SyncClient {
   readonly #scheduler: Scheduler;
   readonly #steps: FirstSyncSteps;
   readonly #pass: SyncPass;
+  readonly #earlierResults: EarlierResultsFetcher;
   #running: Promise<void> | null = null;
   /** True if another sync was requested while one is running. */
   #rerun = false;
@@ -101,6 +103,7 @@ export class SyncClient {
     this.#options = options;
     this.#scheduler = options.scheduler ?? globalTimers;
     this.#steps = new FirstSyncSteps(options.clock);
+    this.#earlierResults = new EarlierResultsFetcher(options);
     this.#pass = new SyncPass(options, this.#steps, {
       answered: () => {
         this.#online = true;
@@ -178,15 +181,9 @@ export class SyncClient {
     };
   }
 
-  async fetchEarlierResults(patientId: string): Promise<boolean> {
-    const { store, transport } = this.#options;
-    try {
-      const { results } = await transport.fetchEarlierResults(patientId);
-      await store.saveEarlierResults(patientId, results);
-      return true;
-    } catch {
-      return false;
-    }
+  /** Returns whether the patient's earlier results were fetched and stored. Never throws. */
+  fetchEarlierResults(patientId: string): Promise<boolean> {
+    return this.#earlierResults.fetch(patientId);
   }
 
   async #run(): Promise<void> {
@@ -209,6 +206,8 @@ export class SyncClient {
       this.#upgradeRequired = false;
       this.#blocked = false;
       this.#lastError = null;
+      // Isn't awaited, because the next changes must not wait for hundreds of requests.
+      void this.#earlierResults.fetchMissing(() => this.#stopped);
     } catch (error) {
       this.#steps.failBusyStep();
       this.#recordFailure(error);

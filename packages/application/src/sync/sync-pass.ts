@@ -97,8 +97,9 @@ export class SyncPass {
     const now = clock.now();
     const at = now.toISOString();
     const aheadMs = transport.clockAheadMs?.() ?? null;
-    await store.setLastSyncedAt(at, aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString());
-    if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(at);
+    const byServer = aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString();
+    await store.setLastSyncedAt(at, byServer);
+    if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(byServer ?? at);
     // Changes that were too large to send are tried again last, because an error here ends the whole sync.
     await this.#pushTooLarge();
   }
