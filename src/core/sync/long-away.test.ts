@@ -148,22 +148,22 @@ test('numbers don’t repeat after an invoice code has moved, even while its ear
   expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([1, 1]);
   await moveCode('R1', earlier, later);
   await later.sync.runOnce();
-  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2, 1001]);
+  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2, 501]);
 
   // `later` now knows that `earlier` has used the code, and gives it up again.
   await earlier.sync.runOnce();
   await later.sync.runOnce();
   await moveCode('R1', later, earlier);
   await earlier.sync.runOnce();
-  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2001, 1002]);
+  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([1001, 502]);
 
   // Three days later, `later` has received the invoices of `earlier`, but not yet the new setup.
   passDays(3);
-  expect(await billNumber(earlier, patientId)).toBe(2001);
+  expect(await billNumber(earlier, patientId)).toBe(1001);
   await earlier.sync.runOnce();
   later.transport.fetchInvoicingSetup = () => Promise.reject(new TransportError('SERVER_ERROR'));
   await later.sync.runOnce();
-  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2002, 3001]);
+  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([1002, 1501]);
 
   passDays(5);
   expect(await billNumber(earlier, patientId)).toBe(1);
