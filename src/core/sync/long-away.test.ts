@@ -142,6 +142,21 @@ test('if a step of an overdue sync fails, it must be repeated, but a later failu
   expect(await states()).toEqual(['failed', 'waiting', 'waiting', 'waiting', 'waiting']);
 });
 
+test('people can work again after an overdue sync, even if the server can’t take one of the computer’s changes', async () => {
+  const computer = await join('R1');
+  const patientId = await register(computer);
+  await bill(computer, patientId);
+  computer.transport.push = () => Promise.reject(new TransportError('SERVER_ERROR'));
+  passDays(8);
+  await computer.sync.runOnce();
+  expect(await computer.sync.status()).toMatchObject({
+    firstSync: null,
+    pending: 2,
+    lastError: 'SERVER_ERROR',
+    syncedRecently: false,
+  });
+});
+
 test('numbers don’t repeat after an invoice code has moved, even while its earlier computer doesn’t know yet', async () => {
   const [earlier, later] = [await join('R1'), await join('R2')];
   const patientId = await register(earlier, later);
