@@ -32,7 +32,7 @@ export const listedPatient = (number: number, name: string, change: Partial<List
   address: null,
   version: 1,
   lastVisitDay: null,
-  mayHaveUnknownVisits: false,
+  mayHaveNewerVisits: false,
   ...change,
 });
 
@@ -84,6 +84,7 @@ export const IN_STEP: SyncStatus = {
   blocked: false,
   lastError: null,
   lastSyncedAt: '2026-11-08T04:30:00.000Z',
+  syncedRecently: true,
   clockAheadMinutes: null,
   firstSync: null,
 };

@@ -27,7 +27,7 @@ import {
 } from './finance-rows.ts';
 import { FinanceStatements } from './finance-statements.ts';
 import { afterAndUpTo } from './instants.ts';
-import { getLocalState, missingBefore, REMOVED_BEFORE_KEY } from './local-state.ts';
+import { getLocalState, missingBefore, REMOVED_BEFORE_KEY, SET_UP_KEY } from './local-state.ts';
 import { prepareOnce } from './sql.ts';
 
 const TABLES: Readonly<Record<FinanceAggregate, string>> = {
@@ -184,6 +184,12 @@ export class SqliteFinance implements FinanceStore {
   /** Whether a record is already stored, for example because it was received before. */
   holds(type: FinanceAggregate, id: string): boolean {
     return prepareOnce<[string]>(this.#db, `SELECT 1 FROM ${TABLES[type]} WHERE id = ?`).get(id) !== undefined;
+  }
+
+  drawerRemovedBefore(): string | null {
+    const removedBefore = this.removedBefore();
+    const joinedAt = getLocalState(this.#db, SET_UP_KEY);
+    return removedBefore && joinedAt && Date.parse(joinedAt) >= Date.parse(removedBefore) ? null : removedBefore;
   }
 
   lastCount(labComputerId: string, before?: string): DrawerCount | null {

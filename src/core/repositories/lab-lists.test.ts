@@ -199,13 +199,15 @@ test('a patient registered before this computer had its records may have older v
   setLocalState(store.db, KNOWN_SINCE_KEY, '2026-05-08T08:00:00.000Z');
   const ids = ['long known', registeredLater];
   for (const id of ids) store.tx.patients.save(patient(id));
+  const mayHaveNewerVisits = () => store.tx.patients.list({ limit: 2 }).map(listed => listed.mayHaveNewerVisits);
+  expect(mayHaveNewerVisits()).toEqual([true, false]);
   for (const [n, patientId] of ids.entries()) place(`i${n}`, { patientId });
+  expect(mayHaveNewerVisits()).toEqual([false, false]);
   const page = { ...at, today: NEXT_DAY, limit: 10, offset: 0 };
   expect(ids.map(patientId => store.labLists.patientRecord({ ...page, patientId }))).toMatchObject([
     { patient: { firstVisitDay: null, visits: 1 }, olderOnServer: null },
     { patient: { firstVisitDay: DAY, visits: 1 }, olderOnServer: false },
   ]);
-  expect(store.tx.patients.list({ limit: 2 }).map(({ mayHaveUnknownVisits }) => mayHaveUnknownVisits)).toEqual([true, false]);
 });
 
 describe('a person’s own figures for today', () => {

@@ -13,11 +13,13 @@ export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
  */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
+/** The key of the same time by the server's clock, because this computer's clock may be wrong. */
+export const LAST_SYNCED_BY_SERVER_KEY = 'last_synced_by_server';
 /** The key of a stored time. Finished work from before that time has been removed from this computer. */
 export const REMOVED_BEFORE_KEY = 'removed_before';
 /**
- * The key of a stored time. The first sync left out finished work from before that time, so this computer doesn't even know which
- * patients visited the lab then.
+ * The key of a stored time. This computer doesn't know which patients visited the lab before that time. The first sync left out that
+ * work, or the work was removed before this computer kept the days of removed visits.
  */
 export const KNOWN_SINCE_KEY = 'known_since';
 export const SET_UP_KEY = 'set_up_at';

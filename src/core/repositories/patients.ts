@@ -145,7 +145,7 @@ export class SqlitePatients implements PatientStore {
     return rows.map(({ lastVisitDay, ...row }) => ({
       ...patientOf(row),
       lastVisitDay,
-      mayHaveUnknownVisits: mayHaveUnknownVisits(this.#db, row.id),
+      mayHaveNewerVisits: mayHaveUnknownVisits(this.#db, row.id, lastVisitDay),
     }));
   }
 

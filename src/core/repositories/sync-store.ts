@@ -35,6 +35,7 @@ import {
 } from './local-state.ts';
 import { listPatientsWithoutEarlierResults, markClosedInvoices } from './open-band.ts';
 import { PulledEntries } from './pulled-entries.ts';
+import { receiveInvoicingSetup } from './receive-invoicing-setup.ts';
 import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
 import { listRefusedOrConflictedChanges, resolveUnsentPatientChange, validate } from './settlement.ts';
 import {
@@ -42,11 +43,11 @@ import {
   readableInvoicingRevision,
   readableReportSetupRevision,
   saveCatalog,
-  saveInvoicingSetup,
   saveReportSetup,
 } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
+import { isSyncOverdue, storeLastSync } from './sync-overdue.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
 /** The approximate size of a log entry in the database. */
@@ -192,7 +193,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   saveInvoicingSetup(snapshot: { revision: number }): Promise<void> {
-    return this.#queued(() => saveInvoicingSetup(this.#db, snapshot));
+    return this.#queued(() => receiveInvoicingSetup(this.#db, snapshot, this.#clock.now()));
   }
 
   saveReportSetup(snapshot: { revision: string }): Promise<void> {
@@ -233,7 +234,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   setLastSyncedAt(at: string, byServer: string | null): Promise<void> {
     return this.#queued(() => {
-      setLocalState(this.#db, LAST_SYNCED_KEY, at);
+      storeLastSync(this.#db, at, byServer);
       const seen = Date.parse(getLocalState(this.#db, LATEST_SEEN_KEY) ?? '');
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
@@ -244,6 +245,10 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });
+  }
+
+  isOverdue(): Promise<boolean> {
+    return this.#queued(() => isSyncOverdue(this.#db, this.#clock.now()));
   }
 
   isSetUp(): Promise<boolean> {

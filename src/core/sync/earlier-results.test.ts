@@ -73,7 +73,7 @@ test('a computer that joined today gets only recent work, but knows the previous
     },
   });
   expect(bench.store.tx.patients.list({ limit: 9 })).toMatchObject([
-    { name: 'Ravi', lastVisitDay: null, mayHaveUnknownVisits: true },
+    { name: 'Ravi', lastVisitDay: null, mayHaveNewerVisits: true },
     { name: 'Owes', lastVisitDay: expect.any(String) },
   ]);
 

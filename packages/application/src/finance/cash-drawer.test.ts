@@ -131,6 +131,23 @@ describe('a cash drawer', () => {
     });
   });
 
+  test.each([
+    ['2025-05-09T03:30:00Z', true],
+    ['2025-11-08T10:00:00Z', false],
+  ])(
+    'has a ledger on a computer that joined on 8 November, if no records since then were removed: %s',
+    async (removed, isComplete) => {
+      const known = lab.store.db.prepare('INSERT INTO local_state (key, value) VALUES (?, ?)');
+      known.run('set_up_at', '2025-11-08T09:00:00Z');
+      known.run('removed_before', removed);
+      lab.clock.set('2025-11-09T09:00:00+05:30');
+      await count(10_000, 'Float');
+      const ledger = lab.office.drawerLedgerHere(lab.as(), { from: '2025-11-01T00:00:00Z', to: '2025-11-30T00:00:00Z' });
+      if (isComplete) expect(await ledger).toMatchObject({ broughtForwardPaise: 0, counts: [{}] });
+      else await expect(ledger).rejects.toMatchObject({ code: 'DRAWER_NOT_HELD' });
+    },
+  );
+
   test('has a ledger and a statement only for days whose records are all still on this computer', async () => {
     const countedOn = async (day: string) => {
       lab.clock.set(`${day}T09:00:00+05:30`);

@@ -12,6 +12,7 @@ export const BACKOFF_FIRST_MS = 2_000;
 export const BACKOFF_MAX_MS = 60_000;
 
 const MINUTE_MS = 60_000;
+const RECENTLY_MS = 5 * MINUTE_MS;
 /** This computer's clock counts as correct if it differs from the server's by no more than this. */
 const CLOCK_ALLOWANCE_MS = 10 * MINUTE_MS;
 const wrongByMinutes = (aheadMs: number): number | null =>
@@ -56,12 +57,20 @@ export interface SyncStatus extends SyncCounts {
   lastError: string | null;
   lastSyncedAt: string | null;
   /**
+   * Whether a sync has succeeded in the last five minutes. False after a start or after sleep, until everything that this computer
+   * has missed has arrived.
+   */
+  syncedRecently: boolean;
+  /**
    * How many minutes this computer's clock is ahead of the server's. Negative if it is behind, and null if the difference is
    * small or unknown.
    */
   clockAheadMinutes: number | null;
-  /** The progress of the first sync. Null once that sync is complete. */
-  firstSync: { steps: FirstSyncStep[] } | null;
+  /**
+   * The progress of the first sync, or of the sync that an overdue computer needs (`isReturning`). Nobody can work before it is
+   * complete, and then this is null.
+   */
+  firstSync: { steps: FirstSyncStep[]; isReturning: boolean } | null;
 }
 
 /**
@@ -87,6 +96,8 @@ export class SyncClient {
   #upgradeRequired = false;
   #blocked = false;
   #lastError: string | null = null;
+  /** The time of the last successful sync since the application started, in ms. */
+  #succeededAt: number | null = null;
 
   constructor(options: SyncClientOptions) {
     this.#options = options;
@@ -139,14 +150,23 @@ export class SyncClient {
     await this.#running;
   }
 
+  /** Whether nobody may work on this computer before the next sync is complete. */
+  isOverdue(): Promise<boolean> {
+    return this.#options.store.isOverdue();
+  }
+
   async status(): Promise<SyncStatus> {
-    const { store } = this.#options;
-    const [counts, turnedAway, lastSyncedAt, isSetUp] = await Promise.all([
+    const { store, clock } = this.#options;
+    const [counts, turnedAway, lastSyncedAt, isSetUp, isOverdue] = await Promise.all([
       store.counts(),
       store.turnedAway(),
       store.getLastSyncedAt(),
       store.isSetUp(),
+      store.isOverdue(),
     ]);
+    // After weeks of sleep, the steps still show the sync from before, until the next one has begun.
+    if (isOverdue && !this.#running) this.#steps.beginSync();
+    const sinceSuccessMs = Math.abs(clock.now().getTime() - (this.#succeededAt ?? Number.NEGATIVE_INFINITY));
     return {
       ...counts,
       turnedAway,
@@ -155,8 +175,9 @@ export class SyncClient {
       blocked: this.#blocked,
       lastError: this.#lastError,
       lastSyncedAt,
+      syncedRecently: sinceSuccessMs <= RECENTLY_MS,
       clockAheadMinutes: this.#online ? wrongByMinutes(this.#options.transport.clockAheadMs?.() ?? 0) : null,
-      firstSync: isSetUp ? null : { steps: this.#steps.copy() },
+      firstSync: isSetUp && !isOverdue ? null : { steps: this.#steps.copy(), isReturning: isSetUp },
     };
   }
 
@@ -180,6 +201,7 @@ export class SyncClient {
     try {
       await this.#pass.run();
       this.#failures = 0;
+      this.#succeededAt = this.#options.clock.now().getTime();
       this.#online = true;
       this.#upgradeRequired = false;
       this.#blocked = false;

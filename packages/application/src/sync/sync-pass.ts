@@ -67,7 +67,14 @@ export class SyncPass {
 
   async run(): Promise<void> {
     const { store, transport, clock, audit } = this.#options;
-    await this.#push(this.#pushes, this.#tooLarge);
+    this.#steps.beginSync();
+    const wasOverdue = await store.isOverdue();
+    let pushError: unknown = null;
+    await this.#push(this.#pushes, this.#tooLarge).catch((error: unknown) => {
+      // Nobody can work on an overdue computer. So it receives the lab's data even if the server can't take one of its changes.
+      if (!wasOverdue || stopsAllSyncing(error)) throw error;
+      pushError = error;
+    });
     await this.#pull();
     await this.#aside('RECORDS', () => this.#fetchBack());
     await this.#refresh('staff', 'DIRECTORY', async () => {
@@ -88,6 +95,9 @@ export class SyncPass {
     });
     await this.#refreshReportSetup(stale.has('reportSetup'));
     if (audit) await this.#uploadAudit(audit);
+    // An overdue computer stays overdue if a step has failed, or if it slept for weeks during this sync.
+    const isComplete = this.#steps.allDone && wasOverdue;
+    if (!isComplete && (await store.isOverdue())) return this.#pushTooLarge();
 
     const now = clock.now();
     const at = now.toISOString();
@@ -95,6 +105,7 @@ export class SyncPass {
     const byServer = aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString();
     await store.setLastSyncedAt(at, byServer);
     if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(byServer ?? at);
+    if (pushError) throw pushError;
     // Changes that were too large to send are tried again last, because an error here ends the whole sync.
     await this.#pushTooLarge();
   }
@@ -181,7 +192,7 @@ export class SyncPass {
       if (BigInt(page.nextAfter) <= BigInt(after)) throw new RunFault('PULL_NO_PROGRESS');
     }
     this.#pages.allIsThrough();
-    if (!(await store.isSetUp())) await store.markClosedInvoices();
+    if (!(await store.isSetUp()) || (await store.isOverdue())) await store.markClosedInvoices();
     this.#steps.endStep('records', null, this.#received);
     this.#received = 0;
   }

@@ -97,6 +97,11 @@ export interface SyncStore {
    * back.
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
+  /**
+   * Whether the last sync is so long ago that nobody may work on this computer before the next one. Also true if the last sync
+   * lies in the future, because then this computer's clock can't tell how long ago it was.
+   */
+  isOverdue(): Promise<boolean>;
   /** Whether this computer has ever completed its first download of the lab's data. */
   isSetUp(): Promise<boolean>;
   /**

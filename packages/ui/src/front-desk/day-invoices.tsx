@@ -3,7 +3,7 @@ import { hasAnyPermission, type Permission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { isInvoiceCancelled } from '../invoice-lists/board-status.ts';
-import { completeFromText, findCompleteFrom } from '../invoice-lists/complete-from.tsx';
+import { findCompleteFrom } from '../invoice-lists/complete-from.tsx';
 import { findDay, readLine } from '../invoice-lists/invoice-reads.ts';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../invoice-lists/list-day.tsx';
@@ -23,8 +23,7 @@ import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
 import { useInvoiceList } from './use-invoice-list.ts';
 
-const NOT_IN_BOOK = 'That invoice isn’t in the day book.';
-const NOT_HERE = 'That invoice isn’t on this computer.';
+const NOT_HERE = 'That invoice isn’t on this computer. It may be old and finished, or not synced yet.';
 const SEES_MONEY: readonly Permission[] = ['patient-invoices.track', 'patient-invoices.manage', 'patient-payments.manage'];
 const PRINTS: readonly Permission[] = ['patient-invoice-reports.print', 'patient-invoices.manage'];
 const currentTime = () => new Date();
@@ -122,7 +121,6 @@ export function DayInvoices(props: InvoicesInput) {
   const asked = filter === 'due' ? due : query ? found : null;
   const selected = isGone ? null : row.id;
   const isMissing = open.isMissing && openId !== saved?.id;
-  const missingText = page?.completeFrom ? `${NOT_HERE} ${completeFromText(page.completeFrom)}` : NOT_IN_BOOK;
   const numbered = findLineByDayNumber(query, page);
   const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isPaymentDue, lines: found.answer });
   function openUnhidden(line: WorkInvoiceLine) {
@@ -142,7 +140,7 @@ export function DayInvoices(props: InvoicesInput) {
       // If the list has loaded or contains unsaved invoices, the error message is shown above it. Otherwise the message is shown
       // in place of the rows.
       problem={page || drafts.rows.length > 0 ? problem : null}
-      notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{missingText}</Notice>}
+      notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_HERE}</Notice>}
       items={items}
       view={[page?.labBusinessDay, query, filter]}
       selected={selected}
@@ -199,7 +197,7 @@ export function DayInvoices(props: InvoicesInput) {
           focusAsk={row.focusAsk}
         />
       )}
-      {openId !== null && !open.line && (isMissing ? <p>{missingText}</p> : <Loading from="computer" shape="record" />)}
+      {openId !== null && !open.line && (isMissing ? <p>{NOT_HERE}</p> : <Loading from="computer" shape="record" />)}
     </InvoicesFrame>
   );
 }

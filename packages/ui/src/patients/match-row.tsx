@@ -24,10 +24,8 @@ export function patientMatchLabel(patient: ListedPatient, owedPaise: number | nu
 /** A patient in the search results for a typed phone number or name. */
 export function MatchRow({ patient, owedPaise, highlighted, chosenByEnter, onPick }: MatchRowProps) {
   const row = useScrollIntoViewWhen<HTMLButtonElement>(highlighted);
-  const { name, sex, age, phone, lastVisitDay, mayHaveUnknownVisits } = patient;
+  const { name, sex, age, phone } = patient;
   const owes = owedPaise ? formatRupees(owedPaise) : null;
-  const noVisit = mayHaveUnknownVisits ? 'No visit on this computer' : 'First visit';
-  const visit = lastVisitDay ? `Last visit ${formatDay(lastVisitDay)}` : noVisit;
   return (
     <li>
       <button
@@ -50,7 +48,7 @@ export function MatchRow({ patient, owedPaise, highlighted, chosenByEnter, onPic
             {shortAge(age)} · {sexLabel(sex)}
           </span>
           <span className="block text-small text-muted">
-            {visit}
+            {visitText(patient)}
             {phone && (
               <>
                 {' · '}
@@ -64,4 +62,9 @@ export function MatchRow({ patient, owedPaise, highlighted, chosenByEnter, onPic
       </button>
     </li>
   );
+}
+
+function visitText({ lastVisitDay, mayHaveNewerVisits }: ListedPatient): string {
+  if (lastVisitDay) return `${mayHaveNewerVisits ? 'Visit' : 'Last visit'} ${formatDay(lastVisitDay)}`;
+  return mayHaveNewerVisits ? 'No visit on this computer' : 'First visit';
 }

@@ -5,7 +5,7 @@ import { workInvoice } from './work-invoice-line.ts';
 /**
  * Returns the patient with one page of their invoices, newest first. If `openId` is given, only invoices placed before that
  * invoice are listed. Returns null if `inputs` doesn't contain the invoice `openId`. `serverEarliest` is the release time of the
- * patient's oldest result that was fetched from the server.
+ * patient's oldest result that was fetched from the server. The last parameter says which visits this computer doesn't have.
  */
 export function patientHistoryOf(
   patient: PatientState | null,

@@ -73,8 +73,10 @@ export class WorkInvoiceList {
   async pageOf(ctx: ListContext, day: string | null, patientInvoiceIds?: readonly string[]): Promise<WorkInvoicePage> {
     const { now, sloAtRiskPercent, today } = this.at(ctx);
     const labBusinessDay = day ?? today;
-    const lines = await this.#queries.page({ labBusinessDay, patientInvoiceIds, now, sloAtRiskPercent });
-    const completeFrom = await this.completeFrom(ctx);
+    const [lines, completeFrom] = await Promise.all([
+      this.#queries.page({ labBusinessDay, patientInvoiceIds, now, sloAtRiskPercent }),
+      this.completeFrom(ctx),
+    ]);
     return { labBusinessDay, today, timeZone: ctx.timeZone, sloAtRiskPercent, completeFrom, lines };
   }
 

@@ -5,7 +5,9 @@ export function OlderVisitsHint({ olderOnServer }: Pick<PatientHistory, 'olderOn
   if (olderOnServer === false) return null;
   return (
     <p className="text-small text-muted">
-      Older visits {olderOnServer ? 'are' : 'may be'} on the server; this computer holds the ones listed here.
+      {olderOnServer
+        ? 'Older visits are on the server; this computer holds the ones listed here.'
+        : 'Older visits may be on the server.'}
     </p>
   );
 }
