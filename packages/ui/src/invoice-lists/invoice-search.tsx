@@ -1,13 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
-import {
-  allowTypingAfterNothingOpened,
-  ignoreTypingAfterNothingOpened,
-  LOOKS_UP_MS,
-  Notice,
-  noteOpeningFailed,
-  UNSEEN_MS,
-} from '@orvane/ui-kit';
+import { allowTypingAfterNothingOpened, ignoreTypingAfterNothingOpened, LOOKS_UP_MS, Notice, UNSEEN_MS } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
@@ -62,24 +55,25 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   const [unopened, setUnopened] = useState<Unopened | null>(null);
   /** Why Enter opened nothing. Null once the user types or opens an invoice. */
   const reason = unopened?.value === value && unopened.openId === openId && rows.length > 0 ? unopened : null;
-  function openNothing(severalText: string | null) {
+  function openNothing(severalText: string | null): false {
     setUnopened({ value, openId, severalText, at: performance.now() });
     ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    return false;
   }
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
-    if (isLetter) return noteOpeningFailed();
+    if (isLetter) return false;
     // A text such as "98-470" looks like an invoice number but may be part of a phone number. So Enter opens a row only if its
     // whole name or phone number was typed.
     const meant = isNumber ? rows.filter(row => isOneOfNames(value, namesOf(row))) : rows;
     const [closest] = sortExactNamesFirst(meant, value, namesOf);
-    if (!closest) return isNumber ? openNothing(null) : noteOpeningFailed();
+    if (!closest) return isNumber && openNothing(null);
     const { id, patient } = closest;
     const patients = [...rows.flatMap(row => row.patient ?? []), ...waiting.map(line => line.patient)];
     const severalText = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
     if (!severalText) return onOpen(id);
     showWaiting?.();
-    openNothing(severalText);
+    return openNothing(severalText);
   }
   /** If the user has had time to read why nothing opened, the next keys are no longer ignored. */
   function allowTypingOnceRead() {
@@ -88,7 +82,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   function openNumberedOrShowSame() {
     if (!showSameNumbers) return openNumbered?.();
     showSameNumbers();
-    openNothing(EARLIER_DAY_TOO);
+    return openNothing(EARLIER_DAY_TOO);
   }
   const open = isNumber && openNumbered ? openNumberedOrShowSame : openMeant;
   return (
