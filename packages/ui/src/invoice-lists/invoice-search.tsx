@@ -1,13 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
-import {
-  allowTypingAfterNothingOpened,
-  ignoreTypingAfterNothingOpened,
-  LOOKS_UP_MS,
-  Notice,
-  noteOpeningFailed,
-  UNSEEN_MS,
-} from '@orvane/ui-kit';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, Notice, noteOpeningFailed } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
@@ -15,7 +8,7 @@ import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
 import { EARLIER_DAY_TOO, isDayNumber } from './typed-day-number.ts';
 
-type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArrow'> & {
+type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   /** The rows that match the text in the search box. */
   rows: readonly InvoiceRow[];
   /** The id of the open invoice, even if the list no longer contains this invoice. */
@@ -51,7 +44,7 @@ const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.pho
  * Why Enter opened nothing. `severalText` is the message that the typed text fits several patients or days. If it is null, a number
  * was typed that no invoice of the day has, or more than one.
  */
-type Unopened = { value: string; openId: string | null; severalText: string | null; at: number };
+type Unopened = { value: string; openId: string | null; severalText: string | null };
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch(props: InvoiceSearchProps) {
@@ -63,7 +56,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   /** Why Enter opened nothing. Null once the user types or opens an invoice. */
   const reason = unopened?.value === value && unopened.openId === openId && rows.length > 0 ? unopened : null;
   function openNothing(severalText: string | null) {
-    setUnopened({ value, openId, severalText, at: performance.now() });
+    setUnopened({ value, openId, severalText });
     ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
   function openMeant() {
@@ -81,10 +74,6 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     showWaiting?.();
     openNothing(severalText);
   }
-  /** If the user has had time to read why nothing opened, the next keys are no longer ignored. */
-  function allowTypingOnceRead() {
-    if (reason && performance.now() - reason.at >= UNSEEN_MS) allowTypingAfterNothingOpened();
-  }
   function openNumberedOrShowSame() {
     if (!showSameNumbers) return openNumbered?.();
     showSameNumbers();
@@ -97,7 +86,6 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
         {...search}
         placeholder="Search by invoice no., name or phone"
         open={open}
-        onArrow={allowTypingOnceRead}
         selectsOnEnter={isLetter || isNumber}
       />
       <Notice tone="done">

@@ -23,8 +23,6 @@ export type ListSearchProps = {
   onChange: (typed: string) => void;
   /** Opens the row that matches the typed text. Undefined if there is no match. */
   open: (() => void) | undefined;
-  /** Called when ↑ or ↓ is pressed in the search box. */
-  onArrow?: () => void;
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
   /**
@@ -42,7 +40,6 @@ export function ListSearch(props: ListSearchProps) {
     value,
     onChange,
     open = noteOpeningFailed,
-    onArrow,
     isLooking = false,
     leadsToWork = false,
     selectsOnEnter = false,
@@ -82,8 +79,7 @@ export function ListSearch(props: ListSearchProps) {
     }
     const isSoon = last !== null && event.timeStamp - last.event.timeStamp < LOOKS_UP_MS;
     const isAfterGivingUp = isSoon && last.givesUp;
-    // Arrow keys choose no row while the box holds text, however long the user waits before the next key.
-    const isAfterArrow = last !== null && leadsAlong(last.event) && (isSoon || value.trim() !== '');
+    const isAfterArrow = isSoon && leadsAlong(last.event);
     const isAfterEnter = opensNext || (isSoon && last.event.key === 'Enter' && value !== '');
     lastKey.current = { event, givesUp: event.key === 'Escape' && isAfterEnter };
     // If the user wanted to go to another record, the search box may still have the focus. Enter is then ignored, because it
@@ -96,7 +92,6 @@ export function ListSearch(props: ListSearchProps) {
     // A second Esc moves the focus to the row of the old record. What is typed next may be meant for the record that the user has
     // searched for.
     if (event.key === 'Escape' && isAfterGivingUp) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
-    if (leadsAlong(event)) onArrow?.();
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
