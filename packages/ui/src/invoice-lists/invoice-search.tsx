@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
-import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, Notice, noteOpeningFailed } from '@orvane/ui-kit';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, Notice, noteOpeningFailed, READS_MS } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
@@ -57,7 +57,8 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   const reason = unopened?.value === value && unopened.openId === openId && rows.length > 0 ? unopened : null;
   function openNothing(severalText: string | null) {
     setUnopened({ value, openId, severalText });
-    ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    // Where results are entered, the next keys may be a value.
+    ignoreTypingAfterNothingOpened(search.leadsToWork ? LOOKS_UP_MS : READS_MS);
   }
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
