@@ -43,6 +43,8 @@ export type MailboxListProps = {
    */
   view?: unknown;
   selected: string | null;
+  /** Whether `selected` is null because a search has hidden the open record. Arrow keys then start from the first row. */
+  isOpenHidden: boolean;
   /** If `how` is "keys" (an arrow key, Home or End), leave the focus in the list. Enter counts as "pointer". */
   onSelect: (id: string, how: 'pointer' | 'keys', label: string) => void;
   /** Called for Enter on the row that is already open. Without this function, Enter selects the row again, like a click. */
@@ -58,7 +60,7 @@ const ROW_HEIGHT = 55;
 const NONE: readonly never[] = [];
 
 export function MailboxList(props: MailboxListProps) {
-  const { label, items, view, selected, onSelect, onEnter, empty, onFold, handle } = props;
+  const { label, items, view, selected, isOpenHidden, onSelect, onEnter, empty, onFold, handle } = props;
   const list = useRef<HTMLUListElement>(null);
   const folded = onFold ? (props.folded ?? NONE) : NONE;
   const { rows, gone, moved, heldAt } = useStableRows({ list, items, view, selected, folded });
@@ -71,7 +73,7 @@ export function MailboxList(props: MailboxListProps) {
   const drawn = drawnRows.map(({ id }) => id);
   const selectedDrawn = selected !== null && drawn.includes(selected);
   const { last } = useContext(KeptRow);
-  const ownId = selectedDrawn ? selected : last();
+  const ownId = selectedDrawn || isOpenHidden ? selected : last();
   const ownAt = drawn.indexOf(ownId ?? '');
   /** The row that is open or was open last. Arrow keys pressed outside the list start from this row. */
   const ownRow = drawn[ownAt];

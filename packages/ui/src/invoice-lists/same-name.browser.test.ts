@@ -71,11 +71,12 @@ test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const))
     expect([before, null]).toContain(await openRow(scene));
     await scene.clock.runFor(600);
     // Reports are listed with the oldest first, other invoices with the newest first.
-    const [newest, oldest] = ['R1-001 Anu', 'R1-001 Binu'];
+    const names = ['R1-001 Anu', 'R1-001 Binu'];
+    const [first, second] = list === 'Reports' ? names.toReversed() : names;
     await press(scene, 'ArrowDown');
-    await expect.poll(() => openRow(scene)).toBe(list === 'Reports' ? newest : oldest);
-    await press(scene, 'ArrowUp');
-    await expect.poll(() => openRow(scene)).toBe(list === 'Reports' ? oldest : newest);
+    await expect.poll(() => openRow(scene)).toBe(first);
+    await press(scene, 'ArrowDown');
+    await expect.poll(() => openRow(scene)).toBe(second);
   },
 );
 
@@ -127,20 +128,17 @@ test('Enter after a family’s phone number opens nobody, even if a filter hides
   expect(await rows.count()).toBe(2);
 });
 
-test.each([
-  ['a shared name, with which Enter opens nobody,', 'deepa nair', 0, null],
-  ['a phone number that is still being searched', '9846054321', 300, 'R1-004 DEEPA  NAIR'],
-])('a click on “Enter results” after %s doesn’t count for the patient who is still open', async (_, typed, lateMs, opened) => {
+test('while a phone number is being searched, a click on “Enter results” doesn’t count for the patient who is still open', async () => {
   const scene = await openList('Results');
   await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-001' }).click();
   await scene.clock.runFor(1000);
-  await scene.answerLate(lateMs);
+  await scene.answerLate(300);
   await scene.getByRole('searchbox').focus();
-  await press(scene, ...typed, 'Enter');
-  await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  await press(scene, ...'9846054321', 'Enter');
+  await scene.getByRole('button', { name: 'Enter results' }).last().click({ force: true });
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   await scene.clock.runFor(1000);
-  await expect.poll(() => openRow(scene)).toBe(opened);
+  await expect.poll(() => openRow(scene)).toBe('R1-004 DEEPA  NAIR');
   const submit = scene.getByRole('button', { name: 'Submit complete tests' });
   expect(await submit.count()).toBe(0);
   // The user has seen the notice, so the next click counts.

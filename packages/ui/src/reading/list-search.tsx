@@ -1,19 +1,18 @@
 import { removeDirectionSigns } from '@orvane/domain';
 import {
-  forgetSearchedRecord,
   ignorePressAndTypingUntilNoticeClosed,
   ignoreTypingAfterNothingOpened,
   isIncompletePress,
   LOOKS_UP_MS,
   leadsAlong,
+  MailboxSearch,
   noteOpening,
   noteOpeningFailed,
-  noteRunningSearch,
-  noteSearchedRecord,
   SearchField,
   typesText,
+  useIgnorePressesWhile,
 } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useContext, useEffect, useRef, useState } from 'react';
 
 export type ListSearchProps = {
   /** The accessible name of the search box, such as "Search invoices". */
@@ -21,8 +20,8 @@ export type ListSearchProps = {
   placeholder: string;
   value: string;
   onChange: (typed: string) => void;
-  /** Opens the row that matches the typed text. Undefined if there is no match. */
-  open: (() => void) | undefined;
+  /** Opens the row that matches the typed text, or returns false if it opens none. Undefined if there is no match. */
+  open: (() => unknown) | undefined;
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
   /**
@@ -36,23 +35,22 @@ export type ListSearchProps = {
 
 /** The search box above a list. Enter opens a matching row, and Esc clears the box. */
 export function ListSearch(props: ListSearchProps) {
-  const {
-    value,
-    onChange,
-    open = noteOpeningFailed,
-    isLooking = false,
-    leadsToWork = false,
-    selectsOnEnter = false,
-    ...field
-  } = props;
+  const { value, onChange, open, isLooking = false, leadsToWork = false, selectsOnEnter = false, ...field } = props;
   // Set if Enter was pressed while the search was still running, as happens with fast typing and barcode scanners. The matching
   // row opens when the search has finished.
   const [opensNext, setOpensNext] = useState(false);
+  // Clicks on the record that is still open are then meant for the next one.
+  useIgnorePressesWhile(opensNext);
+  const { noteOutcome } = useContext(MailboxSearch);
+  function openMatch() {
+    const hasOpened = open !== undefined && open() !== false;
+    if (!hasOpened) noteOpeningFailed();
+    noteOutcome(hasOpened || value.trim() === '' ? 'opened' : 'nobody');
+  }
   useEffect(() => {
     if (!opensNext || isLooking) return;
     setOpensNext(false);
-    noteSearchedRecord();
-    open();
+    openMatch();
   });
 
   /**
@@ -62,8 +60,7 @@ export function ListSearch(props: ListSearchProps) {
   const lastKey = useRef<{ event: KeyboardEvent; givesUp: boolean }>(null);
 
   function stopOpening() {
-    // No record will open now, so clicks on the open one count.
-    if (opensNext) forgetSearchedRecord();
+    if (opensNext) noteOutcome('nobody');
     setOpensNext(false);
     lastKey.current = null;
   }
@@ -99,11 +96,8 @@ export function ListSearch(props: ListSearchProps) {
       if (leadsToWork) noteOpening();
       if (isLooking) {
         setOpensNext(true);
-        noteRunningSearch();
-      } else {
-        if (value.trim() !== '') noteSearchedRecord();
-        open();
-      }
+        noteOutcome('looking');
+      } else openMatch();
     }
     if (event.key !== 'Escape' || value === '') return;
     // Esc only clears the box. It must not also close the page around it.
