@@ -6,13 +6,14 @@ import {
   useContext,
   useEffect,
   useImperativeHandle,
+  useLayoutEffect,
   useRef,
 } from 'react';
 import { flushSync } from 'react-dom';
 import { isFieldChangedByTyping } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { LOOKS_UP_MS } from '../presses/notice.ts';
-import { ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
+import { LOOKS_UP_MS, READS_MS, UNSEEN_MS } from '../presses/notice.ts';
+import { allowTypingOnceSeen, ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
 import { leadsAlong } from '../presses/which-key.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
@@ -159,17 +160,21 @@ export function MailboxList(props: MailboxListProps) {
   }));
 
   /**
-   * Selects another row if the pressed key is ↑, ↓, Home or End. ↑ and ↓ start from the row `focused`. Returns false for other
-   * keys, and if the list is empty.
+   * Selects another one of `ids` if the pressed key is ↑, ↓, Home or End. ↑ and ↓ start from the row `focused`. Returns false for
+   * other keys, and if there are no rows.
    */
-  function moveFrom(focused: string | undefined, event: Pick<KeyboardEvent, 'key' | 'preventDefault'>): boolean {
-    const at = focused === undefined ? -1 : drawn.indexOf(focused);
+  function moveFrom(
+    focused: string | undefined,
+    event: Pick<KeyboardEvent, 'key' | 'preventDefault'>,
+    ids: readonly string[] = drawn,
+  ): boolean {
+    const at = focused === undefined ? -1 : ids.indexOf(focused);
     const isStandIn = focused !== undefined && standIn.current === focused && focused !== selected;
     const steps: Partial<Record<string, (isTarget: typeof takes) => string | undefined>> = {
-      ArrowDown: isTarget => (isStandIn ? focused : drawn.slice(at + 1).find(isTarget)),
-      ArrowUp: isTarget => drawn.slice(0, Math.max(at, 1)).findLast(isTarget),
-      Home: isTarget => drawn.find(isTarget),
-      End: isTarget => drawn.findLast(isTarget),
+      ArrowDown: isTarget => (isStandIn ? focused : ids.slice(at + 1).find(isTarget)),
+      ArrowUp: isTarget => ids.slice(0, Math.max(at, 1)).findLast(isTarget),
+      Home: isTarget => ids.find(isTarget),
+      End: isTarget => ids.findLast(isTarget),
     };
     const step = steps[event.key];
     const target = step?.(takes);
@@ -178,9 +183,9 @@ export function MailboxList(props: MailboxListProps) {
     const expected = step?.(id => takes(id) || !openedRows.current.has(id));
     const isAtEnd = target === undefined || (target === focused && !isStandIn);
     // If a search has found only the record that was opened last, the user may still expect the next row of the whole list.
-    const isOnlyFound = isAtEnd && drawn.length === 1 && ownRow !== undefined && hasLeftSearch(list.current);
-    if (leadsAlong(event) && (drawn.length === 0 || target !== expected || isOnlyFound)) ignoreTypingAfterFailedArrow();
-    if (drawn.length === 0 || !step) return false;
+    const isOnlyFound = isAtEnd && ids.length === 1 && ownRow !== undefined && hasLeftSearch(list.current);
+    if (leadsAlong(event) && (ids.length === 0 || target !== expected || isOnlyFound)) ignoreTypingAfterFailedArrow();
+    if (ids.length === 0 || !step) return false;
     event.preventDefault();
     if (isAtEnd) return true;
     standIn.current = undefined;
@@ -192,6 +197,24 @@ export function MailboxList(props: MailboxListProps) {
     return true;
   }
 
+  /** The rows that a search can find. */
+  const found = drawnRows.filter(({ isUnsaved }) => !isUnsaved).map(({ id }) => id);
+  /** When the search text or the first row found last changed, in ms since the page was loaded. */
+  const firstFound = useRef({ shown: '', at: Number.NEGATIVE_INFINITY });
+  useLayoutEffect(() => {
+    const shown = `${findSearchBox(list.current)?.value} ${found[0]}`;
+    if (shown !== firstFound.current.shown) firstFound.current = { shown, at: performance.now() };
+  });
+
+  /** Leads from a search text to the first row found. After Enter has opened a record, ↑ and ↓ lead to the rows beside it. */
+  function moveFromSearch(event: KeyboardEvent) {
+    allowTypingOnceSeen(event);
+    if (isEntered.current) return moveFrom(ownRow, event, found);
+    moveFrom(undefined, event, found);
+    // The user can't have seen yet whose row this is.
+    if (event.timeStamp - firstFound.current.at < UNSEEN_MS) ignoreTypingAfterNothingOpened(READS_MS);
+  }
+
   function moveSelection(event: ReactKeyboardEvent) {
     if (hasModifier(event) || !(event.target instanceof Element)) return;
     const focused = event.target.closest('li')?.querySelector<HTMLElement>('[data-row]')?.dataset.row;
@@ -200,20 +223,21 @@ export function MailboxList(props: MailboxListProps) {
 
   // The arrow keys also open another row if no row has the focus, for example right after the screen was opened.
   const isEntered = useKeysOutsideList(list, (event, place) => {
+    if (place === 'search') return moveFromSearch(event);
     // In the open record, Home and End may be meant for the record itself, so they don't open another one. If the user expected
     // that, the text typed next isn't meant for this record, so it is ignored. But in a text box, these keys move the cursor.
     if (place === 'item' && (event.key === 'Home' || event.key === 'End')) {
       if (!isFieldChangedByTyping(event.target)) ignoreTypingAfterFailedArrow();
       return;
     }
-    const needsRow = place === 'search' || (place === 'heading' && selected !== null && leadsAlong(event));
+    const needsRow = place === 'empty-search' || (place === 'heading' && selected !== null && leadsAlong(event));
     // The open record may have no row, for example because its group is folded. ↑ and ↓ would then open the first row, which
     // the user didn't mean.
     if (needsRow && ownRow === undefined) return;
     // If the user has folded the group of the open record, ↑ and ↓ open nothing. But if the record has only moved to a folded
     // group, they lead into the list.
     if (selected !== null && leadsAlong(event) && isOwnRowFoldedByUser()) return ignoreTypingAfterFailedArrow();
-    if (place === 'search') moveFrom(ownRow, event);
+    if (place === 'empty-search') moveFrom(ownRow, event);
     else if (moveFrom(ownRow, event)) {
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();
     } else if (event.key === 'Enter' && selectedDrawn && place === 'around') {

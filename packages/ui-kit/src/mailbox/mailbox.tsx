@@ -26,7 +26,7 @@ import { useShown } from '../pages/use-shown.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
 import { useRememberOpenRow } from './own-row.ts';
-import { NoteSearchOutcome, useHiddenRecord } from './use-hidden-record.ts';
+import { MailboxSearch, useHiddenRecord } from './use-hidden-record.ts';
 import { useRestoreFocusIfRecordStaysOpen } from './use-restore-focus-if-record-stays-open.ts';
 
 export type MailboxAdd = {
@@ -156,7 +156,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
     <div ref={mailbox} data-mailbox="" data-takes-results={takesResults || undefined} className="flex h-full min-h-0">
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}
       {!wide && (
-        <NoteSearchOutcome value={search.noteOutcome}>
+        <MailboxSearch value={search}>
           <ListPane
             {...props}
             add={slotForAdd ? undefined : props.add}
@@ -168,7 +168,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
             }}
             onSearchKey={search.hearKey}
           />
-        </NoteSearchOutcome>
+        </MailboxSearch>
       )}
       {isHidden && (
         <section aria-label="Detail" className={classes('min-w-0 flex-1 p-3', paper ? 'bg-paper' : 'bg-sheet')}>

@@ -7,8 +7,13 @@ import { ignoreTypingUntilNoticeClosed } from '../presses/notice.ts';
  */
 export type SearchOutcome = 'looking' | 'opened' | 'nobody';
 
-/** Tells the surrounding `Mailbox` what Enter in its search box has led to. */
-export const NoteSearchOutcome = createContext<(outcome: SearchOutcome) => void>(() => {});
+/** Connects a search box with the surrounding `Mailbox`. */
+export const MailboxSearch = createContext({
+  /** Tells the `Mailbox` what Enter in its search box has led to. */
+  noteOutcome: (_: SearchOutcome) => {},
+  /** Whether Enter has opened nobody, and the user hasn't chosen a row since. */
+  hasOpenedNobody: false,
+});
 
 type Search = {
   /** 'unlisted' is for lists in which Enter opens nothing. The open record is then hidden until the list contains its row. */
@@ -72,6 +77,7 @@ export function useHiddenRecord(input: HiddenRecordInput) {
 
   return {
     isHidden,
+    hasOpenedNobody: search?.outcome === 'nobody',
     /** While the search is still running, the open record ignores clicks, because they are meant for the next record. */
     isLooking: search?.outcome === 'looking',
     noteOutcome: (outcome: SearchOutcome) => setSearch(outcome === 'opened' ? null : { outcome, openId: selected }),

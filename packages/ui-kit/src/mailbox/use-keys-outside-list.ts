@@ -12,10 +12,10 @@ export const hasModifier = ({
 }: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>) => shiftKey || altKey || ctrlKey || metaKey;
 
 /**
- * Where a key was pressed: in the empty search box above the list, on the heading of a group, in the open record, or on an
- * element that contains the whole list.
+ * Where a key was pressed: in the search box above the list while it is empty or holds text, on the heading of a group, in the
+ * open record, or on an element that contains the whole list.
  */
-type Place = 'search' | 'heading' | 'item' | 'around';
+type Place = 'empty-search' | 'search' | 'heading' | 'item' | 'around';
 
 /**
  * Lets the list react to keys pressed outside it. `hear` is called for keys that the focused control doesn't use itself. If the
@@ -47,10 +47,10 @@ export function useKeysOutsideList(
       if (scrolls || event.defaultPrevented || hasModifier(event) || target !== document.activeElement || topDialog()) return;
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
       const search = findSearchBox(list.current);
-      // In an empty search box, arrow keys open another record. While the user types a search, they don't, because the results
-      // may still be loading.
-      if (target === search && search.value.trim() === '') {
-        if (leadsAlong(event) && !showsIn(mailbox(), '[data-question]')) tellKey(event, 'search');
+      if (target === search) {
+        if (!leadsAlong(event)) return;
+        if (search.value.trim() !== '') tellKey(event, 'search');
+        else if (!showsIn(mailbox(), '[data-question]')) tellKey(event, 'empty-search');
         return;
       }
       const isLost = target === document.body;

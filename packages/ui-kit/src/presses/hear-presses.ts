@@ -68,6 +68,7 @@ import {
   leadsElsewhere,
   leadsToTextBox,
   physicalKeyOf,
+  selectsAll,
   typesIntoBox,
   typesText,
 } from './which-key.ts';
@@ -276,8 +277,8 @@ function hearKey(event: KeyboardEvent) {
   if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
   if (isRiskyIfRepeated(event)) return noteCounted(event);
   last = typed = null;
-  // Users who correct a typed text are looking at it, for example at a number that opened nothing.
-  if (event.key === 'Backspace' && isFieldChangedByTyping(target)) allowTypingAfterNothingOpened();
+  // Users who correct or select a typed text are looking at it, for example at a number that opened nothing.
+  if ((event.key === 'Backspace' || selectsAll(event)) && isFieldChangedByTyping(target)) allowTypingAfterNothingOpened();
   if (typesIntoBox(event) && isFieldChangedByTyping(target)) typed = { box: target, at: event.timeStamp };
 }
 

@@ -6,6 +6,8 @@ import { LOOKS_UP_MS, UNSEEN_MS } from './notice.ts';
 let openingUntil = 0;
 /** If a key press or click opened nothing, typed text and Enter are ignored until this time. In ms since the page was loaded. */
 let nothingOpenedUntil = 0;
+/** When a key press or click last opened nothing, in ms since the page was loaded. */
+let nothingOpenedAt = 0;
 
 /**
  * Call this after Enter in a search box. Keys are then ignored until the opened record has the focus, so that they don't change
@@ -38,7 +40,8 @@ export function noteOpeningFailed(): void {
  */
 export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
   endOpening();
-  nothingOpenedUntil = performance.now() + ms;
+  nothingOpenedAt = performance.now();
+  nothingOpenedUntil = nothingOpenedAt + ms;
 }
 
 /** Whether typed text and Enter are still ignored because an earlier press opened nothing. */
@@ -46,4 +49,9 @@ export const isSoonAfterNothingOpened = (press: UIEvent): boolean => press.timeS
 
 export function allowTypingAfterNothingOpened(): void {
   nothingOpenedUntil = 0;
+}
+
+/** Call this when the user chooses another record. Typing is allowed again if the user can have seen that nothing had opened. */
+export function allowTypingOnceSeen(press: UIEvent): void {
+  if (press.timeStamp - nothingOpenedAt >= UNSEEN_MS) allowTypingAfterNothingOpened();
 }

@@ -1,14 +1,14 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
-import { allowTypingAfterNothingOpened, ignoreTypingAfterNothingOpened, LOOKS_UP_MS, Notice, UNSEEN_MS } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, READS_MS } from '@orvane/ui-kit';
+import { useContext, useState } from 'react';
 import { severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
 import { EARLIER_DAY_TOO, isDayNumber } from './typed-day-number.ts';
 
-type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArrow'> & {
+type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   /** The rows that match the text in the search box. */
   rows: readonly InvoiceRow[];
   /** The id of the open invoice, even if the list no longer contains this invoice. */
@@ -44,7 +44,7 @@ const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.pho
  * Why Enter opened nothing. `severalText` is the message that the typed text fits several patients or days. If it is null, a number
  * was typed that no invoice of the day has, or more than one.
  */
-type Unopened = { value: string; openId: string | null; severalText: string | null; at: number };
+type Unopened = { value: string; severalText: string | null };
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch(props: InvoiceSearchProps) {
@@ -53,11 +53,13 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
   const [unopened, setUnopened] = useState<Unopened | null>(null);
-  /** Why Enter opened nothing. Null once the user types or opens an invoice. */
-  const reason = unopened?.value === value && unopened.openId === openId && rows.length > 0 ? unopened : null;
+  const { hasOpenedNobody } = useContext(MailboxSearch);
+  /** Why Enter opened nothing. Null once the user types or chooses an invoice. */
+  const reason = unopened?.value === value && hasOpenedNobody && rows.length > 0 ? unopened : null;
   function openNothing(severalText: string | null): false {
-    setUnopened({ value, openId, severalText, at: performance.now() });
-    ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    setUnopened({ value, severalText });
+    // Where results are entered, the next keys may be a value.
+    ignoreTypingAfterNothingOpened(search.leadsToWork ? LOOKS_UP_MS : READS_MS);
     return false;
   }
   function openMeant() {
@@ -75,10 +77,6 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     showWaiting?.();
     return openNothing(severalText);
   }
-  /** If the user has had time to read why nothing opened, the next keys are no longer ignored. */
-  function allowTypingOnceRead() {
-    if (reason && performance.now() - reason.at >= UNSEEN_MS) allowTypingAfterNothingOpened();
-  }
   function openNumberedOrShowSame() {
     if (!showSameNumbers) return openNumbered?.();
     showSameNumbers();
@@ -91,7 +89,6 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
         {...search}
         placeholder="Search by invoice no., name or phone"
         open={open}
-        onArrow={allowTypingOnceRead}
         selectsOnEnter={isLetter || isNumber}
       />
       <Notice tone="done">

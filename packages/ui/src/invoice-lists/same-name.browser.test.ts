@@ -48,7 +48,7 @@ test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const))
     await scene.getByRole('searchbox').focus();
     await press(scene, ...'0484', 'Enter');
     await scene.clock.runFor(lateMs * 3);
-    await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+    await scene.getByText('Several patients match “0484”. Press ↑ or ↓ to choose one.').waitFor();
     expect([before, null]).toContain(await openRow(scene));
     // The whole number belongs to a single patient, who has two invoices.
     await scene.clock.runFor(3000);
@@ -192,6 +192,29 @@ test.each(LISTS)('%s: a user who has read that a name is shared opens the chosen
   await expect.poll(() => openRow(scene)).toMatch(/Deepa +Nair · /i);
   expect(await reason(scene).count()).toBe(0);
   expect(await scene.getByText('Your last keys or clicks may not have been used.').count()).toBe(0);
+});
+
+test.each([
+  ['Invoices', 1000, [], 'deepa nair', 0],
+  ['Reports', 1000, [], 'deepa nair', 0],
+  ['Money', 800, [], 'deepa n', 1],
+  ['Money', 0, ['Control+A'], 'air', 0],
+  // The next keys may be a value.
+  ['Results', 1000, [], 'deepa n', 1],
+  ['Results', 2000, [], 'deepa nair', 0],
+  ['Results', 0, ['Control+A'], 'air', 0],
+])('%s: %i ms after Enter has chosen none of several patients, and after %j, typing on gives “%s”', async (...row) => {
+  const [list, pauseMs, keys, typed, notices] = row;
+  const scene = await openList(list);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'deepa n', 'Enter');
+  await scene.getByText(/^Several patients/).waitFor();
+  await scene.clock.runFor(pauseMs);
+  await press(scene, ...keys, ...'air');
+  expect([
+    await scene.getByRole('searchbox').inputValue(),
+    await scene.getByText('Your last keys or clicks may not have been used.').count(),
+  ]).toEqual([typed, notices]);
 });
 
 test.each(LISTS)('%s: two invoices of the same patient are not two patients with one name', async list => {

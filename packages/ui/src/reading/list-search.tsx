@@ -5,7 +5,7 @@ import {
   isIncompletePress,
   LOOKS_UP_MS,
   leadsAlong,
-  NoteSearchOutcome,
+  MailboxSearch,
   noteOpening,
   noteOpeningFailed,
   SearchField,
@@ -22,8 +22,6 @@ export type ListSearchProps = {
   onChange: (typed: string) => void;
   /** Opens the row that matches the typed text, or returns false if it opens none. Undefined if there is no match. */
   open: (() => unknown) | undefined;
-  /** Called when ↑ or ↓ is pressed in the search box. */
-  onArrow?: () => void;
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
   /**
@@ -37,13 +35,13 @@ export type ListSearchProps = {
 
 /** The search box above a list. Enter opens a matching row, and Esc clears the box. */
 export function ListSearch(props: ListSearchProps) {
-  const { value, onChange, open, onArrow, isLooking = false, leadsToWork = false, selectsOnEnter = false, ...field } = props;
+  const { value, onChange, open, isLooking = false, leadsToWork = false, selectsOnEnter = false, ...field } = props;
   // Set if Enter was pressed while the search was still running, as happens with fast typing and barcode scanners. The matching
   // row opens when the search has finished.
   const [opensNext, setOpensNext] = useState(false);
   // Clicks on the record that is still open are then meant for the next one.
   useIgnorePressesWhile(opensNext);
-  const noteOutcome = useContext(NoteSearchOutcome);
+  const { noteOutcome } = useContext(MailboxSearch);
   function openMatch() {
     const hasOpened = open !== undefined && open() !== false;
     if (!hasOpened) noteOpeningFailed();
@@ -78,8 +76,7 @@ export function ListSearch(props: ListSearchProps) {
     }
     const isSoon = last !== null && event.timeStamp - last.event.timeStamp < LOOKS_UP_MS;
     const isAfterGivingUp = isSoon && last.givesUp;
-    // Arrow keys choose no row while the box holds text, however long the user waits before the next key.
-    const isAfterArrow = last !== null && leadsAlong(last.event) && (isSoon || value.trim() !== '');
+    const isAfterArrow = isSoon && leadsAlong(last.event);
     const isAfterEnter = opensNext || (isSoon && last.event.key === 'Enter' && value !== '');
     lastKey.current = { event, givesUp: event.key === 'Escape' && isAfterEnter };
     // If the user wanted to go to another record, the search box may still have the focus. Enter is then ignored, because it
@@ -92,7 +89,6 @@ export function ListSearch(props: ListSearchProps) {
     // A second Esc moves the focus to the row of the old record. What is typed next may be meant for the record that the user has
     // searched for.
     if (event.key === 'Escape' && isAfterGivingUp) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
-    if (leadsAlong(event)) onArrow?.();
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();

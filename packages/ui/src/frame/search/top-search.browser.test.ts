@@ -74,10 +74,12 @@ test.each([
   await scene.clock.runFor(200);
   await scene.answer('listPatientInvoices', []);
   await scene.answer('listPatients', [ASHA, listedPatient(2, 'Binu Pillai')]);
-  await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.getByText('Several patients match “98470”. Press ↑ or ↓ to choose one.').waitFor();
   if (ms > 0) await scene.keyboard.press('Enter');
   expect(await scene.getByText('Opened with').count()).toBe(0);
-  for (const key of ['ArrowUp', 'Enter']) await scene.keyboard.press(key);
+  await scene.keyboard.press('ArrowUp');
+  expect(await scene.getByText('Several patients').count()).toBe(0);
+  await scene.keyboard.press('Enter');
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
 });
 
@@ -87,7 +89,7 @@ test('a second after Enter chose none of two patients with the same phone, the u
   await scene.clock.runFor(200);
   await scene.answer('listPatientInvoices', []);
   await scene.answer('listPatients', [ASHA, listedPatient(2, 'Binu Pillai')]);
-  await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.getByText('Several patients match “98470”. Press ↑ or ↓ to choose one.').waitFor();
   await scene.keyboard.press('Enter');
   await scene.clock.runFor(1000);
   await scene.keyboard.type('123');

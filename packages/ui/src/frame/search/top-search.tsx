@@ -57,7 +57,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
 
   /** Why Enter opens nothing until the user presses ↑ or ↓. Otherwise null. */
-  const severalText = found !== null && typeof found !== 'string' ? explainSeveralMatches(query, found) : null;
+  const severalText = !isMoved && found !== null && typeof found !== 'string' ? explainSeveralMatches(query, found) : null;
   const lists = open && choices.length > 0;
   const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
   const optionId = (choice: Choice) => `${listId}${choice.key}`;
@@ -67,7 +67,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     choice.open();
   }
   function chooseUnlessSeveral(choice: Choice) {
-    if (isMoved || !severalText) return choose(choice);
+    if (!severalText) return choose(choice);
     ignoreTypingAfterNothingOpened(READS_MS);
   }
   // True if Enter was pressed while the search was running. The highlighted result then opens after the search.

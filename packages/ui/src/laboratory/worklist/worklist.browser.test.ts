@@ -272,7 +272,8 @@ test('after the search is emptied, arrow keys go on from the open patient, and d
     await scene.keyboard.press('ArrowDown');
     return focused(scene);
   }
-  expect([await arrowFrom('R1'), await arrowFrom('')]).toEqual(['Search invoices', 'R1-011 Meenakshi Amma']);
+  await search(scene).fill('R1');
+  expect(await arrowFrom('')).toBe('R1-011 Meenakshi Amma');
   await scene.getByRole('button', { name: /^Ready/ }).click();
   expect(await arrowFrom('')).toBe('Search invoices');
   await scene.keyboard.type('Devi');
