@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
-import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, READS_MS } from '@orvane/ui-kit';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, noteOpeningFailed, READS_MS } from '@orvane/ui-kit';
 import { useContext, useState } from 'react';
 import { severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
@@ -64,7 +64,8 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   }
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
-    if (isLetter) return false;
+    // The letter was probably meant for the open invoice, so this invoice stays visible.
+    if (isLetter) return noteOpeningFailed();
     // A text such as "98-470" looks like an invoice number but may be part of a phone number. So Enter opens a row only if its
     // whole name or phone number was typed.
     const meant = isNumber ? rows.filter(row => isOneOfNames(value, namesOf(row))) : rows;
