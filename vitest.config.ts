@@ -60,6 +60,9 @@ export default defineConfig({
           globalSetup: 'dev/e2e/set-up.ts',
           setupFiles: 'dev/e2e/each-file.ts',
           isolate: false,
+          // Some of these tests start the application several times.
+          testTimeout: 180_000,
+          hookTimeout: 180_000,
           sequence: { groupOrder: 1 },
         },
       },

@@ -27,17 +27,21 @@ const CHECKS: Record<string, readonly string[]> = {
   'order of imports': ['node', 'dev/import-arrows.mjs'],
 };
 
-/** These tests use a real browser, which may stall on a busy computer. So they run alone, one group after the other. */
-const IN_BROWSERS = ['browser', 'window'];
-/** These tests often wait for the browser. So more of them run at the same time than the computer has processors. */
-const BROWSER_WORKERS = Math.ceil(availableParallelism() * 1.5);
+/**
+ * The tests that use a real browser, and how many of their files run at the same time for each processor. A browser may stall on a
+ * busy computer, so each group runs alone.
+ */
+const IN_BROWSERS: ReadonlyMap<string, number> = new Map([
+  ['browser', 1.5], // these tests often wait for the browser
+  ['window', 0.75], // the application and its window keep more than one processor busy
+]);
 
 installSystemPackages({ withKeyStore: true, forChecks: true });
 /** The test files that passed only at the second try. */
 const atSecondTry: string[] = [];
 const checks = Object.entries(CHECKS).map(([name, command]) => check(name, command));
 const counts = await Promise.all([...checks, runTests('node')]);
-for (const project of IN_BROWSERS) counts.push(await runTests(project));
+for (const project of IN_BROWSERS.keys()) counts.push(await runTests(project));
 
 const { passed, failed } = add(counts);
 const doubtful = atSecondTry.length > 0 ? `; only at the second try: ${atSecondTry.join(', ')}` : '';
@@ -59,7 +63,7 @@ async function check(name: string, command: readonly string[]): Promise<Count> {
 async function runTests(project: string): Promise<Count> {
   let files = await runFiles(project);
   const failed = [...files.keys()].filter(file => files.get(file)?.failed);
-  if (failed.length > 0 && IN_BROWSERS.includes(project)) {
+  if (failed.length > 0 && IN_BROWSERS.has(project)) {
     console.log(`\nOnce more: ${failed.join(', ')}`);
     files = new Map([...files, ...(await runFiles(project, failed))]);
     atSecondTry.push(...failed.filter(file => files.get(file)?.failed === 0));
@@ -74,7 +78,8 @@ async function runFiles(project: string, files: readonly string[] = []): Promise
   const folder = mkdtempSync(join(tmpdir(), 'orvane-check-'));
   const report = join(folder, 'report.json');
   const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${report}`];
-  const workers = IN_BROWSERS.includes(project) ? [`--maxWorkers=${BROWSER_WORKERS}`] : [];
+  const perProcessor = IN_BROWSERS.get(project);
+  const workers = perProcessor ? [`--maxWorkers=${Math.ceil(availableParallelism() * perProcessor)}`] : [];
   const { code } = await run(['vitest', 'run', '--project', project, ...workers, ...reporters, ...files], 'inherit');
   const counts = readReport(report);
   rmSync(folder, { recursive: true });

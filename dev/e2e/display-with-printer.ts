@@ -2,7 +2,7 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { inject, vi } from 'vitest';
 import { findProgram } from '../../src/shell/programs.ts';
@@ -25,7 +25,12 @@ export async function openDisplayWithPrinter(): Promise<DisplayWithPrinter> {
   endAfterTests(display);
   const number = await new Promise<string>(resolve => display.stdout.setEncoding('utf8').once('data', resolve));
   const printer = await startPrinter();
-  const env = { DISPLAY: `:${number.trim()}`, WAYLAND_DISPLAY: undefined, CUPS_SERVER: printer.socket };
+  const env = {
+    DISPLAY: `:${number.trim()}`,
+    WAYLAND_DISPLAY: undefined,
+    CUPS_SERVER: printer.socket,
+    PATH: [createFolderWithZenity(), process.env.PATH].join(delimiter),
+  };
   return {
     env,
     press(...keys) {
@@ -44,6 +49,16 @@ export async function openDisplayWithPrinter(): Promise<DisplayWithPrinter> {
       return job.toString('utf8', start + 2, start + 2 + job.readUInt16BE(start));
     },
   };
+}
+
+/**
+ * Creates an empty `zenity`, and returns its folder. On a display, `npm start` installs this program for file dialogs if it is missing.
+ * The tests open no file dialogs, and the installation would take up to half a minute.
+ */
+function createFolderWithZenity(): string {
+  const folder = mkdtempSync(join(inject('dataFolders'), 'programs-'));
+  writeFileSync(join(folder, 'zenity'), '', { mode: 0o755 });
+  return folder;
 }
 
 /** The printer takes PDFs as they are, and its only paper is A4. The print dialog refuses a printer without such a description. */

@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
+import { findBrowser } from '../../src/shell/browser.ts';
 import { BACK_END_SCRIPT } from '../build.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
 
@@ -96,6 +97,26 @@ it('copies the lab to an activated computer, even if its window is closed and op
   server.closeAllConnections();
   server.close();
 });
+
+it.runIf(process.platform !== 'win32')(
+  'ends and can be started again if the browser hangs after its window has closed',
+  async () => {
+    const userData = newUserData();
+    const program = join(userData, 'hanging-browser');
+    const processId = join(userData, 'process-id');
+    const script = `echo $$ > '${processId}'; trap '' TERM; '${findBrowser(process.env.ORVANE_BROWSER)}' "$@"; exec sleep 600`;
+    writeFileSync(program, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+    const start = () => startApplication({ userData, config: SERVER, env: { ORVANE_BROWSER: program } });
+    const first = await start();
+    await first.page.close();
+
+    const second = await start();
+    expect(await first.ended).toBe(0);
+    expect(await shownText(second)).toContain('https://lab.example');
+    await second.close();
+    expect(() => process.kill(Number(readFileSync(processId, 'utf8')), 0)).toThrow('ESRCH');
+  },
+);
 
 it.runIf(process.platform === 'linux')('refuses to start without a key store and makes no database', async () => {
   // Starts the back end directly, since `npm start` would provide a key store.

@@ -45,6 +45,7 @@ export function labCore({ stores, writers, clock, ids, held, contexts }: CorePar
 
     /** The invoices of one day, or of today if the day is null. */
     workInvoiceList: lists.pageOf.bind(lists),
+    completeFrom: lists.completeFrom.bind(lists),
     findPatientInvoice: lists.find.bind(lists),
     openWorkInvoices: lists.openWorkInvoices.bind(lists),
     worklist: lists.worklist.bind(lists),

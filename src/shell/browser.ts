@@ -144,9 +144,14 @@ export interface Browser {
   readonly page: Session;
   readonly pageId: string;
   readonly printing: Printing;
+  /** Closes the browser normally, so that it can write the page's latest data to the disk. If it hangs, it is killed. */
+  close(): void;
   /** Resolves when the browser's process has ended for any reason. */
   readonly ended: Promise<void>;
 }
+
+/** The browser is killed if it still runs this many milliseconds after it was closed. */
+export const LONGEST_CLOSING_MS = 5000;
 
 const START_ATTEMPTS = 25;
 const NEXT_ATTEMPT_MS = 200;
@@ -234,5 +239,11 @@ function launch(command: string, { profileFolder, debugPort }: BrowserSettings, 
   });
   const session = new Session(connection);
   const printing = new Printing(session, connection, () => temporary && deletePrintedFiles(temporary));
-  return { connection, session, printing, ended };
+  const close = () => {
+    session.post('Browser.close');
+    setTimeout(() => child.kill('SIGKILL'), LONGEST_CLOSING_MS).unref();
+  };
+  // The browser closes its pipes when it ends. Its process may still hang after that.
+  child.stdio[4]?.on('close', close);
+  return { connection, session, printing, close, ended };
 }

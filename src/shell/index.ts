@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Browser, hasDisplay, startBrowser } from './browser.ts';
+import { type Browser, hasDisplay, LONGEST_CLOSING_MS, startBrowser } from './browser.ts';
 import type { Session } from './connection.ts';
 import type { Desktop, WindowRequest } from './desktop.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
@@ -34,7 +34,8 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
   let exiting: Promise<never> | undefined;
   const exit: Desktop['exit'] = (code, lastStep) => {
     ending.abort();
-    exiting ??= closeWindow(browser).then(() => {
+    // A browser that hangs is killed before this process ends. Otherwise, the next start couldn't open a window.
+    exiting ??= closeWindow(browser, LONGEST_CLOSING_MS + 1000).then(() => {
       lastStep?.();
       process.exit(code);
     });
@@ -113,13 +114,13 @@ async function sendLastEvent(page: Session, name: string): Promise<void> {
   await page.send('Runtime.evaluate', { expression, awaitPromise: true });
 }
 
-/** Closes the browser normally. Otherwise, the page's latest data might not be written to the disk. */
-const closeWindow = (browser: Promise<Browser> | undefined) =>
+const closeWindow = (browser: Promise<Browser> | undefined, longestWaitMs?: number) =>
   withinMoments(
-    browser?.then(({ session, ended }) => {
-      session.post('Browser.close');
+    browser?.then(({ close, ended }) => {
+      close();
       return ended;
     }),
+    longestWaitMs,
   );
 
 const LONGEST_WAIT_MS = 2000;

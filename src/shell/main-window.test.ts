@@ -30,6 +30,7 @@ it('notices that the application’s page has loaded, and leaves blank pages, ev
       page: session,
       pageId: 'window',
       printing: new Printing(session, connection, () => {}),
+      close: () => {},
       ended: new Promise(() => {}),
     },
     { pageFolder: import.meta.dirname, bridgeScript: '' },

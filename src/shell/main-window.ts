@@ -62,7 +62,7 @@ class BrowserWindow implements MainWindow {
     });
     // On some systems, the browser keeps running after its last window has closed.
     session.on('Target.detachedFromTarget', ({ targetId }) => {
-      if (targetId === pageId) session.post('Browser.close');
+      if (targetId === pageId) this.#browser.close();
     });
   }
 

@@ -15,10 +15,10 @@ export const getLockAndSocketFolder = (userData: string, step: Step = 'running')
 const SOCKET = 'second-start';
 
 /**
- * How long to wait for the running application to respond or to end, in milliseconds. After its window was closed, it normally
- * ends sooner than this.
+ * How long to wait for the running application to respond or to end, in milliseconds. After its window was closed, it ends sooner
+ * than this, even if its browser hangs and the server doesn't respond.
  */
-const LONGEST_WAIT_MS = 10_000;
+const LONGEST_WAIT_MS = 15_000;
 const NEXT_ATTEMPT_MS = 100;
 
 /**

@@ -38,7 +38,7 @@ const record = (aggregateType: string, aggregateId: string, type: string, payloa
 const visit = (invoice: string, value: string) => {
   const results = [{ code: 'HB', value, calculatedOverride: false, markOverride: null }];
   const released = { labTestId: `${invoice}-test`, type: 'LabTestReleased', after: null, mode: 'auto', results };
-  const tests = [{ id: `${invoice}-test`, content: { testId: 'hb' } }];
+  const tests = [{ id: `${invoice}-test`, content: { testId: 'hb', parameters: [{ code: 'HB', unit: 'g/dL' }] } }];
   return [
     record('patient-invoice', invoice, 'PatientInvoiceIssued', { patientId: 'devi' }),
     record('patient-order', `${invoice}-order`, 'PatientOrderOpened', { patientInvoiceId: invoice, tests }),
@@ -55,6 +55,6 @@ test('the earlier results of a patient leave out blank values and cancelled invo
     record('patient-invoice-cancellation', 'c', 'PatientInvoiceCancelled', cancelled),
   );
   expect(earlierResults({ log }, 'devi')).toEqual([
-    { testId: 'hb', code: 'HB', value: '12.5', releasedAt: '2026-11-08T09:12:00.000Z' },
+    { testId: 'hb', code: 'HB', value: '12.5', unit: 'g/dL', releasedAt: '2026-11-08T09:12:00.000Z' },
   ]);
 });

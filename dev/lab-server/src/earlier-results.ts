@@ -11,7 +11,7 @@ export function earlierResults({ log }: Pick<Lab, 'log'>, patientId: string): Re
     if (group.some(({ type }) => type === 'PatientInvoiceCancelled')) continue;
     const orders = group.filter(({ type }) => type === 'PatientOrderOpened');
     for (const test of orders.flatMap(({ payload }) => (payload as PatientOrderOpened).tests)) {
-      for (const result of releasedResults(test.id, test.content.testId, group)) {
+      for (const result of releasedResults(test, group)) {
         const key = `${result.testId} ${result.code}`;
         const held = latest.get(key);
         if (!held || Date.parse(held.releasedAt) < Date.parse(result.releasedAt)) latest.set(key, result);
@@ -21,7 +21,7 @@ export function earlierResults({ log }: Pick<Lab, 'log'>, patientId: string): Re
   return [...latest.values()];
 }
 
-function releasedResults(labTestId: string, testId: string, group: SyncedEntry[]): Results {
+function releasedResults({ id: labTestId, content }: PatientOrderOpened['tests'][number], group: SyncedEntry[]): Results {
   const events = group.filter(entry => isOf(entry, 'lab-test-log', labTestId)).map(toEvent);
   const choices = group
     .filter(entry => isOf(entry, 'lab-test-chain', labTestId))
@@ -33,7 +33,10 @@ function releasedResults(labTestId: string, testId: string, group: SyncedEntry[]
   const { releasedAt } = version;
   return version.results
     .filter(({ value }) => value.trim() !== '')
-    .map(({ code, value }) => ({ testId, code, value, releasedAt }));
+    .map(({ code, value }) => {
+      const unit = content.parameters.find(parameter => parameter.code === code)?.unit;
+      return { testId: content.testId, code, value, unit, releasedAt };
+    });
 }
 
 const isOf = (entry: SyncedEntry, aggregateType: string, labTestId: string): boolean =>

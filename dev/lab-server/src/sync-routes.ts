@@ -15,6 +15,7 @@ import { pushUnits } from './push.ts';
 import { read, readCheckedBody } from './reading.ts';
 import { Refusal } from './refusal.ts';
 import { catalog, directory, invoicingForComputer, reportSetup } from './snapshots.ts';
+import { workingData } from './working-data.ts';
 
 const PROTOCOL_VERSION = 3;
 const HEARTBEAT_MS = 15_000;
@@ -52,8 +53,8 @@ export function syncRoutes(company: Company, { mostPushBytes }: SyncOptions): Ho
     return c.json(lab.log.page(after, limit));
   });
   routes.get('/start', c => {
-    const { log } = c.var.lab;
-    return c.json({ position: log.lastPosition, entries: log.all() });
+    const { lab } = c.var;
+    return c.json({ position: lab.log.lastPosition, entries: workingData(lab) });
   });
   routes.get('/records/:type/:id', c => c.json({ entries: c.var.lab.log.group(c.req.param('id')) }));
 

@@ -86,6 +86,7 @@ export const dayPage = (lines: WorkInvoiceLine[], labBusinessDay = TODAY): WorkI
   today: TODAY,
   timeZone: 'Asia/Kolkata',
   sloAtRiskPercent: 80,
+  completeFrom: null,
   lines,
 });
 

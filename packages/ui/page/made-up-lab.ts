@@ -32,6 +32,7 @@ export const listedPatient = (number: number, name: string, change: Partial<List
   address: null,
   version: 1,
   lastVisitDay: null,
+  mayHaveNewerVisits: false,
   ...change,
 });
 
@@ -83,6 +84,7 @@ export const IN_STEP: SyncStatus = {
   blocked: false,
   lastError: null,
   lastSyncedAt: '2026-11-08T04:30:00.000Z',
+  syncedRecently: true,
   clockAheadMinutes: null,
   firstSync: null,
 };

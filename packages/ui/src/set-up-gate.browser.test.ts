@@ -9,6 +9,7 @@ const STATUS = USUAL_ANSWERS.syncStatus as SyncStatus;
 const copying = (...steps: Partial<FirstSyncStep>[]): SyncStatus => ({
   ...STATUS,
   firstSync: {
+    isReturning: false,
     steps: steps.map((step, place) => ({
       id: (['records', 'staff', 'tests', 'invoicing', 'reports'] as const)[place] ?? 'records',
       state: 'waiting',
@@ -103,3 +104,29 @@ test('after the first sync has failed, "Try again" runs one attempt at a time', 
   await scene.getByRole('button', { name: 'Try again' }).waitFor();
   expect(await scene.calls('syncNow')).toHaveLength(1);
 });
+
+test.each([
+  // The login page also sends a request of its own, which comes first.
+  ['Login', 1],
+  ['Locked', 0],
+])(
+  'if this computer slept for months at the page "%s", the window shows the next sync until it is complete',
+  async (page, request) => {
+    const scene = await openScene(`start/${page}`, { ...CLOCK, asShipped: true, held: ['syncStatus'] });
+    await scene.answer('syncStatus', STATUS);
+    const field = scene.getByRole('textbox').first();
+    await field.waitFor();
+
+    const { steps } = copying({}, {}, {}, {}, {}).firstSync ?? { steps: [] };
+    const returning = { ...STATUS, lastSyncedAt: '2026-04-02T04:30:00.000Z', firstSync: { isReturning: true, steps } };
+    // The page reloads, which may interrupt `answer`.
+    await scene.answer('syncStatus', returning, request).catch(() => {});
+    await field.waitFor({ state: 'hidden' });
+    await scene.answer('syncStatus', returning);
+    await scene.getByText('This computer last synced on 2 Apr 2026.').waitFor();
+    expect(await scene.calls('syncNow')).toHaveLength(1);
+    await scene.clock.runFor(1000);
+    await scene.answer('syncStatus', { ...returning, firstSync: null });
+    await field.waitFor();
+  },
+);

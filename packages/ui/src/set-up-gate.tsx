@@ -10,12 +10,15 @@ const FirstSyncScreen = lazy(async () => ({ default: (await import('./access/fir
 
 type SetUpGateProps = {
   api: Bridge;
-  /** Called when the first sync has ended, but not if it ended before the window opened. */
+  /** Called when the sync has ended, but not if it ended before the window opened. */
   onFirstSynced: () => void;
   children: ReactNode;
 };
 
-/** On a new computer, shows the progress of the first sync. After that, shows `children` and stops checking the sync status. */
+/**
+ * Shows the progress of the first sync on a new computer, or of the next sync on one that hasn't synced for too long. After that,
+ * shows `children` and stops checking the sync status.
+ */
 export function SetUpGate({ api, onFirstSynced, children }: SetUpGateProps) {
   const [status, setStatus] = useState<SyncStatus | 'set up'>();
 
@@ -28,9 +31,14 @@ export function SetUpGate({ api, onFirstSynced, children }: SetUpGateProps) {
       if (!isShown) return;
       // The old page stays visible until the new one has loaded.
       startTransition(() => setStatus(answer?.firstSync ? answer : 'set up'));
-      if (answer?.firstSync) timer = setTimeout(read, SET_UP_POLL_MS);
-      // A timer was started only if this computer was still being set up.
-      else if (timer) onFirstSynced();
+      if (answer?.firstSync) {
+        // If this computer has just woken up, its next sync might otherwise start a minute later.
+        if (!timer && answer.firstSync.isReturning) api.syncNow().catch(() => {});
+        timer = setTimeout(read, SET_UP_POLL_MS);
+      } else if (timer) {
+        // A timer was started only if nobody could log in yet.
+        onFirstSynced();
+      }
     }
     read();
     return () => {

@@ -1,11 +1,44 @@
-/**
- * SQL for earlier results from the server. If the lab test itself is stored on this computer, its result is left out, because the
- * stored test also shows later corrections.
- */
-export const RESULTS_ONLY_ON_SERVER = `(
-  SELECT * FROM patient_earlier_result r WHERE NOT EXISTS (
+// The earlier results of returning patients, fetched from the server because their invoices are no longer on this computer.
+import type { EarlierResults } from '@orvane/contracts';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { prepareOnce } from './sql.ts';
+
+/** SQL condition: whether the lab test of the earlier result `r` is on this computer. */
+const TEST_IS_HERE = `EXISTS (
     SELECT 1 FROM patient_invoice i
     JOIN patient_order o ON o.patient_invoice_id = i.id
     JOIN lab_test t ON t.order_id = o.id AND lower(t.test_id) = r.test_id
     JOIN lab_test_log l ON l.lab_test_id = t.id AND l.occurred_at = r.released_at
-    WHERE i.patient_id = r.patient_id))`;
+    WHERE i.patient_id = r.patient_id)`;
+
+/**
+ * SQL for earlier results from the server. If the lab test itself is stored on this computer, its result is left out, because the
+ * stored test also shows later corrections.
+ */
+export const RESULTS_ONLY_ON_SERVER = `(SELECT * FROM patient_earlier_result r WHERE NOT ${TEST_IS_HERE})`;
+
+const IS_HERE = `
+  SELECT 1 FROM (SELECT :patientId AS patient_id, :testId AS test_id, :releasedAt AS released_at) r WHERE ${TEST_IS_HERE}`;
+
+/**
+ * Replaces the patient's results that were stored before. But the server sends only the latest value of each parameter. If that value
+ * is from an invoice on this computer, the stored older value is kept, because it is the previous one.
+ */
+export function saveEarlierResults(db: Database, patientId: string, results: EarlierResults['results']): void {
+  const isHere = prepareOnce<[{ patientId: string; testId: string; releasedAt: string }]>(db, IS_HERE);
+  const rows = results.map(result => ({ ...result, testId: result.testId.toLowerCase() }));
+  const kept = rows.filter(({ testId, releasedAt }) => isHere.get({ patientId, testId, releasedAt }) !== undefined);
+  prepareOnce<[string, string]>(
+    db,
+    `DELETE FROM patient_earlier_result WHERE patient_id = ?
+     AND (test_id, code) NOT IN (SELECT value ->> 'testId', value ->> 'code' FROM json_each(?))`,
+  ).run(patientId, JSON.stringify(kept));
+  const insert = prepareOnce<[string, string, string, string, string | null, string]>(
+    db,
+    `INSERT OR IGNORE INTO patient_earlier_result (patient_id, test_id, code, value, unit, released_at) VALUES (?, ?, ?, ?, ?, ?)`,
+  );
+  for (const { testId, code, value, unit, releasedAt } of rows) {
+    insert.run(patientId, testId, code, value, unit ?? null, releasedAt);
+  }
+  prepareOnce<[string]>(db, 'INSERT OR IGNORE INTO patient_earlier_results_fetched VALUES (?)').run(patientId);
+}

@@ -36,9 +36,13 @@ export function voucherEntryOf(row: EntryRow, categories: ReadonlyMap<string, st
 /** The names of expense and income categories by id, including retired ones. */
 export const categoryNames = (db: Database) => namesById(readLocalInvoicingSetup(db)?.voucherEntryCategories);
 
+/** SQL for the person in a column: the staff id, or the name if the person has left. The window only has the names of active staff. */
+export const personIn = (column: string): string =>
+  `coalesce((SELECT name FROM directory_staff WHERE id = ${column} AND deactivated_at IS NOT NULL), ${column})`;
+
 export const SELECT_COUNTS = `
   SELECT id, lab_computer_id AS labComputerId, counted_at AS at, expected_paise AS expectedPaise,
-    counted_paise AS countedPaise, reason, staff_id AS countedBy, checked_by_id AS checkedBy
+    counted_paise AS countedPaise, reason, ${personIn('staff_id')} AS countedBy, ${personIn('checked_by_id')} AS checkedBy
   FROM cash_drawer_count`;
 
 export const COUNTS_OLDEST_FIRST = 'ORDER BY julianday(counted_at), rowid';

@@ -16,6 +16,7 @@ import {
   categoryNames,
   ENTRIES_OLDEST_FIRST,
   type EntryRow,
+  personIn,
   SELECT_COUNTS,
   SELECT_ENTRIES,
   voucherEntryOf,
@@ -97,7 +98,8 @@ export class FinanceStatements {
       `${SELECT_COUNTS} WHERE ${betweenFromAndTo('counted_at')} AND ${MADE_HERE} ${COUNTS_OLDEST_FIRST}`,
     );
     this.#removals = db.prepare<[Range], DrawerRemoval>(`
-      SELECT id, lab_computer_id AS labComputerId, removed_at AS at, amount_paise AS amountPaise, note, staff_id AS removedBy
+      SELECT id, lab_computer_id AS labComputerId, removed_at AS at, amount_paise AS amountPaise, note,
+        ${personIn('staff_id')} AS removedBy
       FROM cash_drawer_removal WHERE ${betweenFromAndTo('removed_at')} AND ${MADE_HERE} ORDER BY julianday(removed_at), rowid`);
   }
 

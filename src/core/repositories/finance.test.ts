@@ -2,6 +2,7 @@ import { type StoredVoucherEntry, stateOf } from '@orvane/application';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { CATEGORIES, invoicingSetup } from '../../../packages/application/test/small-lab.ts';
 import { openTestStore, type TestStore } from '../db/testing.ts';
+import { saveDirectory } from './directory.ts';
 import { cancellation, DAY, invoice, patient, payment, refund } from './records.fixture.ts';
 import { saveInvoicingSetup } from './snapshots.ts';
 
@@ -103,6 +104,19 @@ test('the latest count is the one with the latest time, or the one stored later 
   expect(finance.lastCount(HERE, at('10:00'))?.id).toBe('old');
   expect(finance.lastCount(THERE)).toBeNull();
   expect(finance.countsSince(HERE, at('09:00'), at('10:00')).map(({ id }) => id)).toEqual(['b', 'a']);
+});
+
+test('a count names the people who have left, since the window only has the names of active staff', () => {
+  const { finance, db } = store;
+  const person = (id: string, deactivatedAt: string | null) => ({ id, name: `${id}’s name`, deactivatedAt, permissions: [] });
+  const staff = [person('asha', at('12:00')), person('binu', null)];
+  saveDirectory(db, { version: '1', staff, settings: { offlineDays: 7, lockMinutes: 10 } });
+  finance.addCount({ ...count('a', '10:00', 1), checkedById: 'binu' });
+  finance.addCount({ ...count('b', '11:00', 1), staffId: 'binu', checkedById: 'asha' });
+  expect(finance.countsSince(HERE, null, at('11:00'))).toMatchObject([
+    { countedBy: 'asha’s name', checkedBy: 'binu' },
+    { countedBy: 'binu', checkedBy: 'asha’s name' },
+  ]);
 });
 
 test('the first of two voids counts, even if it arrived before its entry', () => {

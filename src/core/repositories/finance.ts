@@ -27,7 +27,7 @@ import {
 } from './finance-rows.ts';
 import { FinanceStatements } from './finance-statements.ts';
 import { afterAndUpTo } from './instants.ts';
-import { getLocalState, REMOVED_BEFORE_KEY } from './local-state.ts';
+import { getLocalState, missingBefore, REMOVED_BEFORE_KEY, SET_UP_KEY } from './local-state.ts';
 import { prepareOnce } from './sql.ts';
 
 const TABLES: Readonly<Record<FinanceAggregate, string>> = {
@@ -186,6 +186,12 @@ export class SqliteFinance implements FinanceStore {
     return prepareOnce<[string]>(this.#db, `SELECT 1 FROM ${TABLES[type]} WHERE id = ?`).get(id) !== undefined;
   }
 
+  drawerRemovedBefore(): string | null {
+    const removedBefore = this.removedBefore();
+    const joinedAt = getLocalState(this.#db, SET_UP_KEY);
+    return removedBefore && joinedAt && Date.parse(joinedAt) >= Date.parse(removedBefore) ? null : removedBefore;
+  }
+
   lastCount(labComputerId: string, before?: string): DrawerCount | null {
     return this.#latestCount.get({ labComputerId, before: before ?? null }) ?? null;
   }
@@ -203,6 +209,10 @@ export class SqliteFinance implements FinanceStore {
 
   removedBefore(): string | null {
     return getLocalState(this.#db, REMOVED_BEFORE_KEY);
+  }
+
+  missingBefore(): string | null {
+    return missingBefore(this.#db);
   }
 
   entriesForDay(labBusinessDay: string): VoucherEntry[] {

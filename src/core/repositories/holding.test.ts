@@ -3,7 +3,7 @@ import { invoicingSetup } from '../../../packages/application/test/small-lab.ts'
 import { openTestStore, type TestStore } from '../db/testing.ts';
 import { saveDirectory } from './directory.ts';
 import { holdsRecord } from './holding.ts';
-import { change, collect, handover, invoice, order, payment, record, refund, release } from './records.fixture.ts';
+import { change, collect, handover, invoice, order, patient, payment, record, refund, release } from './records.fixture.ts';
 import { saveInvoicingSetup } from './snapshots.ts';
 
 const NOW = new Date('2026-11-08T09:00:00.000Z');
@@ -20,9 +20,9 @@ const removed = () => store.holding.removeOld(NOW);
 const rows = (table: string) => store.db.prepare<[], number>(`SELECT count(*) FROM ${table}`).pluck().get();
 
 /** Stores a paid invoice whose only test is released. */
-function closedInvoice(id = 'i1', at = OLD) {
+function closedInvoice(id = 'i1', at = OLD, details: Parameters<typeof invoice>[1] = {}) {
   const { patientInvoices, lab } = store.tx;
-  patientInvoices.savePatientInvoice(invoice(id, { placedAt: at }));
+  patientInvoices.savePatientInvoice(invoice(id, { placedAt: at, ...details }));
   patientInvoices.addPatientInvoiceEvent(payment(`${id}-paid`, id, { occurredAt: at }));
   lab.saveOrder(order(`${id}-order`, id, { openedAt: at }));
   lab.addRecord(record(`${id}-collected`, `${id}-order-test`, collect, at));
@@ -140,6 +140,28 @@ test('a lab that keeps everything loses only vendor entries that were sent', () 
     { id: 'waiting' },
     { id: 'waiting-void' },
   ]);
+});
+
+test('the days of removed visits stay known, and the patient’s earlier results must be fetched again', () => {
+  for (const id of ['ravi', 'devi']) store.tx.patients.save(patient(id));
+  const visits = {
+    i1: ['ravi', '2026-03-02'],
+    i2: ['ravi', '2026-04-01'],
+    i3: ['ravi', '2026-11-01'],
+    i4: ['devi', '2026-04-08'],
+  };
+  for (const [id, [patientId = '', labBusinessDay = '']] of Object.entries(visits)) {
+    closedInvoice(id, `${labBusinessDay}T09:00:00.000Z`, { patientId, labBusinessDay });
+  }
+  store.db.exec("INSERT INTO patient_earlier_results_fetched VALUES ('ravi'), ('other')");
+  expect(removed().patientInvoices).toBe(3);
+  expect(store.tx.patients.list({ limit: 2 }).map(({ lastVisitDay }) => lastVisitDay)).toEqual(['2026-11-01', '2026-04-08']);
+  const page = { now: NOW, sloAtRiskPercent: 80, today: '2026-11-08', limit: 10, offset: 0 };
+  expect(store.labLists.patientRecord({ ...page, patientId: 'ravi' })).toMatchObject({
+    patient: { firstVisitDay: '2026-03-02', visits: 1 },
+    olderOnServer: true,
+  });
+  expect(store.db.prepare('SELECT patient_id FROM patient_earlier_results_fetched').pluck().all()).toEqual(['other']);
 });
 
 test('a longer keep period doesn’t make days complete again whose work was removed', () => {

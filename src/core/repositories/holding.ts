@@ -7,6 +7,7 @@ import { SqliteLab } from './lab.ts';
 import { advanceRemovedBefore } from './local-state.ts';
 import { openFlagRecords } from './open-flags.ts';
 import { SqlitePatientInvoices } from './patient-invoices.ts';
+import { NEVER_CANCELLED } from './patients.ts';
 import { readLocalInvoicingSetup } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 
@@ -126,6 +127,19 @@ const GROUP = `
   UNION ALL SELECT id, NULL FROM test
   UNION ALL SELECT id, occurred_at FROM lab_test_log WHERE lab_test_id IN (SELECT id FROM test)
   UNION ALL SELECT id, chosen_at FROM lab_test_chain_choice WHERE lab_test_id IN (SELECT id FROM test)`;
+
+/** Keeps the days of the first and the last visit of each patient whose invoices are removed. */
+const KEEP_VISIT_DAYS = `
+  INSERT INTO patient_removed_visits
+    SELECT i.patient_id, min(i.lab_business_day), max(i.lab_business_day) FROM patient_invoice i
+    WHERE i.id IN (SELECT value FROM json_each(?)) AND ${NEVER_CANCELLED} GROUP BY i.patient_id
+    ON CONFLICT (patient_id) DO UPDATE
+      SET first_day = min(first_day, excluded.first_day), last_day = max(last_day, excluded.last_day)`;
+
+/** The removed results are then only on the server, so they must be fetched when the patient returns. */
+const FORGET_EARLIER_RESULTS = `
+  DELETE FROM patient_earlier_results_fetched WHERE patient_id IN (
+    SELECT patient_id FROM patient_invoice WHERE id IN (SELECT value FROM json_each(?)))`;
 
 /**
  * Removes finished work from this computer if it is older than the lab's settings allow. Work that is unsent, flagged or unpaid
@@ -297,6 +311,7 @@ export class SqliteHolding {
     this.#deleteWhere('lab_test_log', 'lab_test_id', testIds);
     this.#deleteWhere('lab_test', 'id', testIds);
     const ids = invoices.map(([id]) => id);
+    for (const sql of [KEEP_VISIT_DAYS, FORGET_EARLIER_RESULTS]) prepareOnce<[string]>(this.#db, sql).run(JSON.stringify(ids));
     for (const table of OF_INVOICE) this.#deleteWhere(table, 'patient_invoice_id', ids);
     this.#deleteWhere('patient_invoice', 'id', ids);
   }

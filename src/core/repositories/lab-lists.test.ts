@@ -1,6 +1,8 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
+import { uuidV7 } from '../uuid-v7.ts';
 import { saveDirectory } from './directory.ts';
+import { KNOWN_SINCE_KEY, setLocalState } from './local-state.ts';
 import { markClosedInvoices } from './open-band.ts';
 import {
   AT,
@@ -177,7 +179,7 @@ test('a patient’s history can be read from an invoice or from the patient, eve
   place('i1', { patientId: 'meera' });
   place('i2', { patientId: 'meera', placedAt: '2026-11-08T10:00:00.000Z' });
   place('i3', { patientId: 'not held' });
-  store.db.exec("INSERT INTO patient_earlier_result VALUES ('meera', 'sugar', 'GLU', '90', '2020-01-01T00:00:00.000Z')");
+  store.db.exec("INSERT INTO patient_earlier_result VALUES ('meera', 'sugar', 'GLU', '90', '2020-01-01T00:00:00.000Z', NULL)");
   const page = { ...at, today: NEXT_DAY, limit: 10, offset: 0 };
   const { labLists } = store;
   const fromInvoice = labLists.patientHistory({ ...page, patientInvoiceId: 'i2' });
@@ -188,6 +190,24 @@ test('a patient’s history can be read from an invoice or from the patient, eve
     labLists.patientRecord({ ...page, patientId: 'nobody' }),
     labLists.patientHistory({ ...page, patientInvoiceId: 'x' }),
   ]).toEqual([null, null]);
+});
+
+test('a patient registered before this computer had its records may have older visits', () => {
+  vi.useFakeTimers({ now: Date.parse('2026-05-08T09:00:00Z') });
+  const registeredLater = uuidV7();
+  vi.useRealTimers();
+  setLocalState(store.db, KNOWN_SINCE_KEY, '2026-05-08T08:00:00.000Z');
+  const ids = ['long known', registeredLater];
+  for (const id of ids) store.tx.patients.save(patient(id));
+  const mayHaveNewerVisits = () => store.tx.patients.list({ limit: 2 }).map(listed => listed.mayHaveNewerVisits);
+  expect(mayHaveNewerVisits()).toEqual([true, false]);
+  for (const [n, patientId] of ids.entries()) place(`i${n}`, { patientId });
+  expect(mayHaveNewerVisits()).toEqual([false, false]);
+  const page = { ...at, today: NEXT_DAY, limit: 10, offset: 0 };
+  expect(ids.map(patientId => store.labLists.patientRecord({ ...page, patientId }))).toMatchObject([
+    { patient: { firstVisitDay: null, visits: 1 }, olderOnServer: null },
+    { patient: { firstVisitDay: DAY, visits: 1 }, olderOnServer: false },
+  ]);
 });
 
 describe('a person’s own figures for today', () => {

@@ -21,9 +21,11 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryNames } from './directory.ts';
 import { RESULTS_ONLY_ON_SERVER } from './earlier-results.ts';
 import { InvoiceSearch } from './invoice-search.ts';
+import { missingBefore } from './local-state.ts';
 import { findEarlierOpenInvoices } from './open-band.ts';
 import { SqlitePatients } from './patients.ts';
 import { readLocalReportSetup } from './snapshots.ts';
+import { mayHaveUnknownVisits } from './unknown-visits.ts';
 import { WorkInvoiceLoader } from './work-invoice-loader.ts';
 
 /**
@@ -39,6 +41,7 @@ export class SqliteLabLists implements LabListReads {
   readonly #patientOf;
   readonly #search: InvoiceSearch;
   readonly #earliestOnServer;
+  readonly #removedVisits;
 
   constructor(db: Database) {
     this.#db = db;
@@ -51,6 +54,13 @@ export class SqliteLabLists implements LabListReads {
     this.#earliestOnServer = db
       .prepare<[string], string | null>(`SELECT min(released_at) FROM ${RESULTS_ONLY_ON_SERVER} WHERE patient_id = ?`)
       .pluck();
+    this.#removedVisits = db.prepare<[string], { firstDay: string; lastDay: string }>(
+      'SELECT first_day AS firstDay, last_day AS lastDay FROM patient_removed_visits WHERE patient_id = ?',
+    );
+  }
+
+  missingBefore(): string | null {
+    return missingBefore(this.#db);
   }
 
   page({ labBusinessDay, patientInvoiceIds, ...at }: DayQuery): WorkInvoiceLine[] {
@@ -102,7 +112,10 @@ export class SqliteLabLists implements LabListReads {
     const patient = this.#patients.findById(patientId);
     const inputs = this.#inputs.load(this.#ofPatient.all(patientId));
     if (!patient && inputs.length === 0) return null;
-    return patientHistoryOf(patient, inputs, openId, page, this.#earliestOnServer.get(patientId) ?? null);
+    return patientHistoryOf(patient, inputs, openId, page, this.#earliestOnServer.get(patientId) ?? null, {
+      removed: this.#removedVisits.get(patientId) ?? null,
+      mayHaveUnknownVisits: mayHaveUnknownVisits(this.#db, patientId),
+    });
   }
 
   #inputsOfDay(day: string): WorkInvoiceInput[] {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
+import { saveEarlierResults } from './earlier-results.ts';
 import { AT, cancellation, collect, copiedTest, handover, invoice, order, record, release, revise } from './records.fixture.ts';
 
 let store: TestStore;
@@ -55,7 +56,7 @@ describe('the previous result', () => {
   const at = (hour: number) => `2026-11-08T${hour}:00:00.000Z`;
   const previous = (placedAt: string, code = 'GLU') => store.tx.lab.previousResult('patient', copiedTest.testId, code, placedAt);
   const sendFromServer = (value: string, releasedAt: string) =>
-    store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', ?, ?)").run(value, releasedAt);
+    store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', ?, ?, NULL)").run(value, releasedAt);
 
   test('is the one of the latest earlier invoice, whenever it was released or revised', () => {
     visit(2, 12, 20, '120');
@@ -85,6 +86,17 @@ describe('the previous result', () => {
     expect(previous(at(14))?.value).toBe('100');
     visit(3, 15, 15, '');
     expect(previous(at(23))?.value).toBe('100');
+  });
+
+  test('stays the one from the server when the server then sends the newer one of an invoice on this computer', () => {
+    const result = { testId: 'SUGAR', code: 'GLU', value: '90', unit: 'mg/dL', releasedAt: '2026-01-02T09:00:00.000Z' };
+    const { testId: _, code: __, ...older } = result;
+    saveEarlierResults(store.db, 'patient', [result]);
+    visit(1, 10, 12, '100');
+    saveEarlierResults(store.db, 'patient', [{ ...result, value: '100', releasedAt: at(12) }]);
+    expect(previous(at(10))).toEqual(older);
+    saveEarlierResults(store.db, 'patient', []);
+    expect(previous(at(10))).toBeNull();
   });
 
   test.each<[string, () => void]>([

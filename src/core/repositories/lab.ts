@@ -34,6 +34,10 @@ import {
 } from './lab-rows.ts';
 import { insertInto } from './sql.ts';
 
+type ResultRow = { value: string; unit: string | null; releasedAt: string };
+
+const previousOf = ({ unit, ...result }: ResultRow): PreviousResult => (unit === null ? result : { ...result, unit });
+
 /**
  * Stores lab orders, the logs of their tests, and which reports were handed over. If two computers worked on the same test, it
  * also stores whose results the lab chose. Stored rows are never changed.
@@ -95,8 +99,8 @@ export class SqliteLab implements LabStore {
         SELECT value ->> 'unit' FROM lab_test, json_each(content, '$.parameters')
         WHERE lab_test.id = ? AND value ->> 'code' = ?`)
       .pluck();
-    this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], PreviousResult>(`
-      SELECT value, released_at AS releasedAt FROM ${RESULTS_ONLY_ON_SERVER}
+    this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], ResultRow>(`
+      SELECT value, unit, released_at AS releasedAt FROM ${RESULTS_ONLY_ON_SERVER}
       WHERE patient_id = ? AND test_id = lower(?) AND code = ?`);
   }
 
@@ -157,7 +161,7 @@ export class SqliteLab implements LabStore {
     const limit = Date.parse(placedAt);
     const isEarlier = (instant: string) => Date.parse(instant) < limit;
     const row = this.#earlierResult.get(patientId, testId, code);
-    const onServer = row && row.value.trim() !== '' && isEarlier(row.releasedAt) ? row : null;
+    const onServer = row && row.value.trim() !== '' && isEarlier(row.releasedAt) ? previousOf(row) : null;
 
     for (const test of this.#testsOfPatient.all(patientId, testId)) {
       if (!isEarlier(test.placedAt)) continue;
@@ -168,11 +172,11 @@ export class SqliteLab implements LabStore {
       if (!newest || !firstReleasedAt || value.trim() === '') continue;
       // The server doesn't send the time of the invoice, so the release times are compared. A revision doesn't make a result newer.
       if (onServer && Date.parse(onServer.releasedAt) > Date.parse(firstReleasedAt)) return onServer;
-      const unit = this.#unitOf.get(test.id, code);
+      const unit = this.#unitOf.get(test.id, code) ?? null;
       // If the value was revised after the new invoice, an earlier release date is used. Otherwise the result would look newer than
       // the invoice.
       const releasedAt = versions.findLast(version => isEarlier(version.releasedAt))?.releasedAt ?? firstReleasedAt;
-      return { value, releasedAt, ...(unit !== undefined && { unit }) };
+      return previousOf({ value, unit, releasedAt });
     }
     return onServer;
   }

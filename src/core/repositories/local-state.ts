@@ -13,8 +13,15 @@ export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
  */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
+/** The key of the same time by the server's clock, because this computer's clock may be wrong. */
+export const LAST_SYNCED_BY_SERVER_KEY = 'last_synced_by_server';
 /** The key of a stored time. Finished work from before that time has been removed from this computer. */
 export const REMOVED_BEFORE_KEY = 'removed_before';
+/**
+ * The key of a stored time. This computer doesn't know which patients visited the lab before that time. The first sync left out that
+ * work, or the work was removed before this computer kept the days of removed visits.
+ */
+export const KNOWN_SINCE_KEY = 'known_since';
 export const SET_UP_KEY = 'set_up_at';
 export const LETTERHEAD_SPACE_KEY = 'letterhead_space';
 
@@ -41,6 +48,15 @@ export const advanceLatestSeen = (db: Database, at: string): void => advance(db,
  * records don't return when the lab decides to keep them for longer.
  */
 export const advanceRemovedBefore = (db: Database, at: string): void => advance(db, REMOVED_BEFORE_KEY, at);
+
+/**
+ * Returns the time before which finished work is missing on this computer, because it was removed or the first sync left it out.
+ * Returns null if nothing is missing.
+ */
+export function missingBefore(db: Database): string | null {
+  const times = [getLocalState(db, REMOVED_BEFORE_KEY), getLocalState(db, KNOWN_SINCE_KEY)].filter(at => at !== null);
+  return times.toSorted((a, b) => Date.parse(a) - Date.parse(b)).at(-1) ?? null;
+}
 
 function advance(db: Database, key: string, at: string): void {
   const instant = Date.parse(at);

@@ -54,6 +54,21 @@ const CANDIDATES = `
       SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)
   ORDER BY julianday(i.placed_at), i.rowid`;
 
+// Also includes today's finished invoices, because invoices are marked as finished only on later days.
+const WITHOUT_EARLIER_RESULTS = `
+  SELECT i.patient_id FROM unmarked_invoice u CROSS JOIN patient_invoice i ON i.id = u.patient_invoice_id
+  WHERE NOT EXISTS (SELECT 1 FROM patient_earlier_results_fetched f WHERE f.patient_id = i.patient_id)
+  GROUP BY i.patient_id ORDER BY max(i.placed_at) DESC LIMIT ?`;
+
+/**
+ * Returns patients of unfinished invoices whose earlier results weren't fetched from the server yet. The patients of the newest
+ * invoices come first.
+ */
+export function listPatientsWithoutEarlierResults(db: Database, limit: number): string[] {
+  updateUnmarkedInvoices(db);
+  return prepareOnce<[number], string>(db, WITHOUT_EARLIER_RESULTS).pluck().all(limit);
+}
+
 /**
  * Returns the unfinished invoices of earlier days, oldest first. Also marks finished invoices as closed, so that they are skipped
  * next time.
@@ -75,14 +90,19 @@ export async function markClosedInvoices(db: Database, queued: QueuedCall): Prom
 }
 
 function unmarkedBefore(db: Database, day: string): string[] {
+  updateUnmarkedInvoices(db);
+  return prepareOnce<[string], { id: string }>(db, CANDIDATES)
+    .all(day)
+    .map(({ id }) => id);
+}
+
+/** Creates the temporary table `unmarked_invoice` if needed, and marks the invoices in it that were finished before. */
+function updateUnmarkedInvoices(db: Database): void {
   // If the transaction that created the temporary table is rolled back, the table is gone. So each call checks whether the table
   // exists.
   const begun = prepareOnce(db, "SELECT 1 FROM sqlite_temp_schema WHERE name = 'unmarked_invoice'").get();
   if (!begun) db.exec(BEGIN_LIST);
   prepareOnce(db, MARK_UNCHANGED).run();
-  return prepareOnce<[string], { id: string }>(db, CANDIDATES)
-    .all(day)
-    .map(({ id }) => id);
 }
 
 const inParts = (ids: readonly string[]): string[][] =>

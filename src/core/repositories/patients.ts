@@ -3,6 +3,7 @@ import { nameWords, type PatientState, searchForm, sortExactNamesFirst } from '@
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
 import { columns, containsPattern, escapeLikeWildcards, listEveryField, upsertInto } from './sql.ts';
+import { mayHaveUnknownVisits } from './unknown-visits.ts';
 import { HAS_WHOLE_NAME, WholeNames } from './whole-name.ts';
 
 export type PatientRow = Omit<PatientState, 'birth'> & {
@@ -31,7 +32,8 @@ export const patientOf = ({ birthYear: year, birthMonth: month, birthDay: day, .
   birth: { year, month, day },
 });
 
-const NEVER_CANCELLED = `NOT EXISTS (
+/** SQL condition: whether the invoice `i` was never cancelled. */
+export const NEVER_CANCELLED = `NOT EXISTS (
   SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)`;
 
 const LAST_VISIT_DAY = `(
@@ -39,7 +41,11 @@ const LAST_VISIT_DAY = `(
     WHERE i.patient_id = patient.id AND ${NEVER_CANCELLED}
     ORDER BY i.lab_business_day DESC LIMIT 1)`;
 
-const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM patient`;
+const LAST_REMOVED_DAY = '(SELECT v.last_day FROM patient_removed_visits v WHERE v.patient_id = patient.id)';
+
+const LISTED = `
+  SELECT ${patientColumns}, nullif(max(ifnull(${LAST_VISIT_DAY}, ''), ifnull(${LAST_REMOVED_DAY}, '')), '') AS lastVisitDay
+  FROM patient`;
 
 /**
  * After one typed letter, nearly every name matches, and sorting all patients by their last visit would be slow. So only the
@@ -65,6 +71,7 @@ const HAS_WORD_OR_PHONE = `(search_name NOT LIKE :name ESCAPE '\\'
 type Search = DigitPatterns & { called: string; name: string; wordStart: string; phone: string; limit: number };
 
 export class SqlitePatients implements PatientStore {
+  readonly #db: Database;
   readonly #find;
   readonly #save;
   readonly #visitsNewestFirst;
@@ -74,6 +81,7 @@ export class SqlitePatients implements PatientStore {
   readonly #wholeNames: WholeNames;
 
   constructor(db: Database) {
+    this.#db = db;
     this.#find = db.prepare<[string], PatientRow>(`SELECT ${patientColumns} FROM patient WHERE id = ?`);
     this.#save = db.prepare<[PatientRow & { searchName: string }]>(upsertInto('patient', 'id', [...FIELDS, 'searchName']));
     this.#visitsNewestFirst = db
@@ -134,7 +142,11 @@ export class SqlitePatients implements PatientStore {
     const typed = search?.trim();
     const rows = typed ? this.#listMatching(typed, limit) : this.#listSeenLast(limit);
     if (typed && inAnyOrder && rows.length < limit) rows.push(...this.#listHavingWords(typed, limit, rows));
-    return rows.map(({ lastVisitDay, ...row }) => ({ ...patientOf(row), lastVisitDay }));
+    return rows.map(({ lastVisitDay, ...row }) => ({
+      ...patientOf(row),
+      lastVisitDay,
+      mayHaveNewerVisits: mayHaveUnknownVisits(this.#db, row.id, lastVisitDay),
+    }));
   }
 
   #listMatching(typed: string, limit: number): ListedRow[] {

@@ -3,6 +3,7 @@ import type { LabListReads, MyDayReads, Queued } from '@orvane/application';
 import type { QueuedCall } from './transaction-queue.ts';
 
 export const queuedLabLists = (lists: LabListReads, queued: QueuedCall): Queued<LabListReads> => ({
+  missingBefore: () => queued(() => lists.missingBefore()),
   page: query => queued(() => lists.page(query)),
   openWorkInvoices: query => queued(() => lists.openWorkInvoices(query)),
   findPatientInvoices: query => queued(() => lists.findPatientInvoices(query)),

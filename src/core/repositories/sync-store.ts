@@ -15,24 +15,27 @@ import type {
 } from '@orvane/application';
 import { NOTED_SNAPSHOTS } from '@orvane/application';
 import type { ChangeEntry, ChangeUnit, Directory, EarlierResults, SyncedEntry } from '@orvane/contracts';
-import { sum } from '@orvane/domain';
+import { holdingCutoff, sum } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { checkpointLargeLogAfterCommit, runLargeWriteInOpenTransaction } from '../db/large-transactions.ts';
-import { saveDirectory } from './directory.ts';
+import { directoryKeepMonths, saveDirectory } from './directory.ts';
+import { saveEarlierResults } from './earlier-results.ts';
 import { SqliteFinance } from './finance.ts';
 import { SqliteFlags } from './flags.ts';
 import { removeSentVendorEntries } from './holding.ts';
 import {
   advanceLatestSeen,
   getLocalState,
+  KNOWN_SINCE_KEY,
   LAST_SYNCED_KEY,
   LATEST_SEEN_KEY,
   SET_UP_KEY,
   SNAPSHOT_REVISED_KEY,
   setLocalState,
 } from './local-state.ts';
-import { markClosedInvoices } from './open-band.ts';
+import { listPatientsWithoutEarlierResults, markClosedInvoices } from './open-band.ts';
 import { PulledEntries } from './pulled-entries.ts';
+import { receiveInvoicingSetup } from './receive-invoicing-setup.ts';
 import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
 import { listRefusedOrConflictedChanges, resolveUnsentPatientChange, validate } from './settlement.ts';
 import {
@@ -40,11 +43,11 @@ import {
   readableInvoicingRevision,
   readableReportSetupRevision,
   saveCatalog,
-  saveInvoicingSetup,
   saveReportSetup,
 } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
+import { isSyncOverdue, storeLastSync } from './sync-overdue.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
 /** The approximate size of a log entry in the database. */
@@ -161,17 +164,12 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     });
   }
 
+  patientsWithoutEarlierResults(limit: number): Promise<string[]> {
+    return this.#queued(() => listPatientsWithoutEarlierResults(this.#db, limit));
+  }
+
   saveEarlierResults(patientId: string, results: EarlierResults['results']): Promise<void> {
-    return this.#queued(() => {
-      prepareOnce<[string]>(this.#db, 'DELETE FROM patient_earlier_result WHERE patient_id = ?').run(patientId);
-      const insert = prepareOnce<[string, string, string, string, string]>(
-        this.#db,
-        'INSERT INTO patient_earlier_result (patient_id, test_id, code, value, released_at) VALUES (?, ?, ?, ?, ?)',
-      );
-      for (const { testId, code, value, releasedAt } of results) {
-        insert.run(patientId, testId.toLowerCase(), code, value, releasedAt);
-      }
-    });
+    return this.#queued(() => saveEarlierResults(this.#db, patientId, results));
   }
 
   saveDirectory(directory: Directory): Promise<void> {
@@ -195,7 +193,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   saveInvoicingSetup(snapshot: { revision: number }): Promise<void> {
-    return this.#queued(() => saveInvoicingSetup(this.#db, snapshot));
+    return this.#queued(() => receiveInvoicingSetup(this.#db, snapshot, this.#clock.now()));
   }
 
   saveReportSetup(snapshot: { revision: string }): Promise<void> {
@@ -236,7 +234,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   setLastSyncedAt(at: string, byServer: string | null): Promise<void> {
     return this.#queued(() => {
-      setLocalState(this.#db, LAST_SYNCED_KEY, at);
+      storeLastSync(this.#db, at, byServer);
       const seen = Date.parse(getLocalState(this.#db, LATEST_SEEN_KEY) ?? '');
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
@@ -249,13 +247,20 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     });
   }
 
+  isOverdue(): Promise<boolean> {
+    return this.#queued(() => isSyncOverdue(this.#db, this.#clock.now()));
+  }
+
   isSetUp(): Promise<boolean> {
     return this.#queued(() => getLocalState(this.#db, SET_UP_KEY) !== null);
   }
 
   markSetUp(at: string): Promise<void> {
     return this.#queued(() => {
-      if (getLocalState(this.#db, SET_UP_KEY) === null) setLocalState(this.#db, SET_UP_KEY, at);
+      if (getLocalState(this.#db, SET_UP_KEY) !== null) return;
+      setLocalState(this.#db, SET_UP_KEY, at);
+      const since = holdingCutoff(at, directoryKeepMonths(this.#db));
+      if (since !== null) setLocalState(this.#db, KNOWN_SINCE_KEY, since);
     });
   }
 

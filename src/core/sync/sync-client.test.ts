@@ -224,7 +224,7 @@ test('an invoice that is too large for the line only delays what depends on it',
 function labHeldBy({ store: { db } }: TestComputer): object {
   const tables = db.prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table' ORDER BY name").pluck().all();
   const held = tables.map(name => [name, db.prepare(`SELECT * FROM ${name}`).all()]);
-  const itsOwn = { lab_computer_identity: null, local_state: null };
+  const itsOwn = { lab_computer_identity: null, local_state: null, patient_earlier_results_fetched: null };
   return { ...Object.fromEntries(held), ...itsOwn };
 }
 

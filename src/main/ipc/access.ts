@@ -1,5 +1,7 @@
+import type { SessionManager } from '@orvane/application';
 import { LOGGED_OUT } from '@orvane/domain';
 import type { access } from '@orvane/requests';
+import type { z } from 'zod';
 import {
   changePasswordSchema,
   confirmSensitiveSchema,
@@ -12,16 +14,30 @@ import {
 import { noPayload } from './payloads/shared.ts';
 import { labComputer, noSession, type Rows } from './row.ts';
 
+/**
+ * Handles a login or unlocking. If this computer's last sync is overdue, the user stays behind the lock screen until the next one is
+ * complete. A wrong password or PIN is refused as usual.
+ */
+const entry = <Checked extends z.ZodType, Data>(
+  schema: Checked,
+  enter: (session: SessionManager, payload: z.output<Checked>) => Promise<Data>,
+) =>
+  labComputer(schema, async (payload, { session, sync }) => {
+    const outcome = await enter(session, payload);
+    if (session.current() && (await sync.isOverdue())) session.lock();
+    return outcome;
+  });
+
 export const accessRows: Rows<typeof access> = {
   sessionState: noSession(({ runtime, pageWatch }) => (runtime ? pageWatch.stateFor(runtime.core.session) : LOGGED_OUT)),
-  login: labComputer(loginSchema, ({ username, password }, { session }) => session.login(username, password)),
-  loginWithPin: labComputer(loginPinSchema, ({ username, pin }, { session }) => session.loginWithPin(username, pin)),
+  login: entry(loginSchema, (session, { username, password }) => session.login(username, password)),
+  loginWithPin: entry(loginPinSchema, (session, { username, pin }) => session.loginWithPin(username, pin)),
   changeRequiredPassword: labComputer(changePasswordSchema, ({ currentPassword, newPassword }, { session }) =>
     session.changeRequiredPassword(currentPassword, newPassword),
   ),
   setPin: labComputer(pinSchema, ({ pin, password }, { session }) => session.setPin(pin, password)),
-  unlockWithPin: labComputer(unlockPinSchema, ({ staffId, pin }, { session }) => session.unlockWithPin(staffId, pin)),
-  unlockWithPassword: labComputer(unlockPasswordSchema, ({ staffId, password }, { session }) =>
+  unlockWithPin: entry(unlockPinSchema, (session, { staffId, pin }) => session.unlockWithPin(staffId, pin)),
+  unlockWithPassword: entry(unlockPasswordSchema, (session, { staffId, password }) =>
     session.unlockWithPassword(staffId, password),
   ),
   lock: labComputer(noPayload, (_, { session }) => session.lock()),

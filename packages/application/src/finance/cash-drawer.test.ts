@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { SqliteSyncStore } from '../../../../src/core/repositories/sync-store.ts';
 import { afterAMinute, draftOf, expectRefusal, openTestLab, type TestLab } from '../../test/lab.ts';
 import { BINU, CATEGORIES, COUNTER, OTHER_COMPUTER, TESTS } from '../../test/small-lab.ts';
 
@@ -130,6 +131,23 @@ describe('a cash drawer', () => {
     });
   });
 
+  test.each([
+    ['2025-05-09T03:30:00Z', true],
+    ['2025-11-08T10:00:00Z', false],
+  ])(
+    'has a ledger on a computer that joined on 8 November, if no records since then were removed: %s',
+    async (removed, isComplete) => {
+      const known = lab.store.db.prepare('INSERT INTO local_state (key, value) VALUES (?, ?)');
+      known.run('set_up_at', '2025-11-08T09:00:00Z');
+      known.run('removed_before', removed);
+      lab.clock.set('2025-11-09T09:00:00+05:30');
+      await count(10_000, 'Float');
+      const ledger = lab.office.drawerLedgerHere(lab.as(), { from: '2025-11-01T00:00:00Z', to: '2025-11-30T00:00:00Z' });
+      if (isComplete) expect(await ledger).toMatchObject({ broughtForwardPaise: 0, counts: [{}] });
+      else await expect(ledger).rejects.toMatchObject({ code: 'DRAWER_NOT_HELD' });
+    },
+  );
+
   test('has a ledger and a statement only for days whose records are all still on this computer', async () => {
     const countedOn = async (day: string) => {
       lab.clock.set(`${day}T09:00:00+05:30`);
@@ -154,6 +172,16 @@ describe('a cash drawer', () => {
       await expect(march).rejects.toMatchObject({ code: 'DAYS_NOT_HELD' });
       await statement(lab.as(), { from: '2025-12-01T00:00:00Z', to: '2025-12-31T00:00:00Z' });
     }
+  });
+
+  test('on a new computer, the lab’s figures of days before its records are refused, but not its own', async () => {
+    const sync = new SqliteSyncStore(lab.store.db, lab.store.unitOfWork, lab.clock, '1.0.0');
+    await sync.markSetUp('2025-11-08T09:00:00Z');
+    const day = (date: string) => ({ from: `${date}T00:00:00Z`, to: `${date}T23:59:59Z` });
+    await expect(lab.office.statementLab(lab.as(), day('2025-05-08'))).rejects.toMatchObject({ code: 'DAYS_NOT_HELD' });
+    await lab.office.statementLab(lab.as(), day('2025-05-09'));
+    await lab.office.statementHere(lab.as(), day('2025-05-08'));
+    await lab.office.drawerLedgerHere(lab.as(), day('2025-05-08'));
   });
 
   test('sends each count and removal as stored, with the lab’s date, and starts a sync only for these', async () => {

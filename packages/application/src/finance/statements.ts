@@ -1,14 +1,13 @@
 import type { CollectionStatement } from '@orvane/contracts';
 import { collectionStatement, DomainError } from '@orvane/domain';
-import type { FinanceContext, FinanceTx } from '../store/index.ts';
+import type { FinanceContext } from '../store/index.ts';
 import type { InstantRange } from './cash-drawer.ts';
 import { type FinanceDeps, requireAll, requireAny } from './office-rules.ts';
 
-/** Throws if records since `from` may have been removed from this computer. A sum of the remaining records would be wrong. */
-function refuseDaysGone({ finance }: FinanceTx, from: string): void {
-  const removedBefore = finance.removedBefore();
-  if (removedBefore !== null && Date.parse(from) < Date.parse(removedBefore)) {
-    throw new DomainError('DAYS_NOT_HELD', 'Records of these days have left this computer');
+/** Throws if records since `from` may be missing on this computer. A sum of the remaining records would be wrong. */
+function refuseIncompleteDays(from: string, missingBefore: string | null): void {
+  if (missingBefore !== null && Date.parse(from) < Date.parse(missingBefore)) {
+    throw new DomainError('DAYS_NOT_HELD', 'Records of these days are missing on this computer');
   }
 }
 
@@ -21,7 +20,7 @@ export async function statementHere(
   requireAny(ctx, 'cash-drawers.count', 'finance-reports.view');
   const { labComputerId } = ctx;
   return deps.uow.run(tx => {
-    refuseDaysGone(tx, from);
+    refuseIncompleteDays(from, tx.finance.removedBefore());
     return collectionStatement({ ...tx.finance.localStatementRecords(labComputerId, from, to), from, to, labComputerId });
   });
 }
@@ -34,7 +33,7 @@ export async function statementLab(
 ): Promise<CollectionStatement> {
   requireAll(ctx, 'finance-reports.view');
   return deps.uow.run(tx => {
-    refuseDaysGone(tx, from);
+    refuseIncompleteDays(from, tx.finance.missingBefore());
     return collectionStatement({ ...tx.finance.localLabStatementRecords(from, to), from, to });
   });
 }

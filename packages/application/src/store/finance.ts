@@ -10,12 +10,12 @@ import type {
 } from './records.ts';
 
 /**
- * A count of a cash drawer. If it was read from this computer's database, `countedBy` and `checkedBy` hold staff ids instead of
- * names.
+ * A count of a cash drawer. If it was read from this computer's database, `countedBy` and `checkedBy` hold staff ids, or the names
+ * of people who have left.
  */
 export type DrawerCount = CashDrawerCountRow;
 
-/** Cash taken out of a drawer. `removedBy` is a staff id. */
+/** Cash taken out of a drawer. `removedBy` is a staff id, or the name of a person who has left. */
 export type DrawerRemoval = CashDrawerRemovalRow;
 
 /**
@@ -116,12 +116,22 @@ export interface FinanceStore {
   addCount(count: StoredCashDrawerCount): void;
   addRemoval(removal: StoredCashDrawerRemoval): void;
   addVendorEntry(entry: StoredVendorEntry): void;
+  /**
+   * Old cash records of this computer's own drawer from before this time may have been removed. Null if none were removed, for
+   * example because this computer joined the lab later.
+   */
+  drawerRemovedBefore(): string | null;
   /** The latest count of the cash drawer. If `before` is given, only counts from before that time are considered. */
   lastCount(labComputerId: string, before?: string): DrawerCount | null;
   countsSince(labComputerId: string, after: string | null, upTo: string): DrawerCount[];
   drawerEventsSince(labComputerId: string, after: string | null, upTo: string): DrawerEvent[];
   /** Old records from before this time may have been removed from this computer. Null if none were removed. */
   removedBefore(): string | null;
+  /**
+   * The lab's old records from before this time are missing on this computer, because they were removed or because the first sync
+   * left them out. Null if none are missing.
+   */
+  missingBefore(): string | null;
   entriesForDay(labBusinessDay: string): VoucherEntry[];
   localStatementRecords(labComputerId: string, from: string, to: string): StatementRecords;
   localLabStatementRecords(from: string, to: string): StatementRecords;

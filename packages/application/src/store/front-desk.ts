@@ -19,8 +19,10 @@ export interface PatientInvoiceListQuery extends ListQuery {
 }
 
 export interface PatientWithLastVisit extends PatientState {
-  /** The date of the patient's latest invoice on this computer. Cancelled invoices don't count. */
+  /** The date of the patient's latest invoice that is or was on this computer. Cancelled invoices don't count. */
   lastVisitDay: string | null;
+  /** Whether the patient may have newer visits than that, from before this computer had its records. */
+  mayHaveNewerVisits: boolean;
 }
 
 /** The patients on this computer. Unlike other records, patients are changed in place. */

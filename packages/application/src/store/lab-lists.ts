@@ -169,13 +169,23 @@ export interface PatientHistory {
     birthYear: number;
     phone: string | null;
     address: string | null;
+    /** Null if the patient has no visit, or if older visits than this computer knows of are possible. */
     firstVisitDay: string | null;
+    /** The number of the patient's visits on this computer. */
     visits: number;
   } | null;
   earlier: WorkInvoiceLine[];
   total: number;
-  /** True if the server has test results from before the patient's oldest invoice on this computer. */
-  olderOnServer: boolean;
+  /** Whether older visits of the patient are only on the server. Null if this computer doesn't know. */
+  olderOnServer: boolean | null;
+}
+
+/** What this computer knows about a patient's visits that it doesn't have. */
+export interface VisitsElsewhere {
+  /** The days of the first and the last visit that were removed from this computer. Null if none was removed. */
+  removed: { firstDay: string; lastDay: string } | null;
+  /** Whether the patient may have visited the lab before this computer had its records. */
+  mayHaveUnknownVisits: boolean;
 }
 
 /**
@@ -207,6 +217,8 @@ export interface HistoryPage extends ReadAt {
 }
 
 export interface LabListReads {
+  /** Finished invoices from before this time are missing on this computer. Null if none are missing. */
+  missingBefore(): string | null;
   page(query: DayQuery): WorkInvoiceLine[];
   /** Unfinished invoices of earlier days, newest first. */
   openWorkInvoices(query: ReadAt & { beforeDay: string }): WorkInvoiceLine[];

@@ -20,7 +20,7 @@ export interface ChainChoice {
 /** The last released value of a parameter for a patient. */
 export interface PreviousResult {
   value: string;
-  /** The unit in which the value was reported. Missing in results from the lab's server. */
+  /** The unit in which the value was reported. Missing if the lab's server didn't send it. */
   unit?: string;
   /** When the result was last released before the new invoice, or first released if all its releases were later. */
   releasedAt: string;

@@ -1,6 +1,6 @@
 import type { Clock } from '../store/index.ts';
 
-/** The steps by which a new computer copies the lab's data, in order. */
+/** The steps by which a new or overdue computer copies the lab's data, in order. */
 export const FIRST_SYNC_STEPS = ['records', 'staff', 'tests', 'invoicing', 'reports'] as const;
 export type FirstSyncStepId = (typeof FIRST_SYNC_STEPS)[number];
 
@@ -13,7 +13,7 @@ export interface FirstSyncStep {
   busySince: string | null;
 }
 
-/** The progress of the first sync. A new computer shows it instead of the login. */
+/** The progress of a sync. A new or overdue computer shows it instead of the login. */
 export class FirstSyncSteps {
   readonly #clock: Clock;
   readonly #steps: FirstSyncStep[] = FIRST_SYNC_STEPS.map(id => ({ id, state: 'waiting', count: null, busySince: null }));
@@ -28,6 +28,12 @@ export class FirstSyncSteps {
 
   copy(): FirstSyncStep[] {
     return this.#steps.map(step => ({ ...step }));
+  }
+
+  /** If the last sync has completed all steps, they start again. */
+  beginSync(): void {
+    if (!this.allDone) return;
+    for (const { id } of this.#steps) this.#change(id, { state: 'waiting', count: null });
   }
 
   beginStep(id: FirstSyncStepId): void {

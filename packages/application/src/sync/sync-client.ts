@@ -1,5 +1,6 @@
 import type { AuditDropReason } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
+import { EarlierResultsFetcher } from './earlier-results.ts';
 import { type FirstSyncStep, FirstSyncSteps } from './first-sync-steps.ts';
 import { classifySyncError } from './problems.ts';
 import { SyncPass } from './sync-pass.ts';
@@ -11,6 +12,7 @@ export const BACKOFF_FIRST_MS = 2_000;
 export const BACKOFF_MAX_MS = 60_000;
 
 const MINUTE_MS = 60_000;
+const RECENTLY_MS = 5 * MINUTE_MS;
 /** This computer's clock counts as correct if it differs from the server's by no more than this. */
 const CLOCK_ALLOWANCE_MS = 10 * MINUTE_MS;
 const wrongByMinutes = (aheadMs: number): number | null =>
@@ -55,12 +57,20 @@ export interface SyncStatus extends SyncCounts {
   lastError: string | null;
   lastSyncedAt: string | null;
   /**
+   * Whether a sync has succeeded in the last five minutes. False after a start or after sleep, until everything that this computer
+   * has missed has arrived.
+   */
+  syncedRecently: boolean;
+  /**
    * How many minutes this computer's clock is ahead of the server's. Negative if it is behind, and null if the difference is
    * small or unknown.
    */
   clockAheadMinutes: number | null;
-  /** The progress of the first sync. Null once that sync is complete. */
-  firstSync: { steps: FirstSyncStep[] } | null;
+  /**
+   * The progress of the first sync, or of the sync that an overdue computer needs (`isReturning`). Nobody can work before it is
+   * complete, and then this is null.
+   */
+  firstSync: { steps: FirstSyncStep[]; isReturning: boolean } | null;
 }
 
 /**
@@ -73,6 +83,7 @@ export class SyncClient {
   readonly #scheduler: Scheduler;
   readonly #steps: FirstSyncSteps;
   readonly #pass: SyncPass;
+  readonly #earlierResults: EarlierResultsFetcher;
   #running: Promise<void> | null = null;
   /** True if another sync was requested while one is running. */
   #rerun = false;
@@ -85,11 +96,14 @@ export class SyncClient {
   #upgradeRequired = false;
   #blocked = false;
   #lastError: string | null = null;
+  /** The time of the last successful sync since the application started, in ms. */
+  #succeededAt: number | null = null;
 
   constructor(options: SyncClientOptions) {
     this.#options = options;
     this.#scheduler = options.scheduler ?? globalTimers;
     this.#steps = new FirstSyncSteps(options.clock);
+    this.#earlierResults = new EarlierResultsFetcher(options);
     this.#pass = new SyncPass(options, this.#steps, {
       answered: () => {
         this.#online = true;
@@ -136,14 +150,23 @@ export class SyncClient {
     await this.#running;
   }
 
+  /** Whether nobody may work on this computer before the next sync is complete. */
+  isOverdue(): Promise<boolean> {
+    return this.#options.store.isOverdue();
+  }
+
   async status(): Promise<SyncStatus> {
-    const { store } = this.#options;
-    const [counts, turnedAway, lastSyncedAt, isSetUp] = await Promise.all([
+    const { store, clock } = this.#options;
+    const [counts, turnedAway, lastSyncedAt, isSetUp, isOverdue] = await Promise.all([
       store.counts(),
       store.turnedAway(),
       store.getLastSyncedAt(),
       store.isSetUp(),
+      store.isOverdue(),
     ]);
+    // After weeks of sleep, the steps still show the sync from before, until the next one has begun.
+    if (isOverdue && !this.#running) this.#steps.beginSync();
+    const sinceSuccessMs = Math.abs(clock.now().getTime() - (this.#succeededAt ?? Number.NEGATIVE_INFINITY));
     return {
       ...counts,
       turnedAway,
@@ -152,20 +175,15 @@ export class SyncClient {
       blocked: this.#blocked,
       lastError: this.#lastError,
       lastSyncedAt,
+      syncedRecently: sinceSuccessMs <= RECENTLY_MS,
       clockAheadMinutes: this.#online ? wrongByMinutes(this.#options.transport.clockAheadMs?.() ?? 0) : null,
-      firstSync: isSetUp ? null : { steps: this.#steps.copy() },
+      firstSync: isSetUp && !isOverdue ? null : { steps: this.#steps.copy(), isReturning: isSetUp },
     };
   }
 
-  async fetchEarlierResults(patientId: string): Promise<boolean> {
-    const { store, transport } = this.#options;
-    try {
-      const { results } = await transport.fetchEarlierResults(patientId);
-      await store.saveEarlierResults(patientId, results);
-      return true;
-    } catch {
-      return false;
-    }
+  /** Returns whether the patient's earlier results were fetched and stored. Never throws. */
+  fetchEarlierResults(patientId: string): Promise<boolean> {
+    return this.#earlierResults.fetch(patientId);
   }
 
   async #run(): Promise<void> {
@@ -183,10 +201,13 @@ export class SyncClient {
     try {
       await this.#pass.run();
       this.#failures = 0;
+      this.#succeededAt = this.#options.clock.now().getTime();
       this.#online = true;
       this.#upgradeRequired = false;
       this.#blocked = false;
       this.#lastError = null;
+      // Isn't awaited, because the next changes must not wait for hundreds of requests.
+      void this.#earlierResults.fetchMissing(() => this.#stopped);
     } catch (error) {
       this.#steps.failBusyStep();
       this.#recordFailure(error);

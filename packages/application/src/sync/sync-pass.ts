@@ -67,6 +67,8 @@ export class SyncPass {
 
   async run(): Promise<void> {
     const { store, transport, clock, audit } = this.#options;
+    this.#steps.beginSync();
+    const wasOverdue = await store.isOverdue();
     await this.#push(this.#pushes, this.#tooLarge);
     await this.#pull();
     await this.#aside('RECORDS', () => this.#fetchBack());
@@ -88,12 +90,16 @@ export class SyncPass {
     });
     await this.#refreshReportSetup(stale.has('reportSetup'));
     if (audit) await this.#uploadAudit(audit);
+    // An overdue computer stays overdue if a step has failed, or if it slept for weeks during this sync.
+    const isComplete = this.#steps.allDone && wasOverdue;
+    if (!isComplete && (await store.isOverdue())) return this.#pushTooLarge();
 
     const now = clock.now();
     const at = now.toISOString();
     const aheadMs = transport.clockAheadMs?.() ?? null;
-    await store.setLastSyncedAt(at, aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString());
-    if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(at);
+    const byServer = aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString();
+    await store.setLastSyncedAt(at, byServer);
+    if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(byServer ?? at);
     // Changes that were too large to send are tried again last, because an error here ends the whole sync.
     await this.#pushTooLarge();
   }
@@ -180,7 +186,7 @@ export class SyncPass {
       if (BigInt(page.nextAfter) <= BigInt(after)) throw new RunFault('PULL_NO_PROGRESS');
     }
     this.#pages.allIsThrough();
-    if (!(await store.isSetUp())) await store.markClosedInvoices();
+    if (!(await store.isSetUp()) || (await store.isOverdue())) await store.markClosedInvoices();
     this.#steps.endStep('records', null, this.#received);
     this.#received = 0;
   }

@@ -61,7 +61,15 @@ export interface SyncStore {
    */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;
-  /** Stores the patient's latest released results from the server. They replace the ones that were stored before. */
+  /**
+   * Returns patients of unfinished invoices whose earlier results weren't fetched from the server yet. The patients of the newest
+   * invoices come first.
+   */
+  patientsWithoutEarlierResults(limit: number): Promise<string[]>;
+  /**
+   * Stores the patient's latest released results from the server, and that they were fetched. They replace the ones that were
+   * stored before.
+   */
   saveEarlierResults(patientId: string, results: EarlierResults['results']): Promise<void>;
 
   saveDirectory(directory: Directory): Promise<void>;
@@ -89,8 +97,17 @@ export interface SyncStore {
    * back.
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
+  /**
+   * Whether the last sync is so long ago that nobody may work on this computer before the next one. Also true if the last sync
+   * lies in the future, because then this computer's clock can't tell how long ago it was.
+   */
+  isOverdue(): Promise<boolean>;
   /** Whether this computer has ever completed its first download of the lab's data. */
   isSetUp(): Promise<boolean>;
+  /**
+   * Notes that the first sync is complete. Also notes from which time on this computer has all finished work, because the server
+   * sends a new computer only what the others keep.
+   */
   markSetUp(at: string): Promise<void>;
   counts(): Promise<SyncCounts>;
   /**

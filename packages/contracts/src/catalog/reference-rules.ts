@@ -51,7 +51,10 @@ export const ruleShape = {
   /** The lowest and highest normal value, both included. Null means no limit. */
   low: z.number().nullable(),
   high: z.number().nullable(),
-  /** True if the values are a guess from the master catalog that nobody at the lab has confirmed. */
+  /**
+   * True if nobody at the lab has confirmed the values. They are a guess from the master catalog, or the parameter's unit has
+   * changed since.
+   */
   assumed: z.boolean(),
   /**
    * When the rule applies, such as "Pregnancy". The program can't check this. So a rule with a condition is only printed on

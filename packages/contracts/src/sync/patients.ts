@@ -4,9 +4,11 @@ import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, upTo, uuid } from '../shared/index.ts';
 
-/** The latest released value of each parameter for a patient. */
+/** The latest released value of each parameter for a patient. `unit` is missing if the server doesn't send it. */
 export const earlierResultsSchema = z.object({
-  results: z.array(z.object({ testId: uuid, code: z.string().min(1), value: z.string(), releasedAt: instant })),
+  results: z.array(
+    z.object({ testId: uuid, code: z.string().min(1), value: z.string(), unit: z.string().optional(), releasedAt: instant }),
+  ),
 });
 export type EarlierResults = z.infer<typeof earlierResultsSchema>;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { rangeInstants } from './day-instants.ts';
+import { firstWholeDay, rangeInstants } from './day-instants.ts';
 
 test.each([
   ['Asia/Kolkata', '2026-11-08', '2026-11-08', '2026-11-07T18:30:00.000Z', '2026-11-08T18:29:59.999Z'],
@@ -13,4 +13,12 @@ test.each([
   ['America/Santiago', '2026-09-06', '2026-09-06', '2026-09-06T04:00:00.000Z', '2026-09-07T02:59:59.999Z'],
 ])('in %s the days %s to %s run from %s to %s', (timeZone, from, to, first, last) => {
   expect(rangeInstants({ from, to }, timeZone)).toEqual({ from: first, to: last });
+});
+
+test.each([
+  ['2026-11-07T18:30:00.000Z', '2026-11-08'],
+  ['2026-11-07T18:30:00.001Z', '2026-11-09'],
+  ['2026-12-31T09:00:00.000Z', '2027-01-01'],
+])('the first whole day from %s on is %s', (instant, day) => {
+  expect(firstWholeDay(instant, 'Asia/Kolkata')).toBe(day);
 });

@@ -1,6 +1,6 @@
 // Finds the instants at which a lab's calendar days begin and end.
 import { DAY_MS, parseDay, utcMs } from './days.ts';
-import { localParts } from './zoned-time.ts';
+import { calendarDate, localParts } from './zoned-time.ts';
 
 const MINUTE_MS = 60_000;
 
@@ -30,9 +30,16 @@ export function dayStart(day: string, timeZone: string): Date {
 
 /** The first and the last instant of a range of calendar days. */
 export function rangeInstants({ from, to }: { from: string; to: string }, timeZone: string): { from: string; to: string } {
-  const after = new Date(Date.parse(to) + DAY_MS).toISOString().slice(0, 10);
   return {
     from: dayStart(from, timeZone).toISOString(),
-    to: new Date(dayStart(after, timeZone).getTime() - 1).toISOString(),
+    to: new Date(dayStart(dayAfter(to), timeZone).getTime() - 1).toISOString(),
   };
 }
+
+/** The first calendar day that begins at the instant or later. */
+export function firstWholeDay(instant: string, timeZone: string): string {
+  const day = calendarDate(instant, timeZone);
+  return dayStart(day, timeZone).getTime() >= Date.parse(instant) ? day : dayAfter(day);
+}
+
+const dayAfter = (day: string): string => new Date(Date.parse(day) + DAY_MS).toISOString().slice(0, 10);

@@ -56,14 +56,15 @@ const UPDATE: UpdateStatus = {
   required: true,
 };
 
-type CopyOptions = { state: FirstSyncStep['state']; busyMs?: number; status?: Partial<SyncStatus> };
+type CopyOptions = { state: FirstSyncStep['state']; busyMs?: number; isReturning?: boolean; status?: Partial<SyncStatus> };
 
 /** The first sync of a new computer. Two steps are done, and the third one is in the given state. */
-function firstCopy({ state, busyMs = 0, status = {} }: CopyOptions): Scene {
+function firstCopy({ state, busyMs = 0, isReturning = false, status = {} }: CopyOptions): Scene {
   const syncStatus = (): SyncStatus => ({
     ...STATUS,
     ...status,
     firstSync: {
+      isReturning,
       steps: IDS.map((id, place) => ({
         id,
         state: place < 2 ? 'done' : place === 2 ? state : 'waiting',
@@ -80,6 +81,14 @@ export const FirstCopySlow = firstCopy({ state: 'busy', busyMs: 8000 });
 export const FirstCopyStopped = firstCopy({ state: 'failed', status: { lastError: 'SERVER_ERROR' } });
 export const FirstCopyOffline = firstCopy({ state: 'failed', status: { online: false, lastError: 'OFFLINE' } });
 export const FirstCopyHeldForUpdate = firstCopy({ state: 'failed', status: { upgradeRequired: true } });
+
+/** A computer that was set up before, but hasn't synced for months. */
+const returning = ({ status, ...options }: CopyOptions) =>
+  firstCopy({ ...options, isReturning: true, status: { lastSyncedAt: '2026-04-02T04:30:00.000Z', pending: 3, ...status } });
+export const Returning = returning({ state: 'busy', busyMs: 8000 });
+export const ReturningOffline = returning({ state: 'failed', status: { online: false, lastError: 'OFFLINE' } });
+export const ReturningBlocked = returning({ state: 'failed', status: { blocked: true, lastError: 'LAB_COMPUTER_BLOCKED' } });
+export const ReturningHeldForUpdate = returning({ state: 'failed', status: { upgradeRequired: true } });
 
 const NO_UPDATE: UpdateStatus = { ...UPDATE, state: 'none', version: null, required: false };
 

@@ -3,7 +3,9 @@ import type { Bridge } from '@orvane/requests';
 import { Button, classes, Notice, Spinner } from '@orvane/ui-kit';
 import { ApproveIcon } from '../look/action-icons.tsx';
 import { useAttempt } from '../saving/use-attempt.ts';
+import { refusedComputerText } from '../sync/sync-status-words.ts';
 import { UpdateNotice } from '../sync/update-notice.tsx';
+import { dateText } from '../words/date-texts.ts';
 import { computerProblem } from '../words/refusal.ts';
 import { CentredCard } from './centred-card.tsx';
 
@@ -30,6 +32,27 @@ const STEP_LOOK: Record<FirstSyncStep['state'], string> = {
   failed: 'font-bold text-warn',
 };
 
+/** The texts on a new computer, and on one that was set up before but hasn't synced for too long. */
+const NEW = {
+  title: 'Setting up this computer',
+  stoppedTitle: 'Setting up stopped part way',
+  intro: (_lastSynced: string) => 'This computer is copying its lab from the server, once, before anyone logs in.',
+  duration:
+    'Only once per computer. A big lab can take a few minutes. After this the app opens from this computer’s own data, with no wait and no server needed.',
+  afterFailure: '',
+  ifUnreachable: '',
+  beforeUpdate: 'this computer can be set up',
+};
+const RETURNING: typeof NEW = {
+  title: 'Syncing this computer',
+  stoppedTitle: 'Syncing stopped part way',
+  intro: lastSynced => `This computer last synced on ${lastSynced}. It must get all changes since then before anyone can log in.`,
+  duration: 'This can take a few minutes. Work that was saved here is kept. What wasn’t sent yet is sent now.',
+  afterFailure: ' Work that was saved here is kept too.',
+  ifUnreachable: ' If this computer’s date or time is wrong, correct it. Then you can log in.',
+  beforeUpdate: 'anyone can log in',
+};
+
 const SLOW_STEP_MS = 8000;
 
 const grouped = new Intl.NumberFormat('en-IN');
@@ -42,11 +65,12 @@ type FirstSyncScreenProps = {
 };
 
 export function FirstSyncScreen({ status, onTryAgain, api }: FirstSyncScreenProps) {
-  const steps = status.firstSync?.steps ?? [];
+  const { steps = [], isReturning = false } = status.firstSync ?? {};
+  const words = isReturning ? RETURNING : NEW;
   const failed = steps.find(({ state }) => state === 'failed');
   return (
-    <CentredCard title={failed ? 'Setting up stopped part way' : 'Setting up this computer'}>
-      <p className="text-muted">This computer is copying its lab from the server, once, before anyone logs in.</p>
+    <CentredCard title={failed ? words.stoppedTitle : words.title}>
+      <p className="text-muted">{words.intro(status.lastSyncedAt ? dateText(status.lastSyncedAt) : '')}</p>
       <Progress steps={steps} hasFailed={failed !== undefined} />
       <ol aria-label="Steps" className="grid gap-2.5 py-1">
         {steps.map(step => (
@@ -60,12 +84,12 @@ export function FirstSyncScreen({ status, onTryAgain, api }: FirstSyncScreenProp
           </li>
         ))}
       </ol>
-      {!failed && steps.some(isSlow) && (
+      {!failed && !isReturning && steps.some(isSlow) && (
         <Notice>
           Taking longer than usual. The server is answering slowly. What has come down is kept, and the copy carries on from here.
         </Notice>
       )}
-      <Outcome status={status} failed={failed} onTryAgain={onTryAgain} api={api} />
+      <Outcome status={status} words={words} failed={failed} onTryAgain={onTryAgain} api={api} />
     </CentredCard>
   );
 }
@@ -129,30 +153,25 @@ function countText({ id, state, count }: FirstSyncStep): string {
   return `${grouped.format(count)} ${nouns[count === 1 ? 0 : 1]}`;
 }
 
-function Outcome({
-  status: { upgradeRequired, online, lastError },
-  failed,
-  onTryAgain,
-  api,
-}: FirstSyncScreenProps & { failed: FirstSyncStep | undefined }) {
+type OutcomeProps = FirstSyncScreenProps & { words: typeof NEW; failed: FirstSyncStep | undefined };
+
+function Outcome({ status, words, failed, onTryAgain, api }: OutcomeProps) {
+  const { upgradeRequired, online, lastError } = status;
   const { run, busy } = useAttempt();
-  if (upgradeRequired) return <UpdateNotice setUp={false} api={api} />;
-  if (!failed) {
-    return (
-      <p className="text-small text-muted">
-        Only once per computer. A big lab can take a few minutes. After this the app opens from this computer’s own data, with no
-        wait and no server needed.
-      </p>
-    );
-  }
+  if (upgradeRequired) return <UpdateNotice before={words.beforeUpdate} api={api} />;
+  if (!failed) return <p className="text-small text-muted">{words.duration}</p>;
   const isUnreachable = lastError === 'OFFLINE' || !online;
+  const refused = refusedComputerText(status);
+  const stopped = isUnreachable ? 'Couldn’t reach the server.' : `${STEPS[failed.id].label} didn’t come down.`;
   return (
     <div role="alert" className="grid gap-4">
       <p>
-        <strong>{isUnreachable ? 'Couldn’t reach the server.' : `${STEPS[failed.id].label} didn’t come down.`}</strong>{' '}
+        <strong>{refused ?? stopped}</strong>{' '}
         <span className="text-muted">
-          {lastError !== null && `${computerProblem(lastError) ?? `(${lastError})`} `}
+          {lastError !== null && !refused && `${computerProblem(lastError) ?? `(${lastError})`} `}
           What has come down is kept on this computer; trying again picks up where it stopped.
+          {words.afterFailure}
+          {isUnreachable && words.ifUnreachable}
         </span>
       </p>
       <Button variant="primary" busy={busy} busyLabel="Trying…" onClick={() => run(onTryAgain)}>

@@ -2,13 +2,16 @@ import type { LockedUser } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, Notice, PasswordField, PinField } from '@orvane/ui-kit';
 import { useState } from 'react';
+import { usePolled } from '../reading/use-polled.ts';
 import { type Attempt, useAttempt } from '../saving/use-attempt.ts';
-import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
+import { UpdateNotice } from '../sync/update-notice.tsx';
 import { Checking } from './checking.tsx';
 import { Initials } from './initials.tsx';
 import { CLEARED, PROBLEMS } from './lock-words.ts';
+import { POLL_MS } from './login-words.ts';
 import { SignInLayout } from './sign-in-layout.tsx';
 import { useFocusFirstFieldOn } from './use-focus-first-field.ts';
+import { useReloadIfOverdue } from './use-reload-if-overdue.ts';
 
 type LockScreenProps = {
   api: Bridge;
@@ -25,10 +28,11 @@ type LockScreenProps = {
 export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneElse }: LockScreenProps) {
   const [chosen, choose] = useState(people.length === 1 ? people[0] : undefined);
   const pending = useAttempt(PROBLEMS);
-  const isHeldForUpdate = useHeldForUpdate(api);
+  const sync = usePolled(() => api.syncStatus(), POLL_MS).value;
+  useReloadIfOverdue(sync);
   return (
     <SignInLayout title="Locked" variant="lock">
-      {isHeldForUpdate && <UpdateNotice setUp api={api} />}
+      {sync?.upgradeRequired && <UpdateNotice api={api} />}
       {chosen ? (
         <Unlock
           key={chosen.staffId}

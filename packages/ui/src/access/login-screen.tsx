@@ -22,6 +22,7 @@ import {
 import { SignInLayout } from './sign-in-layout.tsx';
 import { useFocusFirstFieldOn } from './use-focus-first-field.ts';
 import { useInactivity } from './use-inactivity.ts';
+import { useReloadIfOverdue } from './use-reload-if-overdue.ts';
 
 type LoginScreenProps = {
   api: Bridge;
@@ -44,7 +45,9 @@ export function LoginScreen({ lockMinutes, ...rest }: LoginScreenProps) {
     api.lock().catch(() => {});
     setRestarts(restarts + 1);
   });
-  return <LoginSteps key={restarts} {...rest} sync={usePolled(() => api.syncStatus(), POLL_MS).value} />;
+  const sync = usePolled(() => api.syncStatus(), POLL_MS).value;
+  useReloadIfOverdue(sync);
+  return <LoginSteps key={restarts} {...rest} sync={sync} />;
 }
 
 /** Returns whether the last attempt to reach the server failed. A computer that hasn't tried yet doesn't count as offline. */
@@ -151,7 +154,7 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: Logi
           if (!busy) go(next);
         }}
       />
-      {sync?.upgradeRequired && <UpdateNotice setUp api={api} />}
+      {sync?.upgradeRequired && <UpdateNotice api={api} />}
       {refused && <Notice>{refused}</Notice>}
       {withPassword && notice && <Notice>{notice}</Notice>}
       <Form problem={problem} onSubmit={event => submit(event, work, forget)}>

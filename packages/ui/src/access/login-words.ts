@@ -1,6 +1,6 @@
 import type { RefusalWords } from '../words/refusal.ts';
 
-/** How often the login page checks whether this computer is offline, in ms. */
+/** How often the login page and the lock screen check the sync status, in ms. */
 export const POLL_MS = 5000;
 
 export type LoginStep = 'credentials' | 'pin' | 'password-change';

@@ -39,7 +39,7 @@ test('the newest response is shown, and users without the right to see the figur
   expect([await card.count(), await scene.getByText('Figures could not be read').count()]).toEqual([0, 0]);
   await scene.finishSync();
   await scene.refuse('statementHere', 'DAYS_NOT_HELD');
-  await scene.getByText('This computer no longer holds this day’s figures').waitFor();
+  await scene.getByText('This computer doesn’t have this day’s figures').waitFor();
 });
 
 test('after the first invoice of the day, the figures say “1 invoice”', async () => {

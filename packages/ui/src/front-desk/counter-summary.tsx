@@ -31,7 +31,7 @@ type Read = { figures: ReturnType<typeof dayFigures>; day: string; isToday: bool
 /** Returns the message for a failed request. Null if the user may not see the numbers. */
 const figuresProblem = (code: string): string | null => {
   if (code === 'FORBIDDEN') return null;
-  return code === 'DAYS_NOT_HELD' ? 'This computer no longer holds this day’s figures' : 'Figures could not be read';
+  return code === 'DAYS_NOT_HELD' ? 'This computer doesn’t have this day’s figures' : 'Figures could not be read';
 };
 
 type CounterSummaryProps = {

@@ -22,7 +22,7 @@ import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
 import { useInvoiceList } from './use-invoice-list.ts';
 
-const NOT_IN_BOOK = 'That invoice isn’t in the day book.';
+const NOT_HERE = 'That invoice isn’t on this computer. It may be old and finished, or not synced yet.';
 const SEES_MONEY: readonly Permission[] = ['patient-invoices.track', 'patient-invoices.manage', 'patient-payments.manage'];
 const PRINTS: readonly Permission[] = ['patient-invoice-reports.print', 'patient-invoices.manage'];
 const currentTime = () => new Date();
@@ -146,7 +146,7 @@ export function DayInvoices(props: InvoicesInput) {
       // If the list has loaded or contains unsaved invoices, the error message is shown above it. Otherwise the message is shown
       // in place of the rows.
       problem={page || drafts.rows.length > 0 ? problem : null}
-      notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
+      notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_HERE}</Notice>}
       items={items}
       view={[page?.labBusinessDay, query, filter]}
       selected={selected}
@@ -203,7 +203,7 @@ export function DayInvoices(props: InvoicesInput) {
           focusAsk={row.focusAsk}
         />
       )}
-      {openId !== null && !open.line && (isMissing ? <p>{NOT_IN_BOOK}</p> : <Loading from="computer" shape="record" />)}
+      {openId !== null && !open.line && (isMissing ? <p>{NOT_HERE}</p> : <Loading from="computer" shape="record" />)}
     </InvoicesFrame>
   );
 }

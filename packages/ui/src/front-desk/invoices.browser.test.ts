@@ -502,10 +502,10 @@ test('a link opens an invoice of any day, even in a collapsed group, or says tha
   await patient(scene, 'Sheela George');
   expect(await scene.getByLabel('Day', { exact: true }).inputValue()).toBe('2026-11-07');
   await follow('unknown');
-  await scene.getByText('That invoice isn’t in the day book.').waitFor();
+  await scene.getByText('That invoice isn’t on this computer.').waitFor();
   await list(scene).getByRole('button', { name: 'R1-041 Rajan Nambiar' }).click();
   await patient(scene, 'Rajan Nambiar');
-  expect(await scene.getByText('That invoice isn’t in the day book.').count()).toBe(0);
+  expect(await scene.getByText('That invoice isn’t on this computer.').count()).toBe(0);
 
   // This invoice was billed on another computer after the list was loaded.
   await scene.getByRole('button', { name: 'Today', exact: true }).click();
@@ -522,12 +522,12 @@ test('a link opens an invoice of any day, even in a collapsed group, or says tha
 
 test('a link to a missing invoice opens no other invoice, and says why', async () => {
   const scene = await open('FollowsLostLink');
-  await scene.getByText('That invoice isn’t in the day book.').waitFor();
+  await scene.getByText('That invoice isn’t on this computer.').waitFor();
   await scene.finishSync();
   expect(await detail(scene).innerText()).toBe('Choose an invoice to see it (↑ ↓ moves)');
   await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
   await patient(scene, 'Devi');
-  expect(await scene.getByText('That invoice isn’t in the day book.').count()).toBe(0);
+  expect(await scene.getByText('That invoice isn’t on this computer.').count()).toBe(0);
 });
 
 test('an invoice opened by a link takes the focus from the new invoice that the screen started with', async () => {

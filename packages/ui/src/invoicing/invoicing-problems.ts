@@ -40,6 +40,6 @@ export const PATIENT_INVOICE_PROBLEMS: RefusalWords = {
   ALREADY_CANCELLED: 'This invoice is already cancelled.',
   CLIENT_PAYS: 'The client pays this invoice, so nothing is taken or refunded at the counter.',
   REASON_REQUIRED: 'Give the reason.',
-  PATIENT_INVOICE_NOT_FOUND: 'This invoice is not on this computer. Wait for it to sync, then try again.',
+  PATIENT_INVOICE_NOT_FOUND: 'This invoice is not on this computer. If it is new, wait for it to sync, then try again.',
   FORBIDDEN: 'You don’t have permission to do this. Ask your administrator.',
 };

@@ -75,7 +75,7 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
       </div>
       <Facts label="Known">
         <Fact label="Born" value={birthText(patient.birth)} />
-        <Fact label="Last visit" value={patient.lastVisitDay && formatDay(patient.lastVisitDay)} />
+        <LastVisit patient={patient} />
       </Facts>
       <SaveBar
         isNew={false}
@@ -92,7 +92,7 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
 }
 
 export function ReadOnlyPatientDetails({ patient }: { patient: ListedPatient }) {
-  const { phone, sex, age, birth, address, lastVisitDay } = patient;
+  const { phone, sex, age, birth, address } = patient;
   return (
     <Facts label="Details">
       <Fact label="Phone" value={phone} />
@@ -100,7 +100,12 @@ export function ReadOnlyPatientDetails({ patient }: { patient: ListedPatient }) 
       <Fact label="Age" value={ageLabel(age)} />
       <Fact label="Born" value={birthText(birth)} />
       <Fact label="Address" value={address} />
-      <Fact label="Last visit" value={lastVisitDay && formatDay(lastVisitDay)} />
+      <LastVisit patient={patient} />
     </Facts>
   );
+}
+
+function LastVisit({ patient: { lastVisitDay, mayHaveNewerVisits } }: { patient: ListedPatient }) {
+  const day = lastVisitDay && formatDay(lastVisitDay);
+  return <Fact label="Last visit" value={mayHaveNewerVisits ? 'Not known on this computer' : day} />;
 }

@@ -24,9 +24,8 @@ export function patientMatchLabel(patient: ListedPatient, owedPaise: number | nu
 /** A patient in the search results for a typed phone number or name. */
 export function MatchRow({ patient, owedPaise, highlighted, chosenByEnter, onPick }: MatchRowProps) {
   const row = useScrollIntoViewWhen<HTMLButtonElement>(highlighted);
-  const { name, sex, age, phone, lastVisitDay } = patient;
+  const { name, sex, age, phone } = patient;
   const owes = owedPaise ? formatRupees(owedPaise) : null;
-  const visit = lastVisitDay ? `Last visit ${formatDay(lastVisitDay)}` : 'First visit';
   return (
     <li>
       <button
@@ -49,7 +48,7 @@ export function MatchRow({ patient, owedPaise, highlighted, chosenByEnter, onPic
             {shortAge(age)} · {sexLabel(sex)}
           </span>
           <span className="block text-small text-muted">
-            {visit}
+            {visitText(patient)}
             {phone && (
               <>
                 {' · '}
@@ -63,4 +62,9 @@ export function MatchRow({ patient, owedPaise, highlighted, chosenByEnter, onPic
       </button>
     </li>
   );
+}
+
+function visitText({ lastVisitDay, mayHaveNewerVisits }: ListedPatient): string {
+  if (lastVisitDay) return `${mayHaveNewerVisits ? 'Visit' : 'Last visit'} ${formatDay(lastVisitDay)}`;
+  return mayHaveNewerVisits ? 'No visit on this computer' : 'First visit';
 }

@@ -22,12 +22,10 @@ export const TURNED_AWAY = 'This computer needs an update or support';
 export const PROBLEM = 'font-bold text-warn';
 
 /**
- * Whether a sync has failed, or the server has responded, since the application started. A computer's very first sync must also
- * have ended. Until then, the sync status isn't known. `lastSyncedAt` alone doesn't show this, because it may come from an
- * earlier run.
+ * Whether the latest sync has ended. Until then, the sync status isn't known: this computer may just have started or woken up, and
+ * still be fetching what it has missed.
  */
-export const passFinished = ({ lastError, online, lastSyncedAt }: SyncStatus): boolean =>
-  lastError !== null || (online && lastSyncedAt !== null);
+export const passFinished = ({ lastError, syncedRecently }: SyncStatus): boolean => lastError !== null || syncedRecently;
 
 const isTurnedAway = ({ turnedAway }: SyncStatus) => turnedAway.some(({ reason }) => !HELD.includes(reason));
 const unstatedError = ({ lastError }: SyncStatus) =>

@@ -7,8 +7,8 @@ import { alarmFor, lampTone, wordsFor } from './sync-status-words.ts';
 test.each<[string, Partial<SyncStatus>, string, string, string | null, string[]]>([
   ['in step', {}, 'ok', 'Online · synced', null, []],
   ['three on their way', { pending: 3 }, 'ok', 'Online · 3 waiting', null, []],
-  // `lastSyncedAt` is set, but it is stored from before this start.
-  ['not asked yet', { online: false }, 'idle', 'Checking sync…', null, []],
+  // After a start or after sleep, the server has responded, but the last complete sync was long ago.
+  ['still fetching', { syncedRecently: false }, 'idle', 'Checking sync…', null, []],
   ['offline', { online: false, lastError: 'OFFLINE', pending: 1 }, 'warn', 'Offline · 1 waiting', null, []],
   ['a fault', { lastError: 'SERVER_ERROR' }, 'warn', 'Online', 'Sync problem', ['Sync problem: SERVER_ERROR']],
   ['no room', { lastError: 'DISK_FULL' }, 'warn', 'Online', 'Disk full', ['The disk is full. Free some space, then try again.']],

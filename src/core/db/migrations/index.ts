@@ -13,6 +13,7 @@ import {
   SEARCH_NAMES_WITHOUT_SIGNS,
   SET_UP_MARK,
   SEVERAL_ORDERS_OF_AN_INVOICE,
+  VISITS_ONLY_ON_SERVER,
 } from './later.ts';
 
 /**
@@ -29,7 +30,14 @@ export const MIGRATIONS: readonly string[] = [
   SEARCH_NAMES_WITHOUT_SIGNS,
   // The same script again: `searchForm` has changed since the first run, and now also removes repeated spaces.
   SEARCH_NAMES_WITHOUT_SIGNS,
+  VISITS_ONLY_ON_SERVER,
 ];
+
+/**
+ * These migrations change no rows that refer to other tables, so the foreign keys needn't be checked. The check would delay the
+ * start by ten seconds or more in a busy lab.
+ */
+const WITHOUT_FOREIGN_KEYS: ReadonlySet<string> = new Set([SEARCH_NAMES_WITHOUT_SIGNS, VISITS_ONLY_ON_SERVER]);
 
 /** Migrates an open database to the newest version. If a step fails, that step is rolled back and the steps before it stay. */
 export function migrate(db: Database, migrations = MIGRATIONS): void {
@@ -54,9 +62,7 @@ export function migrate(db: Database, migrations = MIGRATIONS): void {
 
 function runMigration(db: Database, script: string, version: number): void {
   db.exec(script);
-  // The migration `SEARCH_NAMES_WITHOUT_SIGNS` changes only names, so the foreign keys needn't be checked. The check would delay
-  // the start by ten seconds or more in a busy lab.
-  const broken = script !== SEARCH_NAMES_WITHOUT_SIGNS && db.prepare('PRAGMA foreign_key_check').get();
+  const broken = !WITHOUT_FOREIGN_KEYS.has(script) && db.prepare('PRAGMA foreign_key_check').get();
   if (broken) throw new Error(`Migration ${version} broke a foreign key`);
   db.pragma(`user_version = ${version}`);
 }

@@ -135,3 +135,36 @@ export const SET_UP_MARK = `
 export const SEARCH_NAMES_WITHOUT_SIGNS = `
   UPDATE patient SET search_name = search_form(name) WHERE search_name <> search_form(name);
 `;
+
+/**
+ * Old visits may be only on the server. This adds what a computer must know about them:
+ *
+ * - `known_since`: a new computer receives only the finished work that the others keep. For a computer that has been set up before,
+ *   the script stores since when it had all finished work, or since when nothing was removed from it. `directoryKeepMonths` reads the
+ *   same setting.
+ * - `patient_earlier_results_fetched`: the patients whose earlier results were fetched from the server.
+ * - `patient_removed_visits`: the days of the visits that were removed from this computer since it has this table.
+ */
+export const VISITS_ONLY_ON_SERVER = `
+  INSERT OR IGNORE INTO local_state (key, value)
+    SELECT 'known_since', strftime('%Y-%m-%dT%H:%M:%fZ', max(since)) FROM (
+      SELECT julianday(value, '-' || months || ' months') AS since FROM local_state, (
+        SELECT CASE
+          WHEN json_type(settings, '$.keepMonths') = 'null' THEN NULL
+          WHEN json_type(settings, '$.keepMonths') = 'integer' AND settings ->> '$.keepMonths' > 0 THEN settings ->> '$.keepMonths'
+          ELSE 6 END AS months
+        FROM (SELECT (SELECT value FROM local_state WHERE key = 'directory_settings') AS settings))
+      WHERE key = 'set_up_at'
+      UNION ALL SELECT julianday(value) FROM local_state WHERE key = 'removed_before')
+    HAVING max(since) IS NOT NULL;
+
+  ALTER TABLE patient_earlier_result ADD COLUMN unit TEXT;
+  CREATE TABLE patient_earlier_results_fetched (
+    patient_id TEXT PRIMARY KEY
+  ) WITHOUT ROWID;
+  CREATE TABLE patient_removed_visits (
+    patient_id TEXT PRIMARY KEY,
+    first_day TEXT NOT NULL,
+    last_day TEXT NOT NULL
+  ) WITHOUT ROWID;
+`;

@@ -44,6 +44,7 @@ test('a new database gets every table, index and trigger', () => {
       "outbox_unit",
       "patient",
       "patient_earlier_result",
+      "patient_earlier_results_fetched",
       "patient_invoice",
       "patient_invoice_counter",
       "patient_invoice_event",
@@ -51,6 +52,7 @@ test('a new database gets every table, index and trigger', () => {
       "patient_invoice_item",
       "patient_invoice_report_asset",
       "patient_order",
+      "patient_removed_visits",
       "record_wanted",
       "report_setup",
       "sync_conflict",
@@ -164,6 +166,20 @@ test.each([
   for (const [key, value] of Object.entries(held)) db.prepare('INSERT INTO local_state VALUES (?, ?)').run(key, value);
   migrate(db);
   expect(db.prepare("SELECT value FROM local_state WHERE key = 'set_up_at'").get()).toEqual(since && { value: since });
+});
+
+test.each([
+  [{ directory_settings: '{"keepMonths":3}' }, '2026-08-08T09:00:00.000Z'],
+  [{ directory_settings: '{"keepMonths":0}' }, '2026-05-08T09:00:00.000Z'],
+  [{ directory_settings: '{"keepMonths":null}' }, undefined],
+  [{ directory_settings: '{"keepMonths":null}', removed_before: '2026-07-01T00:00:00.000Z' }, '2026-07-01T00:00:00.000Z'],
+  [{ removed_before: '2026-05-01T00:00:00.000Z' }, '2026-05-08T09:00:00.000Z'],
+])('a computer set up on 8 November with the local state %j knows all visits since %s', (held, since) => {
+  upTo(9);
+  const insert = db.prepare('INSERT INTO local_state VALUES (?, ?)');
+  for (const state of Object.entries({ set_up_at: '2026-11-08T09:00:00.000Z', ...held })) insert.run(...state);
+  migrate(db);
+  expect(db.prepare("SELECT value FROM local_state WHERE key = 'known_since'").pluck().get()).toBe(since);
 });
 
 test.each([7, 8])(

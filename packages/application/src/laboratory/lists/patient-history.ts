@@ -1,11 +1,11 @@
 import { ageOn, byInstant, type PatientState } from '@orvane/domain';
-import type { HistoryPage, PatientHistory, WorkInvoiceInput } from '../../store/index.ts';
+import type { HistoryPage, PatientHistory, VisitsElsewhere, WorkInvoiceInput } from '../../store/index.ts';
 import { workInvoice } from './work-invoice-line.ts';
 
 /**
  * Returns the patient with one page of their invoices, newest first. If `openId` is given, only invoices placed before that
  * invoice are listed. Returns null if `inputs` doesn't contain the invoice `openId`. `serverEarliest` is the release time of the
- * patient's oldest result that was fetched from the server.
+ * patient's oldest result that was fetched from the server. The last parameter says which visits this computer doesn't have.
  */
 export function patientHistoryOf(
   patient: PatientState | null,
@@ -13,6 +13,7 @@ export function patientHistoryOf(
   openId: string | null,
   { today, limit, offset, ...at }: HistoryPage,
   serverEarliest: string | null,
+  { removed, mayHaveUnknownVisits }: VisitsElsewhere = { removed: null, mayHaveUnknownVisits: false },
 ): PatientHistory | null {
   const open = inputs.find(({ patientInvoice }) => patientInvoice.id === openId);
   if (openId !== null && !open) return null;
@@ -26,8 +27,13 @@ export function patientHistoryOf(
     .map(({ line }) => line)
     .filter(({ placedAt, tests }) => Date.parse(placedAt) < before && tests.length > 0)
     .reverse();
-  const oldest = kept[0]?.line.placedAt;
-  const [firstVisitDay = null] = kept.map(({ labBusinessDay }) => labBusinessDay).sort();
+  const oldest = Date.parse(kept[0]?.line.placedAt ?? '9999-12-31');
+  const days = new Set(kept.map(({ labBusinessDay }) => labBusinessDay));
+  const removedDays = removed ? [removed.firstDay, removed.lastDay] : [];
+  const [firstVisitDay = null] = mayHaveUnknownVisits ? [] : [...days, ...removedDays].sort();
+  // A removed visit may have returned to this computer, for example because it was paid later.
+  const isOlderOnServer =
+    removedDays.some(day => !days.has(day)) || (serverEarliest !== null && Date.parse(serverEarliest) < oldest);
 
   return {
     patient: patient && {
@@ -43,6 +49,6 @@ export function patientHistoryOf(
     },
     earlier: earlier.slice(offset, offset + limit),
     total: earlier.length,
-    olderOnServer: serverEarliest !== null && oldest !== undefined && Date.parse(serverEarliest) < Date.parse(oldest),
+    olderOnServer: isOlderOnServer || (mayHaveUnknownVisits ? null : false),
   };
 }

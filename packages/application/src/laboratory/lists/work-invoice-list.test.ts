@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { advanceRemovedBefore } from '../../../../../src/core/repositories/local-state.ts';
+import { SqliteSyncStore } from '../../../../../src/core/repositories/sync-store.ts';
 import { openBench, SECRET, type TestBench, value } from '../../../test/bench.ts';
 import { draftOf, expectRefusal } from '../../../test/lab.ts';
 import { BINU, CHANNELS, CHECKUP, CHITRA, CLIENTS, id, SOURCES, TESTS } from '../../../test/small-lab.ts';
@@ -456,4 +458,18 @@ test('an invoice is found by number or by name', async () => {
   const found = [{ patientInvoiceId, labBusinessDay: '2025-03-10' }];
   for (const query of ['c1-1', 'C1-100325-1000-001', 'ÁNU']) expect(await bench.lists.find(bench.as(), query)).toEqual(found);
   expect(await bench.lists.find(bench.as(), 'Binu')).toEqual([]);
+});
+
+test('a day’s list says from which day on finished invoices are complete on this computer', async () => {
+  const completeFrom = async () => (await bench.lists.pageOf(bench.as(), null)).completeFrom;
+  expect(await completeFrom()).toBeNull();
+  const sync = new SqliteSyncStore(bench.store.db, bench.store.unitOfWork, bench.clock, '1.0.0');
+  await sync.markSetUp('2025-03-11T09:00:00Z');
+  expect(await completeFrom()).toBe('2024-09-12');
+  await sync.markSetUp('2025-10-11T09:00:00Z');
+  expect(await completeFrom()).toBe('2024-09-12');
+  advanceRemovedBefore(bench.store.db, '2024-08-01T09:00:00Z');
+  expect(await completeFrom()).toBe('2024-09-12');
+  advanceRemovedBefore(bench.store.db, '2024-12-31T09:00:00Z');
+  expect(await completeFrom()).toBe('2025-01-01');
 });

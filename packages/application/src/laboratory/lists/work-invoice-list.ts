@@ -1,5 +1,5 @@
 import type { SourceDayAnswer } from '@orvane/contracts';
-import { calendarDate, DomainError, type LabTestStage } from '@orvane/domain';
+import { calendarDate, DomainError, firstWholeDay, type LabTestStage } from '@orvane/domain';
 import type {
   Clock,
   HistoryPage,
@@ -35,6 +35,11 @@ export interface WorkInvoicePage {
   today: string;
   timeZone: string;
   sloAtRiskPercent: number;
+  /**
+   * The first day from which on all finished invoices are on this computer. Of earlier days, only a few may be left. Null if no
+   * invoices are missing.
+   */
+  completeFrom: string | null;
   lines: WorkInvoiceLine[];
 }
 
@@ -68,8 +73,17 @@ export class WorkInvoiceList {
   async pageOf(ctx: ListContext, day: string | null, patientInvoiceIds?: readonly string[]): Promise<WorkInvoicePage> {
     const { now, sloAtRiskPercent, today } = this.at(ctx);
     const labBusinessDay = day ?? today;
-    const lines = await this.#queries.page({ labBusinessDay, patientInvoiceIds, now, sloAtRiskPercent });
-    return { labBusinessDay, today, timeZone: ctx.timeZone, sloAtRiskPercent, lines };
+    const [lines, completeFrom] = await Promise.all([
+      this.#queries.page({ labBusinessDay, patientInvoiceIds, now, sloAtRiskPercent }),
+      this.completeFrom(ctx),
+    ]);
+    return { labBusinessDay, today, timeZone: ctx.timeZone, sloAtRiskPercent, completeFrom, lines };
+  }
+
+  /** The first day from which on all finished work is on this computer. Null if no work is missing. */
+  async completeFrom({ timeZone }: Pick<ListContext, 'timeZone'>): Promise<string | null> {
+    const missingBefore = await this.#queries.missingBefore();
+    return missingBefore && firstWholeDay(missingBefore, timeZone);
   }
 
   /** Finds invoices of any day by their number, the patient's phone or the patient's name. The newest come first. */

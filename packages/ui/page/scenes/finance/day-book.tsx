@@ -40,6 +40,14 @@ export const SharedVendorName: Scene = {
   },
 };
 export const WithoutSales: Scene = scene(screenWith({ seesSales: false, openDay: '2026-11-08' }));
+/** A day whose entries have left this computer. */
+export const OldDayWithoutSales: Scene = {
+  ...WithoutSales,
+  answers: {
+    ...answers,
+    counterLimits: { discountLimitBp: 0, refundLimitPaise: 0, timeZone: 'Asia/Kolkata', completeFrom: '2026-11-09' },
+  },
+};
 export const LoggedInOffline: Scene = scene(screenWith({ loggedInOffline: true, openDay: '2026-11-08' }));
 export const OtherLab: Scene = scene(screenWith({ away: true, openDay: '2026-10-20' }));
 

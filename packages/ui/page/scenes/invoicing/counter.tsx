@@ -87,6 +87,13 @@ function counter({ answers: change = {}, patient, canPay = true, canPrint = true
 
 export const Counter = counter();
 export const ForAsha = counter({ patient: ASHA });
+/** A patient whose newer visits may have left this computer. */
+export const ForAshaAfterRemoval = counter({
+  patient: ASHA,
+  answers: {
+    counterLimits: { discountLimitBp: 1000, refundLimitPaise: null, timeZone: 'Asia/Kolkata', completeFrom: '2026-11-01' },
+  },
+});
 export const WithoutPayments = counter({ patient: ASHA, canPay: false, canPrint: false });
 export const WithoutCode = counter({ answers: { invoicingSetup: { ...COUNTER_SETUP, invoiceCode: 'r1' } } });
 export const WithoutSetup = counter({ answers: { invoicingSetup: null } });

@@ -24,11 +24,12 @@ const EARLIER = ['2026-08-02', '2026-05-11', '2026-02-20', '2025-11-12', '2025-0
   (day, index) => visit(index + 11, String(11.2 + index / 2), day),
 );
 
-const shown = (line: WorkInvoiceLine, history: Pick<PatientHistory, 'earlier' | 'total'> | null): Scene => ({
+const shown = (line: WorkInvoiceLine, history: Pick<PatientHistory, 'earlier' | 'total' | 'olderOnServer'> | null): Scene => ({
   answers: { test: id => labTestView(7, id.includes('CBC') ? BLOOD_COUNT : GLUCOSE) },
   shows: ({ api }) => <ResultsOverTime api={api} line={line} history={history} timeZone="Asia/Kolkata" />,
 });
 
-export const SevenEarlier = shown(LINE, { earlier: EARLIER, total: 7 });
-export const FirstVisit = shown(LINE, { earlier: [], total: 0 });
-export const NoValues = shown(invoiceLine(1), { earlier: [], total: 0 });
+export const SevenEarlier = shown(LINE, { earlier: EARLIER, total: 7, olderOnServer: false });
+export const OlderOnServer = shown(LINE, { earlier: EARLIER.slice(0, 2), total: 2, olderOnServer: true });
+export const FirstVisit = shown(LINE, { earlier: [], total: 0, olderOnServer: false });
+export const NoValues = shown(invoiceLine(1), { earlier: [], total: 0, olderOnServer: false });

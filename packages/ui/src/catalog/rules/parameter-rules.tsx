@@ -1,5 +1,5 @@
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
-import { isInForce } from '@orvane/domain';
+import { isActiveButAssumed, isInForce } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { ActionMessageArea, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -74,7 +74,7 @@ export const ruleColumns = (): TableColumn<LabRule>[] => [
  * more than one.
  */
 export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleConditions, ...tell }: ParameterRulesProps) {
-  const { code, rules } = parameter;
+  const { code, unit, rules } = parameter;
   const [isEditing, setEditing] = useState(false);
   const [saved, setSaved] = useDoneMessage();
   const [problem, setProblem] = useState<string | null>(null);
@@ -92,6 +92,12 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
       </ActionMessageArea>
       {rules.length > 0 && active.length === 0 && (
         <p className="text-small text-muted">No active rules: results are not flagged until the rules are saved.</p>
+      )}
+      {rules.some(isActiveButAssumed) && (
+        <Notice tone="problem">
+          Rules marked Assumed may be for another unit than {unit || 'none'}, but they flag results. Check their limits, then save
+          them.
+        </Notice>
       )}
       <DataTable
         label={`${code} rules`}

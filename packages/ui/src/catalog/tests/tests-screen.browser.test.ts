@@ -128,6 +128,32 @@ test('saving a new price keeps the reference range that someone else has set mea
   ]);
 });
 
+test('after a change of the unit, the card warns about notes and rules until someone has checked them', async () => {
+  const scene = await open('Haemoglobin');
+  const card = scene.getByRole('region', { name: 'HB · Haemoglobin', exact: true });
+  const warning = card.getByText('Rules marked Assumed may be for another unit than g/L');
+  const save = button(scene, 'Save');
+  await box(scene, 'Unit').fill('g/L');
+  await save.click();
+  await scene.getByText('These may still be for the old one: HB · Notes.').waitFor();
+  expect(await scene.calls('saveCatalogTest')).toEqual([]);
+  await save.click();
+  await warning.waitFor();
+
+  await box(scene, 'Method').fill('Cyanmethaemoglobin');
+  await save.click();
+  await scene.getByText('Saved.', { exact: true }).waitFor();
+  expect(await warning.count()).toBe(1);
+
+  await button(scene, 'Edit HB rules').click();
+  await button(scene, 'Save rules').click();
+  await warning.waitFor({ state: 'detached' });
+  await box(scene, 'Unit').fill('G / l');
+  await save.click();
+  await scene.getByText('Saved.', { exact: true }).waitFor();
+  expect(await warning.count()).toBe(0);
+});
+
 test('fields that were not changed are saved with the server’s current values', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Container').fill('Red top');
@@ -284,6 +310,8 @@ test('a typed unit stays in the form when the rules are saved, and isn’t repor
   await button(scene, 'Save rules').click();
   await scene.getByText('HB rules saved for Haemoglobin.').waitFor();
   expect([await box(scene, 'Unit').inputValue(), await scene.getByText('Someone else').count()]).toEqual(['g/L', 0]);
+  await button(scene, 'Save').click();
+  await scene.getByText('Save again if they fit.').waitFor();
   await button(scene, 'Save').click();
   await expect
     .poll(() => scene.calls('saveCatalogTest'))

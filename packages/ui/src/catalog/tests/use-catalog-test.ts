@@ -1,7 +1,7 @@
 import type { CatalogTest, ContentProblem } from '@orvane/contracts';
 import type { Bridge, OpenedCatalogTest } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
-import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { containsSentValues, equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { problemText } from '../../records/office-problems.ts';
@@ -12,7 +12,9 @@ import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems } from '../content-problems.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
+import { findTextsForOldUnits, markRulesForOldUnits } from './changed-units.ts';
 import { mergeTypedChanges } from './merge-typed-changes.ts';
+import { pathLabel } from './review-words.ts';
 import { BLANK, buildTestRequest, formOf, type TestForm, trimParameterNames, withEntryOrder } from './test-form.ts';
 
 type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest' | 'listCatalogTests'>;
@@ -60,6 +62,8 @@ export function useCatalogTest(options: Options) {
   });
 
   const [problems, setProblems] = useState<readonly ContentProblem[]>([]);
+  /** The texts about which the user was asked whether they fit a new unit. Saving again says that they do. */
+  const askedAbout = useRef<readonly string[]>([]);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const [isSaved, setSaved] = useState(false);
   const { run, submit, busy, problem, setProblem } = useChange(error => {
@@ -104,6 +108,12 @@ export function useCatalogTest(options: Options) {
       onProblemAt('Parameters');
       return setProblem('Some parameters need fixing. What needs fixing is shown beside them.');
     }
+    const forOldUnits = findTextsForOldUnits(test?.content.parameters ?? [], sent.parameters);
+    if (forOldUnits.some(path => !askedAbout.current.includes(path))) {
+      askedAbout.current = forOldUnits;
+      const labels = forOldUnits.map(pathLabel).join('; ');
+      return setProblem(`A unit has changed. These may still be for the old one: ${labels}. Save again if they fit.`);
+    }
     const missing = test ? null : newTest.missing();
     if (missing) return setProblem(missing);
 
@@ -122,6 +132,7 @@ export function useCatalogTest(options: Options) {
       if (answer.problems.length > 0 && answer.problems.every(({ path }) => path.startsWith('param:'))) onProblemAt('Parameters');
       return setProblem('The server found problems. They are shown beside the fields.');
     }
+    askedAbout.current = [];
     try {
       // The cost is saved before the new test is shown, because the screen loads the costs only once.
       if (!test) await newTest.saved(answer.test);
@@ -149,7 +160,9 @@ export function useCatalogTest(options: Options) {
       return { problem: clashWords(clashes) };
     }
     const made = buildTestRequest(merged, departmentOf(merged));
-    return 'problem' in made ? made : { ...made, content: withEntryOrder(made.content, held.content) };
+    if ('problem' in made) return made;
+    const content = markRulesForOldUnits(withEntryOrder(made.content, held.content), held.content.parameters);
+    return { ...made, content };
   }
 
   return {
@@ -165,6 +178,7 @@ export function useCatalogTest(options: Options) {
     discard() {
       clear();
       setProblem(null);
+      askedAbout.current = [];
       form.discard();
     },
     /** Puts the rules of one parameter into the form, after they were saved in their own dialog. */

@@ -91,6 +91,11 @@ test('a payment to a name that two vendors have is linked to neither, and a line
   await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ payee: 'malabar reagents', vendorId: null }]]);
 });
 
+test('without the server, the day book says from which day on it is complete', async () => {
+  const scene = await openScene('finance/day-book/OldDayWithoutSales');
+  await scene.getByText('Entries from before 09-Nov-2026 may be missing on this computer.').waitFor();
+});
+
 test('without a connection the day book shows this computer’s entries, until a later read reaches the server', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await row(scene, `Not sent yet · ${UNSENT}`).waitFor();

@@ -23,6 +23,8 @@ type ChosenPatientProps = {
   api: Pick<Bridge, 'listPatientInvoices' | 'findItems'>;
   patient: PickedPatient;
   timeZone: string;
+  /** Of earlier days, this computer has only a few invoices. So one of these days may not be the patient's last visit. */
+  completeFrom: string | null;
   onChange: () => void;
   /** Called with the tests of the patient's last visit, without those that the lab no longer offers. */
   onRepeat: (items: readonly FoundItem[]) => void;
@@ -34,7 +36,7 @@ type ChosenPatientProps = {
  * Shows the chosen patient, their last visit and their unpaid invoices. Use the patient's id as its `key`, since the state
  * belongs to one patient.
  */
-export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLookUp }: ChosenPatientProps) {
+export function ChosenPatient({ api, patient, timeZone, completeFrom, onChange, onRepeat, onLookUp }: ChosenPatientProps) {
   const { lastVisit, owed } = useEarlierInvoices(api, patient);
   const { notice, isRepeating, repeatTests } = useRepeat(api, lastVisit, onRepeat);
   const { name, age, sex, phone } = patient;
@@ -53,7 +55,8 @@ export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLo
       {lastVisit && (
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1 text-small">
           <span>
-            Last visit {dayOf(lastVisit.placedAt, timeZone)}:{' '}
+            {completeFrom && lastVisit.labBusinessDay < completeFrom ? 'Visit' : 'Last visit'}{' '}
+            {dayOf(lastVisit.placedAt, timeZone)}:{' '}
             <span title={lastVisit.items.map(item => item.name).join(', ')} className="font-mono">
               {lastVisit.items.map(item => item.shortCode).join(', ')}
             </span>

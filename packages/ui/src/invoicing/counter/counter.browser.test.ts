@@ -511,6 +511,11 @@ test('the tests of the last visit are added at the price of today, and not for t
   await scene.answer('listPatientInvoices', [earlierInvoice(9, { codes: ['FBS'] })]);
 });
 
+test('an old visit isn’t called the last one if newer ones may have left this computer', async () => {
+  const scene = await openScene('invoicing/counter/ForAshaAfterRemoval');
+  await scene.getByText(/^Visit \d/).waitFor();
+});
+
 test('saving waits for the tests of the last visit, and stops if one is no longer sold', async () => {
   const scene = await openScene(FOR_ASHA);
   await scene.hold('findItems');

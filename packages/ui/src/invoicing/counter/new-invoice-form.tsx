@@ -106,6 +106,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
                 api={api}
                 patient={patient}
                 timeZone={limits.timeZone}
+                completeFrom={limits.completeFrom}
                 onChange={() => change(form => ({ ...form, patient: null }))}
                 onRepeat={items => change(form => ({ ...form, lines: items.reduce(addLine, form.lines) }))}
                 onLookUp={lookUp => {

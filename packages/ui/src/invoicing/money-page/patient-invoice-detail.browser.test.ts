@@ -307,7 +307,7 @@ test('an invoice can not be printed if its patient is not on this computer', asy
 test('an invoice that is not on this computer shows a message, and Esc goes back', async () => {
   const scene = await open('Owing', { held: ['getPatientInvoice'] });
   await scene.refuse('getPatientInvoice', 'PATIENT_INVOICE_NOT_FOUND', 1);
-  await scene.getByText('This invoice is not on this computer. Wait for it to sync, then try again.').waitFor();
+  await scene.getByText('This invoice is not on this computer. If it is new, wait for it to sync, then try again.').waitFor();
   await scene.keyboard.press('Escape');
   expect(await scene.calls('back')).toHaveLength(1);
 });

@@ -10,16 +10,16 @@ import { formatDay } from '../../words/time-text.ts';
 
 type Patient = NonNullable<PatientHistory['patient']>;
 
-type PatientPartProps = { patient: Patient | null; actions?: ReactNode };
+type PatientPartProps = Pick<PatientHistory, 'patient' | 'olderOnServer'> & { actions?: ReactNode };
 
 /** Shows the patient's details, if this computer has them. */
-export function PatientPart({ patient, actions }: PatientPartProps) {
+export function PatientPart({ patient, olderOnServer, actions }: PatientPartProps) {
   return (
     <Section title={patient?.name ?? 'Patient'} actions={actions}>
       {patient ? (
         <>
           <p className="wrap-anywhere">{recordLine(patient)}</p>
-          <p className="text-small text-muted">{visitsLine(patient)}</p>
+          <p className="text-small text-muted">{visitsLine(patient, olderOnServer)}</p>
         </>
       ) : (
         <p className="text-muted">
@@ -33,21 +33,29 @@ export function PatientPart({ patient, actions }: PatientPartProps) {
 const recordLine = ({ age, birthYear, sex, phone, address }: Patient) =>
   joinWithDots(`${ageLabel(age)} (born ${birthYear})`, sexLabel(sex), phone, address);
 
-const visitsLine = ({ firstVisitDay, visits }: Patient) =>
-  firstVisitDay === null
-    ? 'No visit held here'
-    : `Patient since ${formatDay(firstVisitDay)} · ${count(visits, 'visit', 'visits')}`;
+function visitsLine({ firstVisitDay, visits }: Patient, olderOnServer: PatientHistory['olderOnServer']): string {
+  const here = olderOnServer === false ? '' : ' on this computer';
+  return joinWithDots(
+    firstVisitDay && `Patient since ${formatDay(firstVisitDay)}`,
+    visits === 0 ? 'No visit held here' : `${count(visits, 'visit', 'visits')}${here}`,
+  );
+}
 
 export type PatientEdits = Pick<Bridge, 'listPatients' | 'updatePatient'>;
 
-type EditablePatientProps = { patient: Patient; edits: PatientEdits; onSaved: () => void };
+type EditablePatientProps = Pick<PatientHistory, 'olderOnServer'> & {
+  patient: Patient;
+  edits: PatientEdits;
+  onSaved: () => void;
+};
 
-export function PatientWithEditButton({ patient, edits, onSaved }: EditablePatientProps) {
+export function PatientWithEditButton({ patient, olderOnServer, edits, onSaved }: EditablePatientProps) {
   const { start, dialog, notice } = usePatientEdit(edits, onSaved);
   return (
     <>
       <PatientPart
         patient={patient}
+        olderOnServer={olderOnServer}
         actions={
           <Button size="sm" onClick={() => start(patient)}>
             Edit patient

@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
+import { OlderVisitsHint } from './older-visits-hint.tsx';
 import { type PatientEdits, PatientPart, PatientWithEditButton } from './patient-part.tsx';
 import { type HistoryOf, usePatientHistory } from './use-patient-history.ts';
 import { type InvoiceCell, reportColumns, visitColumns } from './visit-columns.tsx';
@@ -79,6 +80,7 @@ export function PatientTab(props: PatientTabProps) {
           {`${count(total, 'visit', 'visits')} · ${earlier.length} shown`}
           {older}
         </div>
+        <OlderVisitsHint olderOnServer={olderOnServer} />
       </div>
     );
   }
@@ -91,17 +93,15 @@ export function PatientTab(props: PatientTabProps) {
     <div className="grid gap-5">
       {showPatient &&
         (patient && edit ? (
-          <PatientWithEditButton patient={patient} edits={edit} onSaved={savedPatient} />
+          <PatientWithEditButton patient={patient} olderOnServer={olderOnServer} edits={edit} onSaved={savedPatient} />
         ) : (
-          <PatientPart patient={patient} />
+          <PatientPart patient={patient} olderOnServer={olderOnServer} />
         ))}
       <Section title={title} hint={<span className="text-small text-muted tabular-nums">{total}</span>}>
         <div {...kept} className="grid justify-items-start gap-2">
           <div className="w-full min-w-0">{table(title, reportColumns(invoice, timeZone))}</div>
           {older}
-          {olderOnServer && (
-            <p className="text-small text-muted">Older visits are on the server; this computer holds the ones listed here.</p>
-          )}
+          <OlderVisitsHint olderOnServer={olderOnServer} />
         </div>
       </Section>
     </div>

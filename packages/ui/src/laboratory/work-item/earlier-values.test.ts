@@ -39,6 +39,17 @@ test('a report shows the newest earlier value of each parameter, but none from a
   expect(previousValues(null, 'Asia/Kolkata').size).toBe(0);
 });
 
+test('a report also shows earlier values that only the server has', () => {
+  const releasedAt = at('10:00', '2025-12-01');
+  const previous = { WBC: { value: '5000', releasedAt }, ESR: { value: '12', unit: 'mm/h', releasedAt } };
+  const views = new Map([['1', { test: copiedTest('CBC', 'Blood count', []), previous }]]);
+  const shown = previousValues({ earlier: EARLIER }, 'Asia/Kolkata', views);
+  expect([shown.get('CBC:WBC')?.value, shown.get('CBC:ESR')]).toEqual([
+    '7200',
+    { value: '12', unit: 'mm/h', day: '1 Dec 2025', flagged: false },
+  ]);
+});
+
 test('the values of a parameter are listed by visit, and a value with a different unit shows its own', () => {
   const cbc = copiedTest('CBC', 'Blood count', [
     parameter('HB', 'Haemoglobin'),

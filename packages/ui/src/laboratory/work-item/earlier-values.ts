@@ -1,5 +1,5 @@
 // Prepares a patient's results from several visits for display. Results that the lab hasn't released yet are left out.
-import type { LineTest, MarkedResult, PatientHistory, WorkInvoiceLine } from '@orvane/application';
+import type { LabTestView, LineTest, MarkedResult, PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
 import { isFlaggedMark } from '@orvane/domain';
 import { shortDateText } from '../../words/date-texts.ts';
@@ -11,8 +11,15 @@ type Visit = Pick<WorkInvoiceLine, 'placedAt' | 'cancelled' | 'tests'>;
 /** The day of a visit, such as "12 Nov". The year is added if it isn't the current one. */
 export const dayOf = ({ placedAt }: Pick<Visit, 'placedAt'>, timeZone: string): string => shortDateText(placedAt, timeZone);
 
-/** Returns the most recent value of each parameter from the patient's earlier visits. */
-export function previousValues(history: Pick<PatientHistory, 'earlier'> | null, timeZone: string): PreviousValues {
+/**
+ * Returns the most recent value of each parameter from the patient's earlier visits. `views` are the tests of the open invoice. They
+ * also have the values of visits that are only on the server, but not whether these values were too high or too low.
+ */
+export function previousValues(
+  history: Pick<PatientHistory, 'earlier'> | null,
+  timeZone: string,
+  views: ReadonlyMap<string, Pick<LabTestView, 'test' | 'previous'>> = new Map(),
+): PreviousValues {
   const newest = new Map<string, PreviousValue>();
   for (const visit of history?.earlier ?? []) {
     if (visit.cancelled) continue;
@@ -21,6 +28,12 @@ export function previousValues(history: Pick<PatientHistory, 'earlier'> | null, 
         const key = `${test.shortCode}:${code}`;
         if (!newest.has(key)) newest.set(key, { value, unit, day: dayOf(visit, timeZone), flagged: isFlaggedMark(mark) });
       }
+    }
+  }
+  for (const { test, previous } of views.values()) {
+    for (const [code, { value, unit = '', releasedAt }] of Object.entries(previous)) {
+      const key = `${test.shortCode}:${code}`;
+      if (!newest.has(key)) newest.set(key, { value, unit, day: shortDateText(releasedAt, timeZone), flagged: false });
     }
   }
   return newest;

@@ -37,7 +37,7 @@ type ReportViewProps = {
 export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
   const { api, line, timeZone, now, powers, work, views, history } = invoice;
   const handovers = useInvoiceWithHandovers(api, line);
-  const previous = useMemo(() => previousValues(history, timeZone), [history, timeZone]);
+  const previous = useMemo(() => previousValues(history, timeZone, views), [history, timeZone, views]);
   const isRevised = line.revisedSincePatientInvoiceHandover;
   return (
     <PaneColumns

@@ -5,6 +5,7 @@ import { classes, Loading, Table, Td, Th } from '@orvane/ui-kit';
 import { Fragment, useEffect, useRef, useState } from 'react';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { markText } from '../lab-text.ts';
+import { OlderVisitsHint } from '../patient/older-visits-hint.tsx';
 import { dayOf, findNewestTestsWithValues, type TestNames, type ValuesRow, valuesByVisit } from './earlier-values.ts';
 
 const EARLIER_SHOWN = 5;
@@ -14,7 +15,7 @@ type ResultsOverTimeProps = {
   /** The invoice that is open on the screen. */
   line: WorkInvoiceLine;
   /** The patient's earlier visits, or null while they are being read. */
-  history: Pick<PatientHistory, 'earlier' | 'total'> | null;
+  history: Pick<PatientHistory, 'earlier' | 'total' | 'olderOnServer'> | null;
   timeZone: string;
 };
 
@@ -25,7 +26,15 @@ export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTim
   const names = useTestNames(api, history ? visits : []);
   if (!history) return <Loading from="computer" />;
   const tests = valuesByVisit(visits, names);
-  if (tests.length === 0) return <p>No released results yet.</p>;
+  const { total, olderOnServer } = history;
+  if (tests.length === 0) {
+    return (
+      <div className="grid gap-2">
+        <p>No released results yet.</p>
+        <OlderVisitsHint olderOnServer={olderOnServer} />
+      </div>
+    );
+  }
   return (
     <div className="grid gap-2">
       <div className="overflow-x-auto rounded-sheet border bg-paper">
@@ -62,11 +71,13 @@ export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTim
           </tbody>
         </Table>
       </div>
-      {history.total > EARLIER_SHOWN && (
+      {total > EARLIER_SHOWN && (
         <p className="text-small text-muted">
-          The last {EARLIER_SHOWN} of {history.total} earlier visits. The patient's page has them all.
+          The last {EARLIER_SHOWN} of {total} earlier visits{olderOnServer === false ? '' : ' on this computer'}. The patient's
+          page has them all.
         </p>
       )}
+      <OlderVisitsHint olderOnServer={olderOnServer} />
     </div>
   );
 }

@@ -1,0 +1,119 @@
+import { type PlacedPatientInvoice, SyncClient, type SyncTransport, TransportError } from '@orvane/application';
+import { DAY_MS } from '@orvane/domain';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
+import { aPatient } from '../../../packages/application/test/a-patient.ts';
+import { draftOf } from '../../../packages/application/test/lab.ts';
+import { fetchWithLimits } from './http.ts';
+import { type ComputerOptions, setUpTestComputer, type TestComputer } from './test/enrol.ts';
+
+const MEERA = demoId('staff', 'meera');
+const SUGAR = demoId('test', 'FBS');
+
+let server: LabServer;
+const closing: (() => unknown)[] = [];
+beforeEach(async () => {
+  server = await startLabServer({ file: null, setup: demoSetup });
+  server.lab.set('approvalMode', 'automatic');
+  closing.push(() => server.close());
+});
+afterEach(async () => {
+  for (const close of closing.splice(0).reverse()) await close();
+});
+
+async function join(options?: ComputerOptions): Promise<TestComputer> {
+  const computer = await setUpTestComputer(server, options);
+  closing.push(() => computer.close());
+  await computer.sync.runOnce();
+  return computer;
+}
+
+const register = async ({ registerPatient, as }: TestComputer, name: string): Promise<string> =>
+  (await registerPatient.execute(await as(MEERA), aPatient({ name }))).patientId;
+
+/** Bills a blood sugar test. */
+async function bill({ invoicing, as }: TestComputer, patientId: string): Promise<PlacedPatientInvoice> {
+  const walkIn = { patientInvoiceChannelId: demoId('channel', 'walk-in') };
+  return invoicing.place(await as(MEERA), draftOf(patientId, [SUGAR], walkIn));
+}
+
+const testOf = ({ store }: TestComputer, { patientInvoiceId }: PlacedPatientInvoice): string =>
+  store.tx.lab.ordersOfPatientInvoice(patientInvoiceId)[0]?.tests[0]?.id ?? '';
+
+/** Bills a blood sugar test, takes the money and releases the result. */
+async function visit(computer: TestComputer, patientId: string, value: string, at: Date): Promise<void> {
+  const { invoicing, lab, store, as } = computer;
+  const ctx = await as(MEERA);
+  const placed = await bill(computer, patientId);
+  const { patientInvoiceId, balanceDuePaise: amountPaise } = placed;
+  await invoicing.takePatientPayment(ctx, { patientInvoiceId, modeCode: 'cash', amountPaise });
+  const labTestId = testOf(computer, placed);
+  const seen = () => ({ labTestId, expectedLatestId: store.tx.lab.records(labTestId).at(-1)?.id ?? null });
+  await lab.collect(ctx, { labTestIds: [labTestId], collectedBy: MEERA, collectedAt: at.toISOString() });
+  const results = [{ code: 'GLUF', value, calculatedOverride: false, markOverride: null }];
+  await lab.save(ctx, { ...seen(), results, remark: '' });
+  await lab.submit(ctx, { tests: [seen()] });
+}
+
+test('a computer that joined today gets only recent work, but knows the previous value of a returning patient', async () => {
+  const longAgo = new Date(Date.now() - 240 * DAY_MS);
+  const first = await join({ clock: { now: () => longAgo } });
+  const ravi = await register(first, 'Ravi');
+  await visit(first, ravi, '95', longAgo);
+  await bill(first, await register(first, 'Owes'));
+  await first.sync.runOnce();
+
+  const asked: string[] = [];
+  const counter = await join();
+  const bench = await join({
+    fetch: (url, init) => {
+      if (String(url).endsWith('earlier-results')) asked.push(String(url));
+      return fetchWithLimits(url, init);
+    },
+  });
+  expect(bench.store.tx.patients.list({ limit: 9 })).toMatchObject([
+    { name: 'Ravi', lastVisitDay: null, mayHaveNewerVisits: true },
+    { name: 'Owes', lastVisitDay: expect.any(String) },
+  ]);
+
+  const labTestId = testOf(counter, await bill(counter, ravi));
+  await counter.sync.runOnce();
+  for (let pass = 0; pass < 3; pass++) await bench.sync.runOnce();
+  const previous = async () => (await bench.lab.test(await bench.as(MEERA), labTestId)).previous;
+  await expect.poll(previous).toMatchObject({ GLUF: { value: '95', unit: 'mg/dL' } });
+  await bench.sync.runOnce();
+  expect(asked).toHaveLength(2);
+});
+
+test('a patient whose earlier results can’t be fetched doesn’t delay others, and is asked for again a minute later', async () => {
+  const [counter, bench] = [await join(), await join()];
+  const names = new Map<string, string>();
+  for (const name of ['Asha', 'Biju', 'Celin']) {
+    const patientId = await register(counter, name);
+    names.set(patientId, name);
+    await bill(counter, patientId);
+  }
+  await counter.sync.runOnce();
+
+  let now = Date.now();
+  const asked: string[] = [];
+  const fetchEarlierResults: SyncTransport['fetchEarlierResults'] = async patientId => {
+    const name = names.get(patientId) ?? '';
+    if (asked.push(name) === 2) throw new TransportError('SERVER_ERROR');
+    return { results: [] };
+  };
+  const transport = new Proxy<SyncTransport>(bench.transport, {
+    get: (real, name: keyof SyncTransport) => (name === 'fetchEarlierResults' ? fetchEarlierResults : real[name]?.bind(real)),
+  });
+  const client = new SyncClient({ store: bench.syncStore, transport, clock: { now: () => new Date(now) } });
+  const syncUntilAsked = async (...expected: string[]) => {
+    await client.runOnce();
+    await expect.poll(() => asked).toEqual(expected);
+  };
+  await syncUntilAsked('Celin', 'Biju');
+  await syncUntilAsked('Celin', 'Biju', 'Asha');
+  now += 60_000;
+  await syncUntilAsked('Celin', 'Biju', 'Asha', 'Biju');
+  await syncUntilAsked('Celin', 'Biju', 'Asha', 'Biju');
+});
