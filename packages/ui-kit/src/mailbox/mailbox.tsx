@@ -12,22 +12,21 @@
 //   row by itself, it must call `useLastOpenRowId` (`own-row.ts`).
 // - **In an empty search box, ↑, ↓ and Enter start from the open record.**
 // - **If Enter in the search box opens nobody, the open record is hidden** until the box is empty or the user chooses a row. Its
-//   buttons could otherwise be used for the record that the user has searched for (`use-hidden-after-search.ts`).
+//   buttons could otherwise be used for the record that the user has searched for (`use-hidden-record.ts`).
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`. It types random keys and prints what was recorded for the wrong
 // patient.
-import { createContext, type KeyboardEvent, type ReactNode, type Ref, useContext, useLayoutEffect, useRef } from 'react';
+import { createContext, type KeyboardEvent, type ReactNode, type Ref, useContext, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
 import { SelectField } from '../fields/select-field.tsx';
 import { PageChrome } from '../pages/page-chrome.ts';
 import { UnopenedRecordName } from '../pages/unopened-record-name.ts';
 import { useShown } from '../pages/use-shown.ts';
-import { forgetSearchedRecord } from '../presses/openings.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
 import { useRememberOpenRow } from './own-row.ts';
-import { MailboxSearch, useHiddenAfterSearch } from './use-hidden-after-search.ts';
+import { MailboxSearch, useHiddenRecord } from './use-hidden-record.ts';
 import { useRestoreFocusIfRecordStaysOpen } from './use-restore-focus-if-record-stays-open.ts';
 
 export type MailboxAdd = {
@@ -62,8 +61,12 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   lead?: ReactNode;
   sort?: { value: string; options: readonly { value: Order; label: string }[]; onChange: (value: Order) => void };
   add?: MailboxAdd;
-  /** Shown in the detail pane while no row is selected. */
+  /** Shown in the detail pane while no row is selected, or while its record is hidden. */
   nothingOpen?: ReactNode;
+  /** Hides the open record, for example while a link to another one is being followed. It stays mounted. */
+  hidesRecord?: boolean;
+  /** Called if the hidden record must appear again, because it shows an error message or has opened a dialog. */
+  onShowRecord?: () => void;
   footer?: ReactNode;
   /**
    * The id of the row to remember, which opens when the user returns to this list. By default it is the selected row. If null,
@@ -117,6 +120,8 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
     onSelect,
     own = selected,
     nothingOpen,
+    hidesRecord = false,
+    onShowRecord,
     wide = false,
     side,
     slimSide = false,
@@ -134,16 +139,16 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
   const noteFocus = useRestoreFocusIfRecordStaysOpen(leaving?.isWaiting ?? false);
   useRememberOpenRow(own);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: Once another record is open, clicks on it count.
-  useLayoutEffect(forgetSearchedRecord, [selected]);
   const pane = useRef<HTMLDivElement>(null);
   const openItem = items.find(({ id }) => id === selected);
-  const search = useHiddenAfterSearch({
+  const search = useHiddenRecord({
     mailbox,
     pane,
     selected,
     isNew: own === null || openItem?.isUnsaved === true,
     isListed: openItem !== undefined,
+    hidesRecord,
+    onShowRecord,
   });
   const isHidden = search.isHidden && !wide;
   const nothing = <div className="grid h-full place-items-center text-muted">{nothingOpen}</div>;
@@ -158,7 +163,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
             selected={isHidden ? null : selected}
             isOpenHidden={isHidden}
             onSelect={(...choice) => {
-              search.show();
+              search.forgetSearch();
               onSelect(...choice);
             }}
             onSearchKey={search.hearKey}
@@ -192,16 +197,8 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
             side && !wide ? 'xl:row-span-2 xl:overflow-x-hidden xl:overflow-y-auto' : 'overflow-x-hidden overflow-y-auto',
           )}
         >
-          {/* Unsaved forms aren't in `data-open-record`. They look different from a record, so clicks on them count right after a
-              search. */}
-          {forms && (
-            <div data-unsaved-forms="" className="contents">
-              {forms}
-            </div>
-          )}
-          <div data-open-record="" className="contents">
-            {wide || selected !== null ? children : nothing}
-          </div>
+          {forms}
+          {wide || selected !== null ? children : nothing}
         </section>
         {side && !wide && (
           <section

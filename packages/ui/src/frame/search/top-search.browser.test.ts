@@ -376,26 +376,40 @@ test('a user who may only print reports can search for patients, but not for inv
   expect(await scene.calls('listPatientInvoices')).toEqual([]);
 });
 
-test('until the searched record opens, a click on the one that is still open brings the notice', async () => {
+/** Clicks on the position of a button of the page, even if something covers it. */
+async function clickPage(scene: SceneWindow) {
+  const { x = 0, y = 0 } = (await scene.getByRole('button', { name: 'Open an invoice' }).boundingBox()) ?? {};
+  await scene.mouse.click(x + 8, y + 8);
+}
+const openedWith = (scene: SceneWindow) => scene.getByText('Opened with').allInnerTexts();
+
+test('while the search is running after Enter, a click on the page brings the notice, and the searched record opens', async () => {
   const scene = await open();
-  const mark = () => scene.getByRole('main').evaluate(page => page.setAttribute('data-open-record', ''));
-  const notice = scene.getByText('Your last keys or clicks may not have been used.');
-  const opensInvoice = scene.getByRole('button', { name: 'Open an invoice' });
-  await mark();
   await scene.keyboard.type('asha pillai');
   await scene.keyboard.press('Enter');
   await scene.clock.runFor(1500);
-  await opensInvoice.click();
-  await notice.waitFor();
-  expect(await scene.getByText('Opened with').count()).toBe(0);
+  await clickPage(scene);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await openedWith(scene)).toEqual([]);
   await scene.answer('listPatients', [ASHA]);
   await scene.answer('listPatientInvoices', []);
-  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
-  // The notice has been read, so this click counts.
+  expect(await openedWith(scene)).toEqual([expect.stringContaining('"name":"Asha Pillai"')]);
+});
+
+test('after Enter has opened nobody, the first click on the page only closes the search results, however late it comes', async () => {
+  const scene = await open();
+  await scene.keyboard.type('asha pillai');
+  await scene.clock.runFor(200);
+  await scene.answer('listPatients', []);
+  await scene.answer('listPatientInvoices', []);
+  const result = scene.getByText('Nothing matches “asha pillai”.');
+  await result.waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(5000);
+  await clickPage(scene);
+  await result.waitFor({ state: 'hidden' });
+  expect(await openedWith(scene)).toEqual([]);
   await scene.clock.runFor(1000);
-  await opensInvoice.click();
-  expect([await scene.getByText('Opened with').innerText(), await notice.count()]).toEqual([
-    expect.stringContaining('number'),
-    0,
-  ]);
+  await clickPage(scene);
+  expect(await openedWith(scene)).toHaveLength(1);
 });

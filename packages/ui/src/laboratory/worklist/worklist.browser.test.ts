@@ -134,7 +134,6 @@ test('if yesterday’s invoice with the typed number still waits for results, En
   await scene.keyboard.press('Enter');
   await scene.getByText('An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.').waitFor();
   expect(await rows(scene)).toEqual(['R1-001', 'R1-001']);
-  await patient(scene, 'Patient 2');
   await scene.clock.runFor(600);
   await scene.keyboard.press('ArrowUp');
   await patient(scene, 'Patient 1');

@@ -1,4 +1,4 @@
-import { createContext, type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+import { createContext, type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { ignoreTypingUntilNoticeClosed } from '../presses/notice.ts';
 
 /**
@@ -22,7 +22,7 @@ type Search = {
   openId: string | null;
 };
 
-type HiddenAfterSearchInput = {
+type HiddenRecordInput = {
   mailbox: RefObject<HTMLElement | null>;
   /** The element that is hidden. It contains the open record and the column beside the record. */
   pane: RefObject<HTMLElement | null>;
@@ -31,6 +31,10 @@ type HiddenAfterSearchInput = {
   isNew: boolean;
   /** Whether the list contains the open row. */
   isListed: boolean;
+  /** Whether the screen itself hides the open record. */
+  hidesRecord: boolean;
+  /** Called if the hidden record must appear again, because it shows an error message or has opened a dialog. */
+  onShowRecord: (() => void) | undefined;
 };
 
 /**
@@ -38,7 +42,8 @@ type HiddenAfterSearchInput = {
  * it for the record that they have searched for. It stays mounted, so that nothing typed is lost. It appears again once the
  * search box is empty, the user chooses a row, or an error message appears in it, for example because a save was refused.
  */
-export function useHiddenAfterSearch({ mailbox, pane, selected, isNew, isListed }: HiddenAfterSearchInput) {
+export function useHiddenRecord(input: HiddenRecordInput) {
+  const { mailbox, pane, selected, isNew, isListed, hidesRecord, onShowRecord } = input;
   const [search, setSearch] = useState<Search | null>(null);
   // If no record was open, the first row found may open by itself. The user hasn't chosen that row, so it stays hidden.
   const hasOpenedAnother = search !== null && search.openId !== null && search.openId !== selected;
@@ -48,17 +53,23 @@ export function useHiddenAfterSearch({ mailbox, pane, selected, isNew, isListed 
     if (search && mailbox.current?.querySelector<HTMLInputElement>('input[type=search]')?.value.trim() === '') setSearch(null);
   });
 
-  const isHidden = search !== null && search.outcome !== 'looking' && !isNew;
+  const isHidden = !isNew && (hidesRecord || (search !== null && search.outcome !== 'looking'));
+  function show() {
+    setSearch(null);
+    onShowRecord?.();
+  }
+  const showAfterError = useEffectEvent(() => {
+    // The user doesn't expect this record after Enter. Their next keys and clicks are meant for another one.
+    if (search) ignoreTypingUntilNoticeClosed();
+    show();
+  });
   useEffect(() => {
     const { current: record } = pane;
     if (!isHidden || !record) return;
     const findErrors = () => [...record.querySelectorAll('[role=alert]')].map(message => message.textContent);
     const before = ['', ...findErrors()];
     const watch = new MutationObserver(() => {
-      if (findErrors().every(message => before.includes(message))) return;
-      setSearch(null);
-      // The user doesn't expect the record to appear now. Their next keys and clicks are meant for another one.
-      ignoreTypingUntilNoticeClosed();
+      if (!findErrors().every(message => before.includes(message))) showAfterError();
     });
     watch.observe(record, { childList: true, characterData: true, subtree: true });
     return () => watch.disconnect();
@@ -70,7 +81,9 @@ export function useHiddenAfterSearch({ mailbox, pane, selected, isNew, isListed 
     /** While the search is still running, the open record ignores clicks, because they are meant for the next record. */
     isLooking: search?.outcome === 'looking',
     noteOutcome: (outcome: SearchOutcome) => setSearch(outcome === 'opened' ? null : { outcome, openId: selected }),
-    show: () => setSearch(null),
+    show,
+    /** Call this when the user chooses a row. */
+    forgetSearch: () => setSearch(null),
     /** For lists in which Enter in the search box opens nothing, such as those of the setup. */
     hearKey({ key, target, defaultPrevented, nativeEvent }: KeyboardEvent) {
       const isInSearch = target instanceof HTMLInputElement && target.type === 'search' && target.value.trim() !== '';
