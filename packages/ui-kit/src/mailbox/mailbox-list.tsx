@@ -197,18 +197,15 @@ export function MailboxList(props: MailboxListProps) {
     return true;
   }
 
-  /** The rows that a search can find. */
-  const found = drawnRows.filter(({ isUnsaved }) => !isUnsaved).map(({ id }) => id);
-  const msSinceFirstFound = useMsSinceUnexpectedChange(found[0]);
-
+  const msSinceFirstFound = useMsSinceUnexpectedChange(drawnRows.find(({ isUnsaved }) => !isUnsaved)?.id);
   /** Leads from a search text to the first row found. After Enter has opened a record, ↑ and ↓ lead to the rows beside it. */
   function moveFromSearch(event: KeyboardEvent) {
-    allowTypingOnceSeen(event);
-    if (isEntered.current) return moveFrom(ownRow, event, found);
-    moveFrom(undefined, event, found);
-    // The user can't have seen yet whose row this is.
-    if (Math.min(msSinceFirstFound(event), event.timeStamp - typedAt.current) < UNSEEN_MS)
-      ignoreTypingAfterNothingOpened(READS_MS);
+    const msSeen = Math.min(msSinceFirstFound(event), event.timeStamp - typedAt.current);
+    if (isEntered.current || msSeen >= UNSEEN_MS) allowTypingOnceSeen(event);
+    // The user can't know yet whose row is the first one.
+    else ignoreTypingAfterNothingOpened(READS_MS);
+    const found = drawnRows.flatMap(({ id, isUnsaved }) => (isUnsaved ? [] : id));
+    moveFrom(isEntered.current ? ownRow : undefined, event, found);
   }
 
   function moveSelection(event: ReactKeyboardEvent) {
