@@ -6,7 +6,6 @@ import {
   useContext,
   useEffect,
   useImperativeHandle,
-  useLayoutEffect,
   useRef,
 } from 'react';
 import { flushSync } from 'react-dom';
@@ -14,6 +13,7 @@ import { isFieldChangedByTyping } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { LOOKS_UP_MS, READS_MS, UNSEEN_MS } from '../presses/notice.ts';
 import { allowTypingOnceSeen, ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
+import { useMsSinceUnexpectedChange } from '../presses/use-ms-since-unexpected-change.ts';
 import { leadsAlong } from '../presses/which-key.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
@@ -197,22 +197,15 @@ export function MailboxList(props: MailboxListProps) {
     return true;
   }
 
-  /** The rows that a search can find. */
-  const found = drawnRows.filter(({ isUnsaved }) => !isUnsaved).map(({ id }) => id);
-  /** When the search text or the first row found last changed, in ms since the page was loaded. */
-  const firstFound = useRef({ shown: '', at: Number.NEGATIVE_INFINITY });
-  useLayoutEffect(() => {
-    const shown = `${findSearchBox(list.current)?.value} ${found[0]}`;
-    if (shown !== firstFound.current.shown) firstFound.current = { shown, at: performance.now() };
-  });
-
+  const msSinceFirstFound = useMsSinceUnexpectedChange(drawnRows.find(({ isUnsaved }) => !isUnsaved)?.id);
   /** Leads from a search text to the first row found. After Enter has opened a record, ↑ and ↓ lead to the rows beside it. */
   function moveFromSearch(event: KeyboardEvent) {
-    allowTypingOnceSeen(event);
-    if (isEntered.current) return moveFrom(ownRow, event, found);
-    moveFrom(undefined, event, found);
-    // The user can't have seen yet whose row this is.
-    if (event.timeStamp - firstFound.current.at < UNSEEN_MS) ignoreTypingAfterNothingOpened(READS_MS);
+    const msSeen = Math.min(msSinceFirstFound(event), event.timeStamp - typedAt.current);
+    if (isEntered.current || msSeen >= UNSEEN_MS) allowTypingOnceSeen(event);
+    // The user can't know yet whose row is the first one.
+    else ignoreTypingAfterNothingOpened(READS_MS);
+    const found = drawnRows.flatMap(({ id, isUnsaved }) => (isUnsaved ? [] : id));
+    moveFrom(isEntered.current ? ownRow : undefined, event, found);
   }
 
   function moveSelection(event: ReactKeyboardEvent) {
@@ -222,7 +215,7 @@ export function MailboxList(props: MailboxListProps) {
   }
 
   // The arrow keys also open another row if no row has the focus, for example right after the screen was opened.
-  const isEntered = useKeysOutsideList(list, (event, place) => {
+  const { isEntered, typedAt } = useKeysOutsideList(list, (event, place) => {
     if (place === 'search') return moveFromSearch(event);
     // In the open record, Home and End may be meant for the record itself, so they don't open another one. If the user expected
     // that, the text typed next isn't meant for this record, so it is ignored. But in a text box, these keys move the cursor.

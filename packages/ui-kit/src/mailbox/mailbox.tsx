@@ -10,7 +10,8 @@
 //   user may think that the skipped row is open.
 // - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Before a screen opens a
 //   row by itself, it must call `useLastOpenRowId` (`own-row.ts`).
-// - **In an empty search box, ↑, ↓ and Enter start from the open record.**
+// - **In an empty search box, ↑, ↓ and Enter start from the open record.** If the box holds text, ↑ and ↓ lead to the first row
+//   found. If the user can't have seen this row yet, the next keys bring the notice about ignored keys.
 // - **If Enter in the search box opens nobody, the open record is hidden** until the box is empty or the user chooses a row. Its
 //   buttons could otherwise be used for the record that the user has searched for (`use-hidden-record.ts`).
 //
