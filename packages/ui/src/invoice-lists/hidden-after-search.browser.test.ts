@@ -117,3 +117,19 @@ test('if a dialog of the hidden record opens late, the record appears again behi
   await expect.poll(hasDialog).toBe(true);
   expect(await nothing.count()).toBe(0);
 });
+
+test('while a link to an invoice of another day is being followed, the open invoice is hidden', async () => {
+  const scene = await open('front-desk/invoices/Linked');
+  const pay = scene.getByRole('button', { name: /^Take ₹/ });
+  await pay.waitFor();
+  const before = await openRow(scene);
+  await scene.answerLate(1000);
+  await scene.getByRole('button', { name: 'yesterday' }).click();
+  await pay.waitFor({ state: 'hidden' });
+  const openRowLater = async () => {
+    await letPass(scene, 500);
+    return openRow(scene);
+  };
+  await expect.poll(openRowLater).toMatch(/^R1-/);
+  expect(await openRow(scene)).not.toBe(before);
+});
