@@ -147,6 +147,7 @@ export function DayInvoices(props: InvoicesInput) {
       onSelect={row.choose}
       wide={step === 'run'}
       completeFrom={filter === 'due' ? null : findCompleteFrom(page, query !== '')}
+      hidesRecord={link.keepsPane}
       folded={folded}
       onFold={canFold ? bands.toggle : undefined}
       toolbar={
