@@ -11,7 +11,7 @@ type InvoiceCountProps = {
   /** How many invoices the list shows. */
   shown: number;
   /** The first day from which on no finished invoice is missing. Null if the list can't lack any. */
-  completeFrom: string | null | undefined;
+  completeFrom: string | null;
   /** Further text behind the number of invoices. */
   note?: string | undefined;
 };
