@@ -65,6 +65,22 @@ test('the open record is also hidden if the user changes the text before the sea
   await pay.waitFor();
 });
 
+test('the hidden record doesn’t appear during the next search, or after a letter that was meant for a found record', async () => {
+  const scene = await open('front-desk/invoices/Day');
+  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+  const nothing = scene.getByText('Choose an invoice to see it');
+  await searchFor(scene, 'zzz');
+  await nothing.waitFor();
+  await letPass(scene, 3000);
+  await searchFor(scene, 'p');
+  expect(await nothing.count()).toBe(1);
+  await letPass(scene, 3000);
+  await scene.answerLate(1000);
+  await search(scene).fill('devi');
+  await search(scene).press('Enter');
+  expect(await nothing.count()).toBe(1);
+});
+
 test('an unsaved new invoice stays visible', async () => {
   const scene = await open('front-desk/invoices/DayOfMaker');
   await searchFor(scene, 'zzz');
