@@ -1,5 +1,6 @@
 import { createContext, type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { ignoreTypingUntilNoticeClosed } from '../presses/notice.ts';
+import { hasModifier } from './use-keys-outside-list.ts';
 
 /**
  * What Enter in the search box above a list has led to. 'looking' means that the search is still running. 'opened' also includes a
@@ -96,9 +97,10 @@ export function useHiddenRecord(input: HiddenRecordInput) {
     /** Call this when the user chooses a row. */
     forgetSearch,
     /** For lists in which Enter in the search box opens nothing, such as those of the setup. */
-    hearKey({ key, target, defaultPrevented, nativeEvent }: KeyboardEvent) {
+    hearKey(event: KeyboardEvent) {
+      const { key, target, defaultPrevented, nativeEvent } = event;
       const isInSearch = target instanceof HTMLInputElement && target.type === 'search' && target.value.trim() !== '';
-      if (key === 'Enter' && isInSearch && !defaultPrevented && !nativeEvent.isComposing)
+      if (key === 'Enter' && isInSearch && !hasModifier(event) && !defaultPrevented && !nativeEvent.isComposing)
         setFailed({ openId: selected, endsWhenListed: true });
     },
   };

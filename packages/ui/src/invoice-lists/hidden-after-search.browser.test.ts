@@ -41,12 +41,13 @@ test.each([
   expect(await openRow(scene)).toBe(before);
 });
 
-test('the hidden record also appears again after a click on its row', async () => {
+test('the hidden record appears again after a click on its row, but not after Ctrl+Enter', async () => {
   const scene = await open('reading/typed-whole/NamesakesInResults');
   const name = await openRow(scene);
   await searchFor(scene, '0484');
+  await letPass(scene, 3000);
+  await scene.keyboard.press('Control+Enter');
   expect(await openRow(scene)).toBeNull();
-  await letPass(scene, 1000);
   await scene.getByRole('button', { name: name ?? '' }).click();
   await scene.getByRole('button', { name: 'Enter results' }).last().waitFor();
   expect(await openRow(scene)).toBe(name);
