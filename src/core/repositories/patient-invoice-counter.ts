@@ -6,17 +6,20 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 const SEQUENCE = "CAST(substr(number, 1 + length(rtrim(number, '0123456789'))) AS INTEGER)";
 export const HAS_CODE = `number > :code || '-' AND number < :code || '.' AND substr(rtrim(number, '0123456789'), -1) = '-'`;
 export const OF_OTHER_COMPUTER = 'lab_computer_id <> (SELECT lab_computer_id FROM lab_computer_identity) COLLATE NOCASE';
-/** For example 1000 for the invoice number 7. */
-export const NEXT_THOUSAND = `(${SEQUENCE} / 1000 + 1) * 1000`;
+/**
+ * A higher number that the unsent invoices of the same code won't reach. It is 500 up to the invoice number 399, so that the next
+ * numbers still have three digits. Four digits typed into a search may also belong to a phone number.
+ */
+export const ABOVE_UNSENT = `((${SEQUENCE} + 100) / 500 + 1) * 500`;
 
 // Finds the next sequence number for an invoice code, such as "R1", on one day. The next number is one more than the highest in the
 // counter and in the stored invoices. So no number is given twice, even if the counter or some invoices were lost. Another computer
-// that has used the code may have invoices that aren't here yet. So this computer continues after the next thousand.
+// that has used the code may have invoices that aren't here yet. So this computer continues at a much higher number.
 const NEXT = `
   INSERT INTO patient_invoice_counter (code, lab_business_day, last) VALUES (:code, :labBusinessDay, 1 + max(
     coalesce((SELECT last FROM patient_invoice_counter WHERE code = :code AND lab_business_day = :labBusinessDay), 0),
     coalesce((
-      SELECT max(iif(${OF_OTHER_COMPUTER}, ${NEXT_THOUSAND}, ${SEQUENCE})) FROM patient_invoice
+      SELECT max(iif(${OF_OTHER_COMPUTER}, ${ABOVE_UNSENT}, ${SEQUENCE})) FROM patient_invoice
       WHERE lab_business_day = :labBusinessDay AND ${HAS_CODE}
     ), 0)
   ))

@@ -2,7 +2,7 @@ import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
 import { calendarDate, DAY_MS } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryTimeZone, readSavedLabSettings } from './directory.ts';
-import { HAS_CODE, NEXT_THOUSAND, OF_OTHER_COMPUTER } from './patient-invoice-counter.ts';
+import { ABOVE_UNSENT, HAS_CODE, OF_OTHER_COMPUTER } from './patient-invoice-counter.ts';
 import { readLocalInvoicingSetup, saveInvoicingSetup } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 
@@ -17,12 +17,12 @@ export function receiveInvoicingSetup(db: Database, snapshot: { revision: number
 
 /**
  * Another computer may have had this invoice code until now. It may have unsent invoices, or not know yet that it has lost the code.
- * So while it can still work without the server, the numbers on this computer start at a higher thousand, usually at 1001.
+ * So while it can still work without the server, the numbers on this computer start much higher, usually at 501.
  */
 function skipNumbersOfOthers(db: Database, { before, code, now }: { before: string | null; code: string; now: Date }): void {
   const found = prepareOnce<[{ code: string }], { last: number | null }>(
     db,
-    `SELECT max(${NEXT_THOUSAND}) AS last FROM patient_invoice WHERE ${HAS_CODE} AND ${OF_OTHER_COMPUTER}`,
+    `SELECT max(${ABOVE_UNSENT}) AS last FROM patient_invoice WHERE ${HAS_CODE} AND ${OF_OTHER_COMPUTER}`,
   ).get({ code });
   const isUsedByOther = typeof found?.last === 'number';
   // The first code of a front-desk computer is usually new, too. Then its numbers start at 1.
@@ -36,6 +36,6 @@ function skipNumbersOfOthers(db: Database, { before, code, now }: { before: stri
   const timeZone = directoryTimeZone(db) ?? DEFAULT_TIME_ZONE;
   for (let day = 0; day <= days; day++) {
     const labBusinessDay = calendarDate(new Date(now.getTime() + day * DAY_MS), timeZone);
-    skip.run({ code, labBusinessDay, last: found?.last ?? 1000 });
+    skip.run({ code, labBusinessDay, last: found?.last ?? 500 });
   }
 }

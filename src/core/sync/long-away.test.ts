@@ -142,28 +142,43 @@ test('if a step of an overdue sync fails, it must be repeated, but a later failu
   expect(await states()).toEqual(['failed', 'waiting', 'waiting', 'waiting', 'waiting']);
 });
 
+test('people can work again after an overdue sync, even if the server can’t take one of the computer’s changes', async () => {
+  const computer = await join('R1');
+  const patientId = await register(computer);
+  await bill(computer, patientId);
+  computer.transport.push = () => Promise.reject(new TransportError('SERVER_ERROR'));
+  passDays(8);
+  await computer.sync.runOnce();
+  expect(await computer.sync.status()).toMatchObject({
+    firstSync: null,
+    pending: 2,
+    lastError: 'SERVER_ERROR',
+    syncedRecently: false,
+  });
+});
+
 test('numbers don’t repeat after an invoice code has moved, even while its earlier computer doesn’t know yet', async () => {
   const [earlier, later] = [await join('R1'), await join('R2')];
   const patientId = await register(earlier, later);
   expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([1, 1]);
   await moveCode('R1', earlier, later);
   await later.sync.runOnce();
-  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2, 1001]);
+  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2, 501]);
 
   // `later` now knows that `earlier` has used the code, and gives it up again.
   await earlier.sync.runOnce();
   await later.sync.runOnce();
   await moveCode('R1', later, earlier);
   await earlier.sync.runOnce();
-  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2001, 1002]);
+  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([1001, 502]);
 
   // Three days later, `later` has received the invoices of `earlier`, but not yet the new setup.
   passDays(3);
-  expect(await billNumber(earlier, patientId)).toBe(2001);
+  expect(await billNumber(earlier, patientId)).toBe(1001);
   await earlier.sync.runOnce();
   later.transport.fetchInvoicingSetup = () => Promise.reject(new TransportError('SERVER_ERROR'));
   await later.sync.runOnce();
-  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([2002, 3001]);
+  expect([await billNumber(earlier, patientId), await billNumber(later, patientId)]).toEqual([1002, 1501]);
 
   passDays(5);
   expect(await billNumber(earlier, patientId)).toBe(1);

@@ -69,7 +69,12 @@ export class SyncPass {
     const { store, transport, clock, audit } = this.#options;
     this.#steps.beginSync();
     const wasOverdue = await store.isOverdue();
-    await this.#push(this.#pushes, this.#tooLarge);
+    let pushError: unknown = null;
+    await this.#push(this.#pushes, this.#tooLarge).catch((error: unknown) => {
+      // Nobody can work on an overdue computer. So it receives the lab's data even if the server can't take one of its changes.
+      if (!wasOverdue || stopsAllSyncing(error)) throw error;
+      pushError = error;
+    });
     await this.#pull();
     await this.#aside('RECORDS', () => this.#fetchBack());
     await this.#refresh('staff', 'DIRECTORY', async () => {
@@ -100,6 +105,7 @@ export class SyncPass {
     const byServer = aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString();
     await store.setLastSyncedAt(at, byServer);
     if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(byServer ?? at);
+    if (pushError) throw pushError;
     // Changes that were too large to send are tried again last, because an error here ends the whole sync.
     await this.#pushTooLarge();
   }
