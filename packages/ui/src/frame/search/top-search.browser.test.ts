@@ -396,20 +396,19 @@ test('while the search is running after Enter, a click on the page brings the no
   expect(await openedWith(scene)).toEqual([expect.stringContaining('"name":"Asha Pillai"')]);
 });
 
-test('after Enter has opened nobody, the first click on the page only closes the search results, however late it comes', async () => {
-  const scene = await open();
-  await scene.keyboard.type('asha pillai');
-  await scene.clock.runFor(200);
-  await scene.answer('listPatients', []);
-  await scene.answer('listPatientInvoices', []);
-  const result = scene.getByText('Nothing matches “asha pillai”.');
-  await result.waitFor();
-  await scene.keyboard.press('Enter');
-  await scene.clock.runFor(5000);
-  await clickPage(scene);
-  await result.waitFor({ state: 'hidden' });
-  expect(await openedWith(scene)).toEqual([]);
-  await scene.clock.runFor(1000);
-  await clickPage(scene);
-  expect(await openedWith(scene)).toHaveLength(1);
-});
+test.each(['asha pillai', '8'])(
+  'after “%s” and Enter have opened nobody, the first click on the page only closes the search, however late it comes',
+  async typed => {
+    const scene = await openScene('frame/shell/Manager', { clockAt: '2026-11-08T04:30:00Z' });
+    await scene.keyboard.press('Control+K');
+    await scene.keyboard.type(typed);
+    await scene.clock.runFor(1000);
+    await scene.keyboard.press('Enter');
+    await scene.clock.runFor(5000);
+    await clickPage(scene);
+    expect(await openedWith(scene)).toEqual([]);
+    await scene.clock.runFor(1000);
+    await clickPage(scene);
+    expect(await openedWith(scene)).toHaveLength(1);
+  },
+);

@@ -120,7 +120,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     <div className="relative z-20 ml-auto max-w-84 grow basis-32">
       {/* Covers the page after Enter, until something opens. The first click then only closes the list of results, because it may
           be meant for the record that the user has searched for. */}
-      {isEnterPressed && (isEntered || lists || problem) && (
+      {open && isEnterPressed && query !== '' && (
         <div aria-hidden="true" className={classes('fixed inset-0 -z-1', !isEntered && 'bg-rail/20')} />
       )}
       <span aria-hidden="true" className="pointer-events-none absolute inset-y-0 left-2.5 grid place-items-center text-muted">
