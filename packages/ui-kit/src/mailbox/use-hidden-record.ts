@@ -1,5 +1,6 @@
 import { createContext, type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { ignoreTypingUntilNoticeClosed } from '../presses/notice.ts';
+import { hasModifier } from './use-keys-outside-list.ts';
 
 /**
  * What Enter in the search box above a list has led to. 'looking' means that the search is still running. 'opened' also includes a
@@ -15,11 +16,12 @@ export const MailboxSearch = createContext({
   hasOpenedNobody: false,
 });
 
-type Search = {
-  /** 'unlisted' is for lists in which Enter opens nothing. The open record is then hidden until the list contains its row. */
-  outcome: 'looking' | 'nobody' | 'unlisted';
+/** A search whose Enter opened nobody. */
+type FailedSearch = {
   /** The row that was open when the user pressed Enter. */
   openId: string | null;
+  /** True for lists in which Enter opens nothing. The open record is then only hidden until the list contains its row. */
+  endsWhenListed: boolean;
 };
 
 type HiddenRecordInput = {
@@ -44,23 +46,29 @@ type HiddenRecordInput = {
  */
 export function useHiddenRecord(input: HiddenRecordInput) {
   const { mailbox, pane, selected, isNew, isListed, hidesRecord, onShowRecord } = input;
-  const [search, setSearch] = useState<Search | null>(null);
+  const [failed, setFailed] = useState<FailedSearch | null>(null);
+  const [isLooking, setLooking] = useState(false);
+  function forgetSearch() {
+    setFailed(null);
+    setLooking(false);
+  }
   // If no record was open, the first row found may open by itself. The user hasn't chosen that row, so it stays hidden.
-  const hasOpenedAnother = search !== null && search.openId !== null && search.openId !== selected;
-  if (hasOpenedAnother || (search?.outcome === 'unlisted' && isListed)) setSearch(null);
+  const hasOpenedAnother = failed !== null && failed.openId !== null && failed.openId !== selected;
+  if (hasOpenedAnother || (failed?.endsWhenListed && isListed)) setFailed(null);
   // The text can also be removed by the program, so this checks the box after each change.
   useLayoutEffect(() => {
-    if (search && mailbox.current?.querySelector<HTMLInputElement>('input[type=search]')?.value.trim() === '') setSearch(null);
+    const box = mailbox.current?.querySelector<HTMLInputElement>('input[type=search]');
+    if ((failed || isLooking) && box?.value.trim() === '') forgetSearch();
   });
 
-  const isHidden = !isNew && (hidesRecord || (search !== null && search.outcome !== 'looking'));
+  const isHidden = !isNew && (hidesRecord || failed !== null);
   function show() {
-    setSearch(null);
+    forgetSearch();
     onShowRecord?.();
   }
   const showAfterError = useEffectEvent(() => {
     // The user doesn't expect this record after Enter. Their next keys and clicks are meant for another one.
-    if (search) ignoreTypingUntilNoticeClosed();
+    if (failed) ignoreTypingUntilNoticeClosed();
     show();
   });
   useEffect(() => {
@@ -77,18 +85,23 @@ export function useHiddenRecord(input: HiddenRecordInput) {
 
   return {
     isHidden,
-    hasOpenedNobody: search?.outcome === 'nobody',
+    hasOpenedNobody: failed !== null,
     /** While the search is still running, the open record ignores clicks, because they are meant for the next record. */
-    isLooking: search?.outcome === 'looking',
-    noteOutcome: (outcome: SearchOutcome) => setSearch(outcome === 'opened' ? null : { outcome, openId: selected }),
+    isLooking,
+    noteOutcome(outcome: SearchOutcome) {
+      setLooking(outcome === 'looking');
+      if (outcome === 'opened') setFailed(null);
+      if (outcome === 'nobody') setFailed({ openId: selected, endsWhenListed: false });
+    },
     show,
     /** Call this when the user chooses a row. */
-    forgetSearch: () => setSearch(null),
+    forgetSearch,
     /** For lists in which Enter in the search box opens nothing, such as those of the setup. */
-    hearKey({ key, target, defaultPrevented, nativeEvent }: KeyboardEvent) {
+    hearKey(event: KeyboardEvent) {
+      const { key, target, defaultPrevented, nativeEvent } = event;
       const isInSearch = target instanceof HTMLInputElement && target.type === 'search' && target.value.trim() !== '';
-      if (key === 'Enter' && isInSearch && !defaultPrevented && !nativeEvent.isComposing)
-        setSearch({ outcome: 'unlisted', openId: selected });
+      if (key === 'Enter' && isInSearch && !hasModifier(event) && !defaultPrevented && !nativeEvent.isComposing)
+        setFailed({ openId: selected, endsWhenListed: true });
     },
   };
 }

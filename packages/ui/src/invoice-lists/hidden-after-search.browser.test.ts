@@ -41,12 +41,13 @@ test.each([
   expect(await openRow(scene)).toBe(before);
 });
 
-test('the hidden record also appears again after a click on its row', async () => {
+test('the hidden record appears again after a click on its row, but not after Ctrl+Enter', async () => {
   const scene = await open('reading/typed-whole/NamesakesInResults');
   const name = await openRow(scene);
   await searchFor(scene, '0484');
+  await letPass(scene, 3000);
+  await scene.keyboard.press('Control+Enter');
   expect(await openRow(scene)).toBeNull();
-  await letPass(scene, 1000);
   await scene.getByRole('button', { name: name ?? '' }).click();
   await scene.getByRole('button', { name: 'Enter results' }).last().waitFor();
   expect(await openRow(scene)).toBe(name);
@@ -63,6 +64,22 @@ test('the open record is also hidden if the user changes the text before the sea
   await pay.waitFor({ state: 'hidden' });
   await search(scene).fill('');
   await pay.waitFor();
+});
+
+test('the hidden record doesn’t appear during the next search, or after a letter that was meant for a found record', async () => {
+  const scene = await open('front-desk/invoices/Day');
+  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+  const nothing = scene.getByText('Choose an invoice to see it');
+  await searchFor(scene, 'zzz');
+  await nothing.waitFor();
+  await letPass(scene, 3000);
+  await searchFor(scene, 'p');
+  expect(await nothing.count()).toBe(1);
+  await letPass(scene, 3000);
+  await scene.answerLate(1000);
+  await search(scene).fill('devi');
+  await search(scene).press('Enter');
+  expect(await nothing.count()).toBe(1);
 });
 
 test('an unsaved new invoice stays visible', async () => {

@@ -77,8 +77,8 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   }
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
-    // The letter was probably meant for the open invoice, so this invoice stays visible.
-    if (isLetter) return noteOpeningFailed();
+    // The letter was probably meant for the open invoice, so this invoice stays visible, unless a search has hidden it.
+    if (isLetter) return hasOpenedNobody ? false : noteOpeningFailed();
     // A text such as "98-470" looks like an invoice number but may be part of a phone number. So Enter opens a row only if its
     // whole name or phone number was typed.
     const meant = isNumber ? rows.filter(row => isOneOfNames(value, namesOf(row))) : rows;

@@ -194,6 +194,26 @@ test.each(LISTS)('%s: a user who has read that a name is shared opens the chosen
   expect(await scene.getByText('Your last keys or clicks may not have been used.').count()).toBe(0);
 });
 
+test.each(LISTS)(
+  '%s: the message that a name is shared disappears even if ↓ chooses the patient who was open before',
+  async list => {
+    const scene = await openList(list);
+    await scene.getByRole('searchbox').focus();
+    await press(scene, ...'deepa nair');
+    await scene.clock.runFor(1000);
+    await press(scene, 'ArrowDown');
+    const before = await openRow(scene);
+    await scene.clock.runFor(1000);
+    await scene.getByRole('searchbox').click();
+    await press(scene, 'Enter');
+    await reason(scene).waitFor();
+    expect(await openRow(scene)).toBe(null);
+    await scene.clock.runFor(600);
+    await press(scene, 'ArrowDown');
+    expect([await openRow(scene), await reason(scene).count()]).toEqual([before, 0]);
+  },
+);
+
 test.each([
   ['Invoices', 1000, [], 'deepa nair', 0],
   ['Reports', 1000, [], 'deepa nair', 0],

@@ -160,12 +160,12 @@ test.each(['Deepa Nair', '98470'])(
     await scene.getByText(HOW_TO_CHOOSE).waitFor();
     const marked = rows(scene).and(scene.locator('[aria-current]'));
     expect(await marked.evaluateAll(all => all.map(row => row === row.closest('ul')?.querySelector('button')))).toEqual([true]);
-    for (const ms of [900, 900]) {
+    for (const ms of [500, 400]) {
       await scene.keyboard.press('Enter');
       await letPass(scene, ms);
     }
     expect(await picked(scene)).toEqual([]);
-    await letPass(scene, 100);
+    await letPass(scene, 200);
     await scene.keyboard.press('Enter');
     expect(await picked(scene)).toMatchObject([{ id: idOf(511) }]);
   },

@@ -76,14 +76,14 @@ export function PatientPicker(props: PatientPickerProps) {
     none: headingText(query, rows ?? [], canRegister),
   });
   /**
-   * The search text for which Enter chose nobody, and when Enter was last pressed for it. If Enter is pressed again for the same
-   * text, it chooses the highlighted one of several patients. If only similar names were found, the form for a new patient opens.
+   * The search text for which Enter chose nobody, and when this happened first. If Enter is pressed again for the same text, it
+   * chooses the highlighted one of several patients. If only similar names were found, the form for a new patient opens.
    */
   const [passedOver, setPassedOver] = useState<{ query: string; at: number } | null>(null);
   const isPassedOver = passedOver?.query === query;
   /** Handles an Enter that chose nobody. Users who believe that a patient was chosen type a test's code or an age next. */
   function passOver() {
-    setPassedOver({ query, at: performance.now() });
+    if (!isPassedOver) setPassedOver({ query, at: performance.now() });
     ignoreTypingAfterNothingOpened(READS_MS);
   }
 
