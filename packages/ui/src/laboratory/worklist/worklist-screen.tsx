@@ -6,7 +6,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toCollect } from '../../invoice-lists/board-status.ts';
 import { findCompleteFrom, InvoiceCount } from '../../invoice-lists/complete-from.tsx';
 import { useInvoiceFlags } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
-import { findDay, searchInvoices } from '../../invoice-lists/invoice-reads.ts';
+import { findDay, searchInvoices, withMatchingWork } from '../../invoice-lists/invoice-reads.ts';
 import { tellNamesakesApart } from '../../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
@@ -80,6 +80,10 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const flags = useInvoiceFlags(api, round);
 
   const row = useOpenRow();
+  const results = useMemo(
+    () => found.answer && withMatchingWork(found.answer, page?.lines ?? [], query),
+    [found.answer, page, query],
+  );
   const open = useOpenLine({ api, id: row.id, page, otherLists: [found.answer] });
 
   const contextNow = useCallback((): LabContext => ({ now: now(), me: staffId, index: work.index }), [now, staffId, work.index]);
@@ -98,7 +102,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   });
 
   const startTestId = useLinkOnce(open.line, openTestId);
-  const source = isSearching && !onlyIds ? found.answer : page?.lines;
+  const source = isSearching && !onlyIds ? results : page?.lines;
   const timeZone = page?.timeZone ?? '';
   const { items, counts } = useMemo(() => {
     const context = contextNow();
@@ -146,7 +150,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     bands.unfoldFor(line);
     row.choose(line.patientInvoiceId, 'pointer');
   }
-  const waiting = (found.answer ?? []).filter(line => holds(line) && isWaiting(line));
+  const waiting = (results ?? []).filter(line => holds(line) && isWaiting(line));
   const withoutHidingAny = (lines: readonly WorkInvoiceLine[]) =>
     lines.reduce((filter, line) => withoutHiding(line, filter, contextNow()), filter);
   const showSameNumbers = () =>
@@ -183,7 +187,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={() => setFilterForNumber(withoutHidingAny(waiting))}
-              unlistedToday={findUnlistedToday(found.answer ?? [], page, holds)}
+              unlistedToday={findUnlistedToday(results ?? [], page, holds)}
               day={day}
               isLooking={isSearching && !found.answer && found.refusal === null}
               leadsToWork={view === 'enter'}
@@ -200,7 +204,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         }
         sort={isSearching ? undefined : { value: sort, options: SORTS, onChange: setSort }}
         footer={<InvoiceCount shown={items.length} completeFrom={findCompleteFrom(page, isSearching)} />}
-        empty={isSearching ? emptySearchText(query, found) : emptyDayText(page, view)}
+        empty={isSearching ? emptySearchText(query, { ...found, answer: results }) : emptyDayText(page, view)}
         nothingOpen="Choose an invoice to see its tests (↑ ↓ moves)"
       >
         {line && (
