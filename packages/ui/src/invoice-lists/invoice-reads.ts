@@ -31,8 +31,8 @@ export async function readDayOrCurrentWork(api: InvoiceReads, day: string | null
 export const searchInvoices = async (api: InvoiceReads, query: string) => readLines(api, await api.findPatientInvoice(query));
 
 /**
- * Adds the matching invoices of a day's or the current work (`lines`) to the results of a search. `findPatientInvoice` returns only
- * the newest 20 invoices. After a year, these may all be finished, although an older one still waits.
+ * Adds the invoices of `lines` that match a search to its results (`found`). `findPatientInvoice` returns only the newest 20
+ * invoices. After a year, these may all be finished, although an older one still waits.
  */
 export function withMatchingWork(found: readonly WorkInvoiceLine[], lines: readonly WorkInvoiceLine[], query: string) {
   const hasLetter = /\p{L}/u.test(query);

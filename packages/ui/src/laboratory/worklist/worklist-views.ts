@@ -12,7 +12,7 @@ type View = {
   holds: (line: WorkInvoiceLine) => boolean;
   /** Whether something is still to be done for the invoice in this view. By default, this is so for all its invoices. */
   isWaiting?: (line: WorkInvoiceLine) => boolean;
-  /** How old an invoice may be, in days, if the user may still mean it by its short number. By default a week. */
+  /** Users may mean an unfinished invoice by its short number if it is at most this many days old. By default, this is a week. */
   maxDays?: number;
   /** The text shown when the day has no invoice for this view. */
   nothing?: string;
