@@ -8,6 +8,7 @@ test('patients whose requests always fail don’t keep others waiting forever', 
   let now = Date.parse('2026-11-08T09:00:00Z');
   const fetcher = new EarlierResultsFetcher({
     store: {
+      markClosedInvoices: async () => {},
       patientsWithoutEarlierResults: async (limit: number) => [...missing].slice(0, limit),
       saveEarlierResults: async (patientId: string) => void missing.delete(patientId),
     } as Partial<SyncStore> as SyncStore,

@@ -19,6 +19,7 @@ export class EarlierResultsFetcher {
   readonly #running = new Map<string, Promise<boolean>>();
   readonly #failedAt = new Map<string, number>();
   #isFetchingMissing = false;
+  #areFinishedMarked = false;
 
   constructor({ store, transport, clock }: { store: SyncStore; transport: SyncTransport; clock: Clock }) {
     this.#store = store;
@@ -45,6 +46,9 @@ export class EarlierResultsFetcher {
     if (this.#isFetchingMissing) return;
     this.#isFetchingMissing = true;
     try {
+      // Usually, the lists on the screen mark finished invoices. But on some computers nobody opens these lists.
+      if (!this.#areFinishedMarked) await this.#store.markClosedInvoices();
+      this.#areFinishedMarked = true;
       let next = await this.#listNext();
       while (next.length > 0) {
         for (const patientId of next) if (isStopped() || !(await this.fetch(patientId))) return;
