@@ -11,7 +11,7 @@ import {
 import { flushSync } from 'react-dom';
 import { isFieldChangedByTyping } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { LOOKS_UP_MS, READS_MS, UNSEEN_MS } from '../presses/notice.ts';
+import { LOOKS_UP_MS, UNSEEN_MS } from '../presses/notice.ts';
 import { allowTypingOnceSeen, ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
 import { useMsSinceUnexpectedChange } from '../presses/use-ms-since-unexpected-change.ts';
 import { leadsAlong } from '../presses/which-key.ts';
@@ -126,7 +126,7 @@ export function MailboxList(props: MailboxListProps) {
   useEffect(() => {
     if (selected !== null) openedRows.current.add(selected);
   }, [selected]);
-  /** When ↑ or ↓ last failed to open the row that the user expected, in ms since the page was loaded. */
+  /** When ↑ or ↓ last failed to open the row that the user expected, or may have failed, in ms since the page was loaded. */
   const arrowFailedAt = useRef(Number.NEGATIVE_INFINITY);
   function ignoreTypingAfterFailedArrow() {
     arrowFailedAt.current = performance.now();
@@ -203,7 +203,7 @@ export function MailboxList(props: MailboxListProps) {
     const msSeen = Math.min(msSinceFirstFound(event), event.timeStamp - typedAt.current);
     if (isEntered.current || msSeen >= UNSEEN_MS) allowTypingOnceSeen(event);
     // The user can't know yet whose row is the first one.
-    else ignoreTypingAfterNothingOpened(READS_MS);
+    else ignoreTypingAfterFailedArrow();
     const found = drawnRows.flatMap(({ id, isUnsaved }) => (isUnsaved ? [] : id));
     moveFrom(isEntered.current ? ownRow : undefined, event, found);
   }
