@@ -42,3 +42,25 @@ export function saveEarlierResults(db: Database, patientId: string, results: Ear
   }
   prepareOnce<[string]>(db, 'INSERT OR IGNORE INTO patient_earlier_results_fetched VALUES (?)').run(patientId);
 }
+
+const OUTDATED = `
+  SELECT r.patient_id, r.test_id, r.code FROM patient_invoice i
+  CROSS JOIN patient_earlier_result r ON r.patient_id = i.patient_id
+  CROSS JOIN patient_order o ON o.patient_invoice_id = i.id
+  CROSS JOIN lab_test t ON t.order_id = o.id AND lower(t.test_id) = r.test_id
+  CROSS JOIN lab_test_log l ON l.lab_test_id = t.id AND julianday(l.occurred_at) > julianday(r.released_at)
+  WHERE i.id IN (SELECT value FROM json_each(?))`;
+
+/**
+ * Call this before invoices are removed from this computer. Their results are then only on the server, so they must be fetched when
+ * the patient returns. Until then, an older result of the same test would wrongly be shown as the previous one, so it is deleted.
+ */
+export function forgetEarlierResults(db: Database, patientInvoiceIds: readonly string[]): void {
+  for (const sql of [
+    `DELETE FROM patient_earlier_result WHERE (patient_id, test_id, code) IN (${OUTDATED})`,
+    `DELETE FROM patient_earlier_results_fetched WHERE patient_id IN (
+      SELECT patient_id FROM patient_invoice WHERE id IN (SELECT value FROM json_each(?)))`,
+  ]) {
+    prepareOnce<[string]>(db, sql).run(JSON.stringify(patientInvoiceIds));
+  }
+}

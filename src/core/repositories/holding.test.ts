@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { invoicingSetup } from '../../../packages/application/test/small-lab.ts';
 import { openTestStore, type TestStore } from '../db/testing.ts';
 import { saveDirectory } from './directory.ts';
+import { saveEarlierResults } from './earlier-results.ts';
 import { holdsRecord } from './holding.ts';
 import { change, collect, handover, invoice, order, patient, payment, record, refund, release } from './records.fixture.ts';
 import { saveInvoicingSetup } from './snapshots.ts';
@@ -162,6 +163,20 @@ test('the days of removed visits stay known, and the patient’s earlier results
     olderOnServer: true,
   });
   expect(store.db.prepare('SELECT patient_id FROM patient_earlier_results_fetched').pluck().all()).toEqual(['other']);
+});
+
+test('a removed result replaces the older one from the server, which no longer counts as the previous result', () => {
+  const older = { code: 'GLU', value: '90', releasedAt: '2025-03-01T09:00:00.000Z' };
+  saveEarlierResults(store.db, 'patient', [
+    { ...older, testId: 'SUGAR' },
+    { ...older, testId: 'other' },
+  ]);
+  closedInvoice();
+  const previous = () =>
+    ['sugar', 'other'].map(testId => store.tx.lab.previousResult('patient', testId, 'GLU', NOW.toISOString()));
+  expect(previous()).toMatchObject([{ releasedAt: OLD }, { value: '90' }]);
+  removed();
+  expect(previous()).toMatchObject([null, { value: '90' }]);
 });
 
 test('a longer keep period doesn’t make days complete again whose work was removed', () => {

@@ -2,6 +2,7 @@ import { stateOf, testChains } from '@orvane/application';
 import { DAY_MS, groupKept, holdingCutoff, labTestOpen } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryKeepMonths } from './directory.ts';
+import { forgetEarlierResults } from './earlier-results.ts';
 import { strictlyBefore } from './instants.ts';
 import { SqliteLab } from './lab.ts';
 import { advanceRemovedBefore } from './local-state.ts';
@@ -135,11 +136,6 @@ const KEEP_VISIT_DAYS = `
     WHERE i.id IN (SELECT value FROM json_each(?)) AND ${NEVER_CANCELLED} GROUP BY i.patient_id
     ON CONFLICT (patient_id) DO UPDATE
       SET first_day = min(first_day, excluded.first_day), last_day = max(last_day, excluded.last_day)`;
-
-/** The removed results are then only on the server, so they must be fetched when the patient returns. */
-const FORGET_EARLIER_RESULTS = `
-  DELETE FROM patient_earlier_results_fetched WHERE patient_id IN (
-    SELECT patient_id FROM patient_invoice WHERE id IN (SELECT value FROM json_each(?)))`;
 
 /**
  * Removes finished work from this computer if it is older than the lab's settings allow. Work that is unsent, flagged or unpaid
@@ -306,12 +302,13 @@ export class SqliteHolding {
   /** Deletes the invoices. Records that refer to an invoice must be deleted before it. */
   #removeInvoices(invoices: readonly (readonly [id: string, group: InvoiceGroup])[]): void {
     this.removeFlagsOn(invoices.flatMap(([, group]) => group.recordIds));
+    const ids = invoices.map(([id]) => id);
+    forgetEarlierResults(this.#db, ids);
     const testIds = invoices.flatMap(([, group]) => group.testIds);
     this.#deleteWhere('lab_test_chain_choice', 'lab_test_id', testIds);
     this.#deleteWhere('lab_test_log', 'lab_test_id', testIds);
     this.#deleteWhere('lab_test', 'id', testIds);
-    const ids = invoices.map(([id]) => id);
-    for (const sql of [KEEP_VISIT_DAYS, FORGET_EARLIER_RESULTS]) prepareOnce<[string]>(this.#db, sql).run(JSON.stringify(ids));
+    prepareOnce<[string]>(this.#db, KEEP_VISIT_DAYS).run(JSON.stringify(ids));
     for (const table of OF_INVOICE) this.#deleteWhere(table, 'patient_invoice_id', ids);
     this.#deleteWhere('patient_invoice', 'id', ids);
   }

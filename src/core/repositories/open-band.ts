@@ -54,7 +54,7 @@ const CANDIDATES = `
       SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)
   ORDER BY julianday(i.placed_at), i.rowid`;
 
-// Also includes today's finished invoices, because invoices are marked as finished only on later days.
+// Also includes invoices that were finished recently, because they are marked only later.
 const WITHOUT_EARLIER_RESULTS = `
   SELECT i.patient_id FROM unmarked_invoice u CROSS JOIN patient_invoice i ON i.id = u.patient_invoice_id
   WHERE NOT EXISTS (SELECT 1 FROM patient_earlier_results_fetched f WHERE f.patient_id = i.patient_id)
@@ -78,8 +78,8 @@ export function findEarlierOpenInvoices(db: Database, day: string, inputs: WorkI
 }
 
 /**
- * Marks finished invoices after the lab's records were copied to this computer. Short transactions let users work meanwhile.
- * Without these marks, the first request for unfinished invoices would check all invoices in one long transaction.
+ * Marks finished invoices, for example after the lab's records were copied to this computer. Short transactions let users work
+ * meanwhile. Without these marks, the first request for unfinished invoices would check all invoices in one long transaction.
  */
 export async function markClosedInvoices(db: Database, queued: QueuedCall): Promise<void> {
   const inputs = new WorkInvoiceLoader(db);

@@ -25,6 +25,7 @@ test('no query scans a table that grows with the lab’s work', async () => {
   holding.removeInvoice('i1', { recordIds: [], testIds: ['t1'], latestAt: '' });
   const sync = new SqliteSyncStore(db, unitOfWork, { now: () => new Date() }, '1.0.0');
   await Promise.all([sync.counts(), sync.turnedAway(), sync.flagged(), sync.pendingUnits(1), sync.markSent('change')]);
+  await sync.patientsWithoutEarlierResults(1);
   sync.reopenTurnedAway('1.0.0');
   for (const [sql] of prepare.mock.calls) texts.add(sql);
   prepare.mockRestore();

@@ -1,10 +1,11 @@
 import { type PlacedPatientInvoice, SyncClient, type SyncTransport, TransportError } from '@orvane/application';
 import { DAY_MS } from '@orvane/domain';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import { aPatient } from '../../../packages/application/test/a-patient.ts';
 import { draftOf } from '../../../packages/application/test/lab.ts';
+import { handover } from '../repositories/records.fixture.ts';
 import { fetchWithLimits } from './http.ts';
 import { type ComputerOptions, setUpTestComputer, type TestComputer } from './test/enrol.ts';
 
@@ -42,7 +43,7 @@ const testOf = ({ store }: TestComputer, { patientInvoiceId }: PlacedPatientInvo
   store.tx.lab.ordersOfPatientInvoice(patientInvoiceId)[0]?.tests[0]?.id ?? '';
 
 /** Bills a blood sugar test, takes the money and releases the result. */
-async function visit(computer: TestComputer, patientId: string, value: string, at: Date): Promise<void> {
+async function visit(computer: TestComputer, patientId: string, value: string, now = () => new Date()) {
   const { invoicing, lab, store, as } = computer;
   const ctx = await as(MEERA);
   const placed = await bill(computer, patientId);
@@ -50,17 +51,29 @@ async function visit(computer: TestComputer, patientId: string, value: string, a
   await invoicing.takePatientPayment(ctx, { patientInvoiceId, modeCode: 'cash', amountPaise });
   const labTestId = testOf(computer, placed);
   const seen = () => ({ labTestId, expectedLatestId: store.tx.lab.records(labTestId).at(-1)?.id ?? null });
-  await lab.collect(ctx, { labTestIds: [labTestId], collectedBy: MEERA, collectedAt: at.toISOString() });
+  await lab.collect(ctx, { labTestIds: [labTestId], collectedBy: MEERA, collectedAt: now().toISOString() });
   const results = [{ code: 'GLUF', value, calculatedOverride: false, markOverride: null }];
   await lab.save(ctx, { ...seen(), results, remark: '' });
   await lab.submit(ctx, { tests: [seen()] });
+  return placed;
+}
+
+function syncClientOf(
+  { transport, syncStore }: TestComputer,
+  fetchEarlierResults: SyncTransport['fetchEarlierResults'],
+  now = () => new Date(),
+): SyncClient {
+  const changed = new Proxy<SyncTransport>(transport, {
+    get: (real, name: keyof SyncTransport) => (name === 'fetchEarlierResults' ? fetchEarlierResults : real[name]?.bind(real)),
+  });
+  return new SyncClient({ store: syncStore, transport: changed, clock: { now } });
 }
 
 test('a computer that joined today gets only recent work, but knows the previous value of a returning patient', async () => {
   const longAgo = new Date(Date.now() - 240 * DAY_MS);
   const first = await join({ clock: { now: () => longAgo } });
   const ravi = await register(first, 'Ravi');
-  await visit(first, ravi, '95', longAgo);
+  await visit(first, ravi, '95', () => longAgo);
   await bill(first, await register(first, 'Owes'));
   await first.sync.runOnce();
 
@@ -103,10 +116,7 @@ test('a patient whose earlier results can’t be fetched doesn’t delay others,
     if (asked.push(name) === 2) throw new TransportError('SERVER_ERROR');
     return { results: [] };
   };
-  const transport = new Proxy<SyncTransport>(bench.transport, {
-    get: (real, name: keyof SyncTransport) => (name === 'fetchEarlierResults' ? fetchEarlierResults : real[name]?.bind(real)),
-  });
-  const client = new SyncClient({ store: bench.syncStore, transport, clock: { now: () => new Date(now) } });
+  const client = syncClientOf(bench, fetchEarlierResults, () => new Date(now));
   const syncUntilAsked = async (...expected: string[]) => {
     await client.runOnce();
     await expect.poll(() => asked).toEqual(expected);
@@ -116,4 +126,23 @@ test('a patient whose earlier results can’t be fetched doesn’t delay others,
   now += 60_000;
   await syncUntilAsked('Celin', 'Biju', 'Asha', 'Biju');
   await syncUntilAsked('Celin', 'Biju', 'Asha', 'Biju');
+});
+
+test('the patients of finished invoices aren’t asked for, even if nobody has opened a list on this computer', async () => {
+  const [counter, office] = [await join(), await join()];
+  const [asha, biju] = [await register(counter, 'Asha'), await register(counter, 'Biju')];
+  const finished = await visit(counter, asha, '95');
+  await counter.sync.runOnce();
+  const offline = vi.fn().mockRejectedValue(new TransportError('OFFLINE'));
+  await syncClientOf(office, offline).runOnce();
+  await expect.poll(() => offline.mock.calls).toEqual([[asha]]);
+
+  const reported = handover('report', finished.patientInvoiceId, [testOf(office, finished)]);
+  office.store.tx.lab.addPatientInvoiceHandover(reported);
+  await bill(counter, biju);
+  await counter.sync.runOnce();
+  const asked = vi.fn().mockResolvedValue({ results: [] });
+  await syncClientOf(office, asked).runOnce();
+  await expect.poll(() => office.syncStore.patientsWithoutEarlierResults(9)).toEqual([]);
+  expect(asked.mock.calls).toEqual([[biju]]);
 });

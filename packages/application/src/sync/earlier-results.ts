@@ -4,7 +4,7 @@ import type { SyncTransport } from './sync-transport.ts';
 
 /** After so many requests, patients of newer invoices get their turn. */
 const PATIENTS_AT_ONCE = 20;
-/** If a request fails, other patients come first, and the request is repeated after this time. */
+/** If a request fails, all other patients come first, and the request is repeated after this time at the earliest. */
 const RETRY_MS = 60_000;
 
 /**
@@ -19,6 +19,7 @@ export class EarlierResultsFetcher {
   readonly #running = new Map<string, Promise<boolean>>();
   readonly #failedAt = new Map<string, number>();
   #isFetchingMissing = false;
+  #areFinishedMarked = false;
 
   constructor({ store, transport, clock }: { store: SyncStore; transport: SyncTransport; clock: Clock }) {
     this.#store = store;
@@ -45,6 +46,9 @@ export class EarlierResultsFetcher {
     if (this.#isFetchingMissing) return;
     this.#isFetchingMissing = true;
     try {
+      // Usually, the lists on the screen mark finished invoices. But on some computers nobody opens these lists.
+      if (!this.#areFinishedMarked) await this.#store.markClosedInvoices();
+      this.#areFinishedMarked = true;
       let next = await this.#listNext();
       while (next.length > 0) {
         for (const patientId of next) if (isStopped() || !(await this.fetch(patientId))) return;
@@ -59,15 +63,19 @@ export class EarlierResultsFetcher {
 
   async #listNext(): Promise<string[]> {
     const now = this.#clock.now().getTime();
-    for (const [patientId, at] of this.#failedAt) if (Math.abs(now - at) >= RETRY_MS) this.#failedAt.delete(patientId);
+    const failedAt = (patientId: string) => this.#failedAt.get(patientId) ?? 0;
     const missing = await this.#store.patientsWithoutEarlierResults(PATIENTS_AT_ONCE + this.#failedAt.size);
-    return missing.filter(patientId => !this.#failedAt.has(patientId)).slice(0, PATIENTS_AT_ONCE);
+    return missing
+      .filter(patientId => Math.abs(now - failedAt(patientId)) >= RETRY_MS)
+      .sort((a, b) => failedAt(a) - failedAt(b))
+      .slice(0, PATIENTS_AT_ONCE);
   }
 
   async #request(patientId: string): Promise<boolean> {
     try {
       const { results } = await this.#transport.fetchEarlierResults(patientId);
       await this.#store.saveEarlierResults(patientId, results);
+      this.#failedAt.delete(patientId);
       return true;
     } catch {
       this.#failedAt.set(patientId, this.#clock.now().getTime());

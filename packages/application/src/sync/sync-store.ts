@@ -51,8 +51,8 @@ export interface SyncStore {
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
   applyStart(entries: LogEntries, position: string): Promise<void>;
   /**
-   * Marks finished invoices during the first sync. Otherwise, loading the list of unfinished invoices for the first time would
-   * check every invoice and block the application.
+   * Marks finished invoices. Without these marks, loading the list of unfinished invoices for the first time would check every
+   * invoice and block the application.
    */
   markClosedInvoices(): Promise<void>;
   /**

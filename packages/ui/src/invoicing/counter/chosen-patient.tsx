@@ -23,7 +23,7 @@ type ChosenPatientProps = {
   api: Pick<Bridge, 'listPatientInvoices' | 'findItems'>;
   patient: PickedPatient;
   timeZone: string;
-  /** Of earlier days, this computer has only a few invoices. So one of these days may not be the patient's last visit. */
+  /** Of earlier days, this computer has only a few invoices. So a visit on such a day may not be the patient's last one. */
   completeFrom: string | null;
   onChange: () => void;
   /** Called with the tests of the patient's last visit, without those that the lab no longer offers. */

@@ -4,9 +4,9 @@ import { Button, Section } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 import { usePatientEdit } from '../../patients/use-patient-edit.tsx';
-import { count } from '../../words/count.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatDay } from '../../words/time-text.ts';
+import { visitCountText } from './older-visits-hint.tsx';
 
 type Patient = NonNullable<PatientHistory['patient']>;
 
@@ -34,10 +34,9 @@ const recordLine = ({ age, birthYear, sex, phone, address }: Patient) =>
   joinWithDots(`${ageLabel(age)} (born ${birthYear})`, sexLabel(sex), phone, address);
 
 function visitsLine({ firstVisitDay, visits }: Patient, olderOnServer: PatientHistory['olderOnServer']): string {
-  const here = olderOnServer === false ? '' : ' on this computer';
   return joinWithDots(
     firstVisitDay && `Patient since ${formatDay(firstVisitDay)}`,
-    visits === 0 ? 'No visit held here' : `${count(visits, 'visit', 'visits')}${here}`,
+    visits === 0 ? 'No visit held here' : visitCountText(visits, olderOnServer),
   );
 }
 

@@ -16,8 +16,8 @@ test('older visits load ten at a time, once for each press, and opened visits st
   await scene.getByText('25 visits · 20 shown').waitFor();
   await scene.getByRole('button', { name: 'Show older (5 more)' }).click();
   // A new visit has moved the older ones down by one, so this page repeats a visit that is already shown.
-  await scene.answer('patientRecord', historyPage(25, 19));
-  await scene.getByText('25 visits · 25 shown').waitFor();
+  await scene.answer('patientRecord', historyPage(25, 19, { olderOnServer: true }));
+  await scene.getByText('25 visits on this computer · 25 shown').waitFor();
   expect([await values.count(), await scene.getByRole('button', { name: /^Show older/ }).count()]).toEqual([1, 0]);
   expect((await scene.calls('patientRecord')).slice(-2).map(([, offset]) => offset)).toEqual([10, 20]);
   expect((await scene.calls('history')).slice(-2)).toEqual([[20], [25]]);

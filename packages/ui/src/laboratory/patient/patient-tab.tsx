@@ -3,9 +3,8 @@ import type { Bridge } from '@orvane/requests';
 import { Button, DataTable, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
-import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
-import { OlderVisitsHint } from './older-visits-hint.tsx';
+import { OlderVisitsHint, visitCountText } from './older-visits-hint.tsx';
 import { type PatientEdits, PatientPart, PatientWithEditButton } from './patient-part.tsx';
 import { type HistoryOf, usePatientHistory } from './use-patient-history.ts';
 import { type InvoiceCell, reportColumns, visitColumns } from './visit-columns.tsx';
@@ -77,7 +76,7 @@ export function PatientTab(props: PatientTabProps) {
       <div {...kept} className="grid gap-2">
         {table('Visits', visitColumns(invoice, timeZone))}
         <div className="flex flex-wrap items-center gap-3 text-small text-muted">
-          {`${count(total, 'visit', 'visits')} · ${earlier.length} shown`}
+          {`${visitCountText(total, olderOnServer)} · ${earlier.length} shown`}
           {older}
         </div>
         <OlderVisitsHint olderOnServer={olderOnServer} />

@@ -39,14 +39,19 @@ test('a report shows the newest earlier value of each parameter, but none from a
   expect(previousValues(null, 'Asia/Kolkata').size).toBe(0);
 });
 
-test('a report also shows earlier values that only the server has', () => {
-  const releasedAt = at('10:00', '2025-12-01');
-  const previous = { WBC: { value: '5000', releasedAt }, ESR: { value: '12', unit: 'mm/h', releasedAt } };
+test('a report also shows earlier values that only the server has, even if an older visit is on this computer', () => {
+  const releasedAt = at('10:00', '2026-05-02');
+  const previous = {
+    HB: { value: '11.2', releasedAt },
+    WBC: { value: '5000', releasedAt },
+    ESR: { value: '12', unit: 'mm/h', releasedAt },
+  };
   const views = new Map([['1', { test: copiedTest('CBC', 'Blood count', []), previous }]]);
   const shown = previousValues({ earlier: EARLIER }, 'Asia/Kolkata', views);
-  expect([shown.get('CBC:WBC')?.value, shown.get('CBC:ESR')]).toEqual([
-    '7200',
-    { value: '12', unit: 'mm/h', day: '1 Dec 2025', flagged: false },
+  expect(['HB', 'WBC', 'ESR'].map(code => shown.get(`CBC:${code}`))).toEqual([
+    { value: '11.2', unit: 'g/dL', day: '12 Nov 2025', flagged: true },
+    { value: '5000', unit: '', day: '2 May', flagged: false },
+    { value: '12', unit: 'mm/h', day: '2 May', flagged: false },
   ]);
 });
 

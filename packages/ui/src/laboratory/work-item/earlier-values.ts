@@ -33,7 +33,9 @@ export function previousValues(
   for (const { test, previous } of views.values()) {
     for (const [code, { value, unit = '', releasedAt }] of Object.entries(previous)) {
       const key = `${test.shortCode}:${code}`;
-      if (!newest.has(key)) newest.set(key, { value, unit, day: shortDateText(releasedAt, timeZone), flagged: false });
+      // A different value is from a newer visit than the ones on this computer.
+      if (newest.get(key)?.value === value) continue;
+      newest.set(key, { value, unit, day: shortDateText(releasedAt, timeZone), flagged: false });
     }
   }
   return newest;
