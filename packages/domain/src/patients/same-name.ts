@@ -1,5 +1,5 @@
 import { isOneOfNames } from '../named.ts';
-import { phoneSearchDigits } from './phone.ts';
+import { isPartOfPhone, phoneSearchDigits } from './phone.ts';
 import { nameWords } from './search-form.ts';
 
 const TITLES: ReadonlySet<string> = new Set(['mr', 'mrs', 'ms', 'miss', 'master', 'smt', 'shri', 'dr', 'prof']);
@@ -30,14 +30,19 @@ type Found = Named & { phone: string | null };
 /** A phone number with this many digits is complete. Any further digits are a prefix, such as 0, or a second number. */
 const COMPLETE_PHONE = 10;
 
+const isCompletePhone = (typed: string): boolean => (phoneSearchDigits(typed) ?? '').length >= COMPLETE_PHONE;
+
+/** Whether the typed text is a patient's whole phone number, and not only a part of it. */
+export const isWholePhone = (typed: string, phone: string | null): boolean =>
+  isOneOfNames(typed, [phone]) || (isCompletePhone(typed) && isPartOfPhone(typed, phone));
+
 /**
  * Returns the other found patients whom a search text that found `patient` may mean. If the whole phone number was typed, only
  * patients with this number count.
  */
 function findOthersMeant(typed: string, patient: Found, found: readonly Found[]): Found[] {
   const others = found.filter(({ id }) => id !== patient.id);
-  const isWholePhone = isOneOfNames(typed, [patient.phone]);
-  if (!isWholePhone || (phoneSearchDigits(typed) ?? '').length >= COMPLETE_PHONE) return others;
+  if (!isOneOfNames(typed, [patient.phone]) || isCompletePhone(typed)) return others;
   return others.filter(({ phone }) => isOneOfNames(typed, [phone]));
 }
 

@@ -18,6 +18,8 @@ export type MailboxItem = {
   heading?: string | undefined;
   /** Whether the record is no longer in use. Its title is then grey. */
   muted?: boolean;
+  /** Whether the row stands for a new record that isn't saved yet. It stays in the list during a search, but isn't a result. */
+  isUnsaved?: boolean;
   actions?: readonly MailboxAction[];
   /**
    * Returns what happened to the record, such as "Saved". Once the row's work is done, the dimmed row shows this text and has no

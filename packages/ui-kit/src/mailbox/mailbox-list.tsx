@@ -11,8 +11,9 @@ import {
 import { flushSync } from 'react-dom';
 import { isFieldChangedByTyping } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { LOOKS_UP_MS } from '../presses/notice.ts';
-import { ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
+import { LOOKS_UP_MS, REACTS_MS, UNSEEN_MS } from '../presses/notice.ts';
+import { allowTypingOnceSeen, ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
+import { useMsSinceUnexpectedChange } from '../presses/use-ms-since-unexpected-change.ts';
 import { leadsAlong } from '../presses/which-key.ts';
 import { useGradualRows } from '../waits/drawn-rows.ts';
 import { useLatest } from '../waits/use-latest.ts';
@@ -42,6 +43,8 @@ export type MailboxListProps = {
    */
   view?: unknown;
   selected: string | null;
+  /** Whether `selected` is null because a search has hidden the open record. Arrow keys then start from the first row. */
+  isOpenHidden: boolean;
   /** If `how` is "keys" (an arrow key, Home or End), leave the focus in the list. Enter counts as "pointer". */
   onSelect: (id: string, how: 'pointer' | 'keys', label: string) => void;
   /** Called for Enter on the row that is already open. Without this function, Enter selects the row again, like a click. */
@@ -57,7 +60,7 @@ const ROW_HEIGHT = 55;
 const NONE: readonly never[] = [];
 
 export function MailboxList(props: MailboxListProps) {
-  const { label, items, view, selected, onSelect, onEnter, empty, onFold, handle } = props;
+  const { label, items, view, selected, isOpenHidden, onSelect, onEnter, empty, onFold, handle } = props;
   const list = useRef<HTMLUListElement>(null);
   const folded = onFold ? (props.folded ?? NONE) : NONE;
   const { rows, gone, moved, heldAt } = useStableRows({ list, items, view, selected, folded });
@@ -70,7 +73,7 @@ export function MailboxList(props: MailboxListProps) {
   const drawn = drawnRows.map(({ id }) => id);
   const selectedDrawn = selected !== null && drawn.includes(selected);
   const { last } = useContext(KeptRow);
-  const ownId = selectedDrawn ? selected : last();
+  const ownId = selectedDrawn || isOpenHidden ? selected : last();
   const ownAt = drawn.indexOf(ownId ?? '');
   /** The row that is open or was open last. Arrow keys pressed outside the list start from this row. */
   const ownRow = drawn[ownAt];
@@ -123,7 +126,7 @@ export function MailboxList(props: MailboxListProps) {
   useEffect(() => {
     if (selected !== null) openedRows.current.add(selected);
   }, [selected]);
-  /** When ↑ or ↓ last failed to open the row that the user expected, in ms since the page was loaded. */
+  /** When ↑ or ↓ last failed to open the row that the user expected, or may have failed, in ms since the page was loaded. */
   const arrowFailedAt = useRef(Number.NEGATIVE_INFINITY);
   function ignoreTypingAfterFailedArrow() {
     arrowFailedAt.current = performance.now();
@@ -157,17 +160,21 @@ export function MailboxList(props: MailboxListProps) {
   }));
 
   /**
-   * Selects another row if the pressed key is ↑, ↓, Home or End. ↑ and ↓ start from the row `focused`. Returns false for other
-   * keys, and if the list is empty.
+   * Selects another one of `ids` if the pressed key is ↑, ↓, Home or End. ↑ and ↓ start from the row `focused`. Returns false for
+   * other keys, and if there are no rows.
    */
-  function moveFrom(focused: string | undefined, event: Pick<KeyboardEvent, 'key' | 'preventDefault'>): boolean {
-    const at = focused === undefined ? -1 : drawn.indexOf(focused);
+  function moveFrom(
+    focused: string | undefined,
+    event: Pick<KeyboardEvent, 'key' | 'preventDefault'>,
+    ids: readonly string[] = drawn,
+  ): boolean {
+    const at = focused === undefined ? -1 : ids.indexOf(focused);
     const isStandIn = focused !== undefined && standIn.current === focused && focused !== selected;
     const steps: Partial<Record<string, (isTarget: typeof takes) => string | undefined>> = {
-      ArrowDown: isTarget => (isStandIn ? focused : drawn.slice(at + 1).find(isTarget)),
-      ArrowUp: isTarget => drawn.slice(0, Math.max(at, 1)).findLast(isTarget),
-      Home: isTarget => drawn.find(isTarget),
-      End: isTarget => drawn.findLast(isTarget),
+      ArrowDown: isTarget => (isStandIn ? focused : ids.slice(at + 1).find(isTarget)),
+      ArrowUp: isTarget => ids.slice(0, Math.max(at, 1)).findLast(isTarget),
+      Home: isTarget => ids.find(isTarget),
+      End: isTarget => ids.findLast(isTarget),
     };
     const step = steps[event.key];
     const target = step?.(takes);
@@ -176,9 +183,9 @@ export function MailboxList(props: MailboxListProps) {
     const expected = step?.(id => takes(id) || !openedRows.current.has(id));
     const isAtEnd = target === undefined || (target === focused && !isStandIn);
     // If a search has found only the record that was opened last, the user may still expect the next row of the whole list.
-    const isOnlyFound = isAtEnd && drawn.length === 1 && ownRow !== undefined && hasLeftSearch(list.current);
-    if (leadsAlong(event) && (drawn.length === 0 || target !== expected || isOnlyFound)) ignoreTypingAfterFailedArrow();
-    if (drawn.length === 0 || !step) return false;
+    const isOnlyFound = isAtEnd && ids.length === 1 && ownRow !== undefined && hasLeftSearch(list.current);
+    if (leadsAlong(event) && (ids.length === 0 || target !== expected || isOnlyFound)) ignoreTypingAfterFailedArrow();
+    if (ids.length === 0 || !step) return false;
     event.preventDefault();
     if (isAtEnd) return true;
     standIn.current = undefined;
@@ -190,6 +197,17 @@ export function MailboxList(props: MailboxListProps) {
     return true;
   }
 
+  const msSinceFirstFound = useMsSinceUnexpectedChange(drawnRows.find(({ isUnsaved }) => !isUnsaved)?.id);
+  /** Leads from a search text to the first row found. After Enter has opened a record, ↑ and ↓ lead to the rows beside it. */
+  function moveFromSearch(event: KeyboardEvent) {
+    const isSeen = event.timeStamp - typedAt.current >= UNSEEN_MS && msSinceFirstFound(event) >= REACTS_MS;
+    if (isEntered.current || isSeen) allowTypingOnceSeen(event);
+    // The user can't know yet whose row is the first one.
+    else ignoreTypingAfterFailedArrow();
+    const found = drawnRows.flatMap(({ id, isUnsaved }) => (isUnsaved ? [] : id));
+    moveFrom(isEntered.current ? ownRow : undefined, event, found);
+  }
+
   function moveSelection(event: ReactKeyboardEvent) {
     if (hasModifier(event) || !(event.target instanceof Element)) return;
     const focused = event.target.closest('li')?.querySelector<HTMLElement>('[data-row]')?.dataset.row;
@@ -197,21 +215,22 @@ export function MailboxList(props: MailboxListProps) {
   }
 
   // The arrow keys also open another row if no row has the focus, for example right after the screen was opened.
-  const isEntered = useKeysOutsideList(list, (event, place) => {
+  const { isEntered, typedAt } = useKeysOutsideList(list, (event, place) => {
+    if (place === 'search') return moveFromSearch(event);
     // In the open record, Home and End may be meant for the record itself, so they don't open another one. If the user expected
     // that, the text typed next isn't meant for this record, so it is ignored. But in a text box, these keys move the cursor.
     if (place === 'item' && (event.key === 'Home' || event.key === 'End')) {
       if (!isFieldChangedByTyping(event.target)) ignoreTypingAfterFailedArrow();
       return;
     }
-    const needsRow = place === 'search' || (place === 'heading' && selected !== null && leadsAlong(event));
+    const needsRow = place === 'empty-search' || (place === 'heading' && selected !== null && leadsAlong(event));
     // The open record may have no row, for example because its group is folded. ↑ and ↓ would then open the first row, which
     // the user didn't mean.
     if (needsRow && ownRow === undefined) return;
     // If the user has folded the group of the open record, ↑ and ↓ open nothing. But if the record has only moved to a folded
     // group, they lead into the list.
     if (selected !== null && leadsAlong(event) && isOwnRowFoldedByUser()) return ignoreTypingAfterFailedArrow();
-    if (place === 'search') moveFrom(ownRow, event);
+    if (place === 'empty-search') moveFrom(ownRow, event);
     else if (moveFrom(ownRow, event)) {
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();
     } else if (event.key === 'Enter' && selectedDrawn && place === 'around') {

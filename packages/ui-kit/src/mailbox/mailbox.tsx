@@ -10,21 +10,24 @@
 //   user may think that the skipped row is open.
 // - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Before a screen opens a
 //   row by itself, it must call `useLastOpenRowId` (`own-row.ts`).
-// - **In an empty search box, ↑, ↓ and Enter start from the open record.**
+// - **In an empty search box, ↑, ↓ and Enter start from the open record.** If the box holds text, ↑ and ↓ lead to the first row
+//   found. If the user can't have seen this row yet, the next keys bring the notice about ignored keys.
+// - **If Enter in the search box opens nobody, the open record is hidden** until the box is empty or the user chooses a row. Its
+//   buttons could otherwise be used for the record that the user has searched for (`use-hidden-record.ts`).
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`. It types random keys and prints what was recorded for the wrong
 // patient.
-import { createContext, type ReactNode, type Ref, useContext, useLayoutEffect } from 'react';
+import { createContext, type KeyboardEvent, type ReactNode, type Ref, useContext, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
 import { SelectField } from '../fields/select-field.tsx';
 import { PageChrome } from '../pages/page-chrome.ts';
 import { UnopenedRecordName } from '../pages/unopened-record-name.ts';
 import { useShown } from '../pages/use-shown.ts';
-import { forgetSearchedRecord } from '../presses/openings.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
 import { useRememberOpenRow } from './own-row.ts';
+import { MailboxSearch, useHiddenRecord } from './use-hidden-record.ts';
 import { useRestoreFocusIfRecordStaysOpen } from './use-restore-focus-if-record-stays-open.ts';
 
 export type MailboxAdd = {
@@ -52,15 +55,19 @@ export type MailboxLeaving = {
   unopened: string | null;
 };
 
-export type MailboxProps<Order extends string = string> = Omit<MailboxListProps, 'handle'> & {
+export type MailboxProps<Order extends string = string> = Omit<MailboxListProps, 'handle' | 'isOpenHidden'> & {
   /** Shown above the list: a search box and filters. */
   toolbar?: ReactNode;
   /** Shown at the start of the line below the toolbar. */
   lead?: ReactNode;
   sort?: { value: string; options: readonly { value: Order; label: string }[]; onChange: (value: Order) => void };
   add?: MailboxAdd;
-  /** Shown in the detail pane while no row is selected. */
+  /** Shown in the detail pane while no row is selected, or while its record is hidden. */
   nothingOpen?: ReactNode;
+  /** Hides the open record, for example while a link to another one is being followed. It stays mounted. */
+  hidesRecord?: boolean;
+  /** Called if the hidden record must appear again, because it shows an error message or has opened a dialog. */
+  onShowRecord?: () => void;
   footer?: ReactNode;
   /**
    * The id of the row to remember, which opens when the user returns to this list. By default it is the selected row. If null,
@@ -109,9 +116,13 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
 
 function Panes<Order extends string>(props: MailboxProps<Order>) {
   const {
+    items,
     selected,
+    onSelect,
     own = selected,
     nothingOpen,
+    hidesRecord = false,
+    onShowRecord,
     wide = false,
     side,
     slimSide = false,
@@ -129,14 +140,48 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
   const noteFocus = useRestoreFocusIfRecordStaysOpen(leaving?.isWaiting ?? false);
   useRememberOpenRow(own);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: Once another record is open, clicks on it count.
-  useLayoutEffect(forgetSearchedRecord, [selected]);
+  const pane = useRef<HTMLDivElement>(null);
+  const openItem = items.find(({ id }) => id === selected);
+  const search = useHiddenRecord({
+    mailbox,
+    pane,
+    selected,
+    isNew: own === null || openItem?.isUnsaved === true,
+    isListed: openItem !== undefined,
+    hidesRecord,
+    onShowRecord,
+  });
+  const isHidden = search.isHidden && !wide;
+  const nothing = <div className="grid h-full place-items-center text-muted">{nothingOpen}</div>;
   return (
     <div ref={mailbox} data-mailbox="" data-takes-results={takesResults || undefined} className="flex h-full min-h-0">
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}
-      {!wide && <ListPane {...props} add={slotForAdd ? undefined : props.add} />}
+      {!wide && (
+        <MailboxSearch value={search}>
+          <ListPane
+            {...props}
+            add={slotForAdd ? undefined : props.add}
+            selected={isHidden ? null : selected}
+            isOpenHidden={isHidden}
+            onSelect={(...choice) => {
+              search.forgetSearch();
+              onSelect(...choice);
+            }}
+            onSearchKey={search.hearKey}
+          />
+        </MailboxSearch>
+      )}
+      {isHidden && (
+        <section aria-label="Detail" className={classes('min-w-0 flex-1 p-3', paper ? 'bg-paper' : 'bg-sheet')}>
+          {nothing}
+        </section>
+      )}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: It only notices that a dialog of the hidden record has opened. */}
       <div
-        inert={leaving?.isWaiting ?? false}
+        ref={pane}
+        hidden={isHidden}
+        inert={leaving?.isWaiting || search.isLooking}
+        onFocus={isHidden ? search.show : undefined}
         className={classes(
           'min-w-0 flex-1',
           side && !wide
@@ -153,20 +198,8 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
             side && !wide ? 'xl:row-span-2 xl:overflow-x-hidden xl:overflow-y-auto' : 'overflow-x-hidden overflow-y-auto',
           )}
         >
-          {/* Unsaved forms aren't in `data-open-record`. They look different from a record, so clicks on them count right after a
-              search. */}
-          {forms && (
-            <div data-unsaved-forms="" className="contents">
-              {forms}
-            </div>
-          )}
-          <div data-open-record="" className="contents">
-            {wide || selected !== null ? (
-              children
-            ) : (
-              <div className="grid h-full place-items-center text-muted">{nothingOpen}</div>
-            )}
-          </div>
+          {forms}
+          {wide || selected !== null ? children : nothing}
         </section>
         {side && !wide && (
           <section
@@ -191,13 +224,17 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   );
 }
 
-function ListPane<Order extends string>(props: MailboxProps<Order>) {
-  const { toolbar, lead, sort, add, footer, narrow = false, ref, ...list } = props;
+type ListPaneProps<Order extends string> = MailboxProps<Order> &
+  Pick<MailboxListProps, 'isOpenHidden'> & { onSearchKey: (event: KeyboardEvent) => void };
+
+function ListPane<Order extends string>(props: ListPaneProps<Order>) {
+  const { toolbar, lead, sort, add, footer, narrow = false, ref, onSearchKey, ...list } = props;
   const hasLine = Boolean(lead || sort || add);
   return (
     <div className={classes('flex shrink-0 flex-col border-r bg-paper', narrow ? 'w-75 2xl:w-85' : 'w-80 2xl:w-90')}>
       {(toolbar || hasLine) && (
-        <div className="grid grid-cols-[minmax(0,1fr)] gap-2 border-b p-3">
+        // biome-ignore lint/a11y/noStaticElementInteractions: It only notes that Enter was pressed in the search box.
+        <div onKeyDown={onSearchKey} className="grid grid-cols-[minmax(0,1fr)] gap-2 border-b p-3">
           {toolbar}
           {hasLine && (
             <div className={classes('flex items-center gap-1.5 text-small', !(lead && add) && 'flex-wrap')}>

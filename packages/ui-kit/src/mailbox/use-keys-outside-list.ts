@@ -12,23 +12,25 @@ export const hasModifier = ({
 }: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>) => shiftKey || altKey || ctrlKey || metaKey;
 
 /**
- * Where a key was pressed: in the empty search box above the list, on the heading of a group, in the open record, or on an
- * element that contains the whole list.
+ * Where a key was pressed: in the search box above the list while it is empty or holds text, on the heading of a group, in the
+ * open record, or on an element that contains the whole list.
  */
-type Place = 'search' | 'heading' | 'item' | 'around';
+type Place = 'empty-search' | 'search' | 'heading' | 'item' | 'around';
 
 /**
  * Lets the list react to keys pressed outside it. `hear` is called for keys that the focused control doesn't use itself. If the
  * user clicks outside the list but not on a control, arrow keys scroll instead, until a control gets the focus. After Enter or
  * Ctrl+S in a text box, arrow keys also move through the list from a text box. This is true even if Enter has moved the focus to
- * another text box. It ends when the user types, presses Tab or clicks. Until then, the returned ref is true.
+ * another text box. It ends when the user types, presses Tab or clicks. Until then, the ref `isEntered` is true. `typedAt` is when
+ * the user last typed into the search box, in ms since the page was loaded.
  */
 export function useKeysOutsideList(
   list: RefObject<HTMLElement | null>,
   hear: (event: KeyboardEvent, place: Place) => void,
-): RefObject<boolean> {
+): { isEntered: RefObject<boolean>; typedAt: RefObject<number> } {
   const tellKey = useEffectEvent(hear);
   const isEntered = useRef(false);
+  const typedAt = useRef(Number.NEGATIVE_INFINITY);
   useEffect(() => {
     let scrolls = false;
     /**
@@ -47,10 +49,10 @@ export function useKeysOutsideList(
       if (scrolls || event.defaultPrevented || hasModifier(event) || target !== document.activeElement || topDialog()) return;
       if (!(target instanceof Element) || !list.current?.checkVisibility()) return;
       const search = findSearchBox(list.current);
-      // In an empty search box, arrow keys open another record. While the user types a search, they don't, because the results
-      // may still be loading.
-      if (target === search && search.value.trim() === '') {
-        if (leadsAlong(event) && !showsIn(mailbox(), '[data-question]')) tellKey(event, 'search');
+      if (target === search) {
+        if (!leadsAlong(event)) return;
+        if (search.value.trim() !== '') tellKey(event, 'search');
+        else if (!showsIn(mailbox(), '[data-question]')) tellKey(event, 'empty-search');
         return;
       }
       const isLost = target === document.body;
@@ -75,15 +77,19 @@ export function useKeysOutsideList(
       isEntered.current = false;
       scrolls = !controlOf(target) && !(target instanceof Element && list.current?.contains(target));
     }
+    function noteInput({ target, timeStamp }: Event) {
+      if (target === findSearchBox(list.current)) typedAt.current = timeStamp;
+    }
     const end = new AbortController();
     const first = { signal: end.signal, capture: true };
     window.addEventListener('keydown', hearKey, { signal: end.signal });
     window.addEventListener('keydown', noteKey, first);
     window.addEventListener('pointerdown', noteClick, first);
     window.addEventListener('focusin', noteFocus, first);
+    window.addEventListener('input', noteInput, first);
     return () => end.abort();
   }, [list]);
-  return isEntered;
+  return { isEntered, typedAt };
 }
 
 /** Whether the open record must stay open when the user presses an arrow key, for example because it is unfinished. */

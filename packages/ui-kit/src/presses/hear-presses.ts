@@ -26,9 +26,6 @@
 // - `useIgnorePressesWhile`: it is saving or loading something (rule 2).
 // - `ignoreKeysWhilePrinting`: it has sent a request to print (rule 2, but Enter doesn't bring the notice).
 // - `noteOpening`: Enter in a search box opens a record, which will get the focus (rule 2). `noteOpeningFailed` ends this.
-// - `noteSearchedRecord`: Enter was pressed in a search box (rule 2). Clicks on the record that is still open, inside
-//   `data-open-record`, then bring the notice. While the search is running (`noteRunningSearch`), clicks on unsaved forms do so too,
-//   inside `data-unsaved-forms`. `forgetSearchedRecord` ends this.
 // - `ignoreTypingAfterNothingOpened`: a press had no effect (rule 3).
 // - `data-question`: the attribute of a question that is part of the page. Dialogs don't need it (rule 4).
 // - `data-by-heart`: the attribute of a button that users press without looking, right after Enter in a text box or several times
@@ -60,9 +57,7 @@ import {
 import {
   allowTypingAfterNothingOpened,
   endOpening,
-  forgetSearchedRecord,
   ignoreTypingAfterNothingOpened,
-  isForSearchedRecord,
   isSoonAfterNothingOpened,
 } from './openings.ts';
 import {
@@ -73,6 +68,7 @@ import {
   leadsElsewhere,
   leadsToTextBox,
   physicalKeyOf,
+  selectsAll,
   typesIntoBox,
   typesText,
 } from './which-key.ts';
@@ -114,7 +110,6 @@ let ignoredEnter: { target: EventTarget | null; at: number } | null = null;
 function forget() {
   last = typed = ignoredEnter = null;
   allowTypingAfterNothingOpened();
-  forgetSearchedRecord();
   endOpening();
 }
 
@@ -282,8 +277,8 @@ function hearKey(event: KeyboardEvent) {
   if (isForSomethingElse(event)) return ignorePressAndTypingUntilNoticeClosed(event);
   if (isRiskyIfRepeated(event)) return noteCounted(event);
   last = typed = null;
-  // Users who correct a typed text are looking at it, for example at a number that opened nothing.
-  if (event.key === 'Backspace' && isFieldChangedByTyping(target)) allowTypingAfterNothingOpened();
+  // Users who correct or select a typed text are looking at it, for example at a number that opened nothing.
+  if ((event.key === 'Backspace' || selectsAll(event)) && isFieldChangedByTyping(target)) allowTypingAfterNothingOpened();
   if (typesIntoBox(event) && isFieldChangedByTyping(target)) typed = { box: target, at: event.timeStamp };
 }
 
@@ -375,11 +370,6 @@ export function hearPresses(): () => void {
     // A click closes the notice about ignored keys, but not before the user has had time to read it.
     if (shownAt !== null && event.timeStamp - shownAt < READS_MS) return drop(event);
     if (isSecond(event, UNSEEN_MS) || shouldIgnoreWhileBusy(event)) return ignoreRepeatedPress(event);
-    if (isForSearchedRecord(event)) {
-      // The notice makes the user look at the screen, so the next click on the open record is meant for it.
-      forgetSearchedRecord();
-      return ignorePressAndTypingUntilNoticeClosed(event);
-    }
     stopIgnoringTyping();
     if (isOnScrollBar(event)) forgetClick();
     else noteCounted(event);
@@ -398,7 +388,6 @@ export function hearPresses(): () => void {
     'focusin',
     () => {
       focusMovedAt = performance.now();
-      forgetSearchedRecord();
       if (endOpening() && last) last.hasOpenedRecord = true;
     },
     first,

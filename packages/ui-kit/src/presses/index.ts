@@ -13,12 +13,9 @@ export {
 } from './notice.ts';
 export {
   allowTypingAfterNothingOpened,
-  forgetSearchedRecord,
   ignoreTypingAfterNothingOpened,
   noteOpening,
   noteOpeningFailed,
-  noteRunningSearch,
-  noteSearchedRecord,
 } from './openings.ts';
 export { PressGuard } from './press-guard.tsx';
 export { useIsPressSeen, useMsSinceUnexpectedChange } from './use-ms-since-unexpected-change.ts';

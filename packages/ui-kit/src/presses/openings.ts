@@ -1,11 +1,13 @@
 // After Enter in a search box, the user expects a record to open and types on without looking. So typing is ignored while the
 // record is being opened, and for a moment after nothing has opened.
-import { LOOKS_UP_MS, READS_MS, UNSEEN_MS } from './notice.ts';
+import { LOOKS_UP_MS, UNSEEN_MS } from './notice.ts';
 
 /** While a record is being opened from a search box, keys are ignored until this time. In ms since the page was loaded. */
 let openingUntil = 0;
 /** If a key press or click opened nothing, typed text and Enter are ignored until this time. In ms since the page was loaded. */
 let nothingOpenedUntil = 0;
+/** When a key press or click last opened nothing, in ms since the page was loaded. */
+let nothingOpenedAt = 0;
 
 /**
  * Call this after Enter in a search box. Keys are then ignored until the opened record has the focus, so that they don't change
@@ -38,7 +40,8 @@ export function noteOpeningFailed(): void {
  */
 export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
   endOpening();
-  nothingOpenedUntil = performance.now() + ms;
+  nothingOpenedAt = performance.now();
+  nothingOpenedUntil = nothingOpenedAt + ms;
 }
 
 /** Whether typed text and Enter are still ignored because an earlier press opened nothing. */
@@ -48,38 +51,7 @@ export function allowTypingAfterNothingOpened(): void {
   nothingOpenedUntil = 0;
 }
 
-/**
- * Clicks on the open record are ignored until this time, because the user has searched for another one. In ms since the page was
- * loaded. Infinite while the search is running.
- */
-let searchedUntil = 0;
-
-/**
- * Call this after Enter in a search box. Clicks on the record that is still open are then ignored for `READS_MS`, or until another
- * one opens. They are probably meant for the record that the user has searched for.
- */
-export function noteSearchedRecord(): void {
-  searchedUntil = performance.now() + READS_MS;
-}
-
-/**
- * Call this after Enter in a search box if the search is still running. Until the search has finished, clicks on the open record
- * or on an unsaved form are ignored. Then call `noteSearchedRecord`, or `forgetSearchedRecord` if the user has given up the search.
- */
-export function noteRunningSearch(): void {
-  searchedUntil = Number.POSITIVE_INFINITY;
-}
-
-/** Call this when a record opens, so that clicks on it count. */
-export function forgetSearchedRecord(): void {
-  searchedUntil = 0;
-}
-
-/** Whether the click was probably meant for the record that the user has searched for, which isn't shown yet. */
-export function isForSearchedRecord({ timeStamp, target }: PointerEvent): boolean {
-  if (timeStamp >= searchedUntil || !(target instanceof Element)) return false;
-  // Once the search has finished, its record is open, or the user goes on with the unsaved form, which looks different from a
-  // record.
-  const shown = searchedUntil === Number.POSITIVE_INFINITY ? '[data-open-record], [data-unsaved-forms]' : '[data-open-record]';
-  return target.closest(shown) !== null;
+/** Call this when the user chooses another record. Typing is allowed again if the user can have seen that nothing had opened. */
+export function allowTypingOnceSeen(press: UIEvent): void {
+  if (press.timeStamp - nothingOpenedAt >= UNSEEN_MS) allowTypingAfterNothingOpened();
 }

@@ -53,6 +53,10 @@ const isCtrlWith = (event: KeyboardEvent, ...letters: string[]): boolean =>
  */
 export const leadsToTextBox = (event: KeyboardEvent): boolean => isCtrlWith(event, 'N', 'K', 'G');
 
+/** Whether the key is Ctrl+A or ⌘A, which selects the whole text of a text box. */
+export const selectsAll = (event: KeyboardEvent): boolean =>
+  (event.ctrlKey || event.metaKey) && !event.altKey && physicalKeyOf(event) === 'KeyA';
+
 /** Whether the key is Ctrl+L, which locks the window unless a dialog is open. */
 export const isLockKey = (event: KeyboardEvent): boolean => isCtrlWith(event, 'L');
 

@@ -152,6 +152,7 @@ export function DayInvoices(props: InvoicesInput) {
       selected={selected}
       onSelect={row.choose}
       wide={step === 'run'}
+      hidesRecord={link.keepsPane}
       folded={folded}
       onFold={canFold ? bands.toggle : undefined}
       toolbar={

@@ -92,5 +92,6 @@ export const draftRow = ({ id }: Pick<Draft, 'id'>, label: string, doneText: () 
   label,
   title: label,
   heading: 'Not saved',
+  isUnsaved: true,
   doneText,
 });

@@ -43,8 +43,6 @@ type HandoverScreenProps = {
   now?: () => Date;
 };
 
-const NOTHING_OPEN = 'Choose an invoice to print, send or hand over its report (↑ ↓ moves)';
-
 /**
  * The screen for handing over reports. It lists today's invoices with released results, and those of earlier days whose reports
  * haven't all been handed over.
@@ -74,8 +72,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }, [page, view, query, onlyIds, flags]);
 
   /**
-   * The search text at the moment when the user couldn't leave the open invoice, because it wasn't saved. Otherwise null. The
-   * invoice stays visible with its warning until the search text or the view changes.
+   * The search text at the moment when the user couldn't leave the open invoice, or when it showed an error. Otherwise null. The
+   * invoice stays visible with its message until the search text or the view changes.
    */
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const noteLeaving = (went: boolean) => setRefusedIn(went ? null : query);
@@ -116,7 +114,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     setFilterForNumber(findCommonView(listed, view));
   }
 
-  const showsPane = line === null || (isFound(line, query, onlyIds) && !isOfOtherView) || refusedIn === query;
+  /** If the open invoice doesn't fit the search and the view, it is hidden, so that nobody prints the wrong report. */
+  const isFitting = line === null || (isFound(line, query, onlyIds) && !isOfOtherView);
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
@@ -168,27 +167,24 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               : `No report matches “${query}”.`
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
-        nothingOpen={NOTHING_OPEN}
+        nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"
+        hidesRecord={!isFitting && refusedIn !== query}
+        onShowRecord={() => setRefusedIn(query)}
       >
-        {/* An invoice that doesn't match the view or the search is hidden, so that nobody prints the wrong report. It stays
-            mounted to keep what was typed in it. */}
-        <div hidden={!showsPane} className="h-full">
-          {line && page && (
-            <WorkItem
-              key={line.patientInvoiceId}
-              screen={{ api, permissions, staffId, shell, now }}
-              line={line}
-              timeZone={page.timeZone}
-              title="Reports"
-              view="report"
-              onChanged={readAgain}
-              onLeaveToList={row.focusList}
-              leaveRef={row.leave}
-              focusAsk={row.focusAsk}
-            />
-          )}
-        </div>
-        {!showsPane && <div className="grid h-full place-items-center text-muted">{NOTHING_OPEN}</div>}
+        {line && page && (
+          <WorkItem
+            key={line.patientInvoiceId}
+            screen={{ api, permissions, staffId, shell, now }}
+            line={line}
+            timeZone={page.timeZone}
+            title="Reports"
+            view="report"
+            onChanged={readAgain}
+            onLeaveToList={row.focusList}
+            leaveRef={row.leave}
+            focusAsk={row.focusAsk}
+          />
+        )}
       </Mailbox>
     </ListPage>
   );

@@ -6,7 +6,7 @@ import type { DraftPanes } from './use-draft-panes.tsx';
 
 type InvoicesFrameProps = Pick<
   MailboxProps,
-  'ref' | 'items' | 'view' | 'selected' | 'onSelect' | 'toolbar' | 'lead' | 'empty' | 'wide' | 'folded' | 'onFold'
+  'ref' | 'items' | 'view' | 'selected' | 'onSelect' | 'toolbar' | 'lead' | 'empty' | 'wide' | 'hidesRecord' | 'folded' | 'onFold'
 > & {
   drafts: DraftPanes;
   problem: string | null;

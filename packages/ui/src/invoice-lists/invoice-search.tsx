@@ -1,21 +1,14 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
-import {
-  allowTypingAfterNothingOpened,
-  ignoreTypingAfterNothingOpened,
-  LOOKS_UP_MS,
-  Notice,
-  noteOpeningFailed,
-  UNSEEN_MS,
-} from '@orvane/ui-kit';
-import { useState } from 'react';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, noteOpeningFailed, READS_MS } from '@orvane/ui-kit';
+import { useContext, useState } from 'react';
 import { severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
 import { EARLIER_DAY_TOO, isDayNumber } from './typed-day-number.ts';
 
-type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open' | 'onArrow'> & {
+type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   /** The rows that match the text in the search box. */
   rows: readonly InvoiceRow[];
   /** The id of the open invoice, even if the list no longer contains this invoice. */
@@ -51,7 +44,7 @@ const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.pho
  * Why Enter opened nothing. `severalText` is the message that the typed text fits several patients or days. If it is null, a number
  * was typed that no invoice of the day has, or more than one.
  */
-type Unopened = { value: string; openId: string | null; severalText: string | null; at: number };
+type Unopened = { value: string; severalText: string | null };
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch(props: InvoiceSearchProps) {
@@ -60,35 +53,35 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
   const [unopened, setUnopened] = useState<Unopened | null>(null);
-  /** Why Enter opened nothing. Null once the user types or opens an invoice. */
-  const reason = unopened?.value === value && unopened.openId === openId && rows.length > 0 ? unopened : null;
-  function openNothing(severalText: string | null) {
-    setUnopened({ value, openId, severalText, at: performance.now() });
-    ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+  const { hasOpenedNobody } = useContext(MailboxSearch);
+  /** Why Enter opened nothing. Null once the user types or chooses an invoice. */
+  const reason = unopened?.value === value && hasOpenedNobody && rows.length > 0 ? unopened : null;
+  function openNothing(severalText: string | null): false {
+    setUnopened({ value, severalText });
+    // Where results are entered, the next keys may be a value.
+    ignoreTypingAfterNothingOpened(search.leadsToWork ? LOOKS_UP_MS : READS_MS);
+    return false;
   }
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
-    if (isLetter) return noteOpeningFailed();
+    // The letter was probably meant for the open invoice, so this invoice stays visible, unless a search has hidden it.
+    if (isLetter) return hasOpenedNobody ? false : noteOpeningFailed();
     // A text such as "98-470" looks like an invoice number but may be part of a phone number. So Enter opens a row only if its
     // whole name or phone number was typed.
     const meant = isNumber ? rows.filter(row => isOneOfNames(value, namesOf(row))) : rows;
     const [closest] = sortExactNamesFirst(meant, value, namesOf);
-    if (!closest) return isNumber ? openNothing(null) : noteOpeningFailed();
+    if (!closest) return isNumber && openNothing(null);
     const { id, patient } = closest;
     const patients = [...rows.flatMap(row => row.patient ?? []), ...waiting.map(line => line.patient)];
     const severalText = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
     if (!severalText) return onOpen(id);
     showWaiting?.();
-    openNothing(severalText);
-  }
-  /** If the user has had time to read why nothing opened, the next keys are no longer ignored. */
-  function allowTypingOnceRead() {
-    if (reason && performance.now() - reason.at >= UNSEEN_MS) allowTypingAfterNothingOpened();
+    return openNothing(severalText);
   }
   function openNumberedOrShowSame() {
     if (!showSameNumbers) return openNumbered?.();
     showSameNumbers();
-    openNothing(EARLIER_DAY_TOO);
+    return openNothing(EARLIER_DAY_TOO);
   }
   const open = isNumber && openNumbered ? openNumberedOrShowSame : openMeant;
   return (
@@ -97,7 +90,6 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
         {...search}
         placeholder="Search by invoice no., name or phone"
         open={open}
-        onArrow={allowTypingOnceRead}
         selectsOnEnter={isLetter || isNumber}
       />
       <Notice tone="done">

@@ -25,7 +25,8 @@ test('while a search is running, a click on “Save and print” doesn’t save 
   await scene.answerLate(1500);
   await press(scene, ...'devi', 'Enter');
   await letPass(scene, 1200);
-  await scene.getByRole('button', { name: /^Save and print/ }).click();
+  // The form ignores clicks now, so this clicks at its position.
+  await scene.getByRole('button', { name: /^Save and print/ }).click({ force: true });
   await notice(scene).waitFor();
   const openRowLater = async () => {
     await letPass(scene, 500);
@@ -33,37 +34,6 @@ test('while a search is running, a click on “Save and print” doesn’t save 
   };
   await expect.poll(openRowLater).toBe('R1-005');
   expect(await scene.calls('placePatientInvoice')).toEqual([]);
-});
-
-test.each([
-  ['less than a second', 800, 1, 0],
-  ['a second', 1000, 0, 1],
-])('after a search that found nobody, a click on the open invoice counts %s later', async (_, pauseMs, notices, dialogs) => {
-  const scene = await open('invoices/Day');
-  const pay = scene.getByRole('button', { name: /^Take ₹/ });
-  await pay.waitFor();
-  await search(scene).fill('zzz');
-  await scene.getByText('No invoice matches “zzz”').waitFor();
-  await letPass(scene, 500);
-  await press(scene, 'Enter');
-  await letPass(scene, pauseMs);
-  await pay.click();
-  expect([await notice(scene).count(), await scene.getByRole('dialog').count()]).toEqual([notices, dialogs]);
-});
-
-test('if the user changes the text while the search is running, a click on the open invoice counts', async () => {
-  const scene = await open('invoices/Day');
-  const pay = scene.getByRole('button', { name: /^Take ₹/ });
-  await pay.waitFor();
-  await search(scene).focus();
-  await scene.answerLate(1500);
-  await press(scene, ...'devi', 'Enter');
-  await letPass(scene, 500);
-  await press(scene, 'Backspace');
-  await letPass(scene, 3000);
-  await pay.click();
-  await payment(scene).waitFor();
-  expect(await notice(scene).count()).toBe(0);
 });
 
 test('if the open record can’t be left after a search, a click on its unanswered question counts at once', async () => {

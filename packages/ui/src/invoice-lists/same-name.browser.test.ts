@@ -48,7 +48,7 @@ test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const))
     await scene.getByRole('searchbox').focus();
     await press(scene, ...'0484', 'Enter');
     await scene.clock.runFor(lateMs * 3);
-    await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+    await scene.getByText('Several patients match “0484”. Press ↑ or ↓ to choose one.').waitFor();
     expect([before, null]).toContain(await openRow(scene));
     // The whole number belongs to a single patient, who has two invoices.
     await scene.clock.runFor(3000);
@@ -71,11 +71,12 @@ test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const))
     expect([before, null]).toContain(await openRow(scene));
     await scene.clock.runFor(600);
     // Reports are listed with the oldest first, other invoices with the newest first.
-    const [newest, oldest] = ['R1-001 Anu', 'R1-001 Binu'];
+    const names = ['R1-001 Anu', 'R1-001 Binu'];
+    const [first, second] = list === 'Reports' ? names.toReversed() : names;
     await press(scene, 'ArrowDown');
-    await expect.poll(() => openRow(scene)).toBe(list === 'Reports' ? newest : oldest);
-    await press(scene, 'ArrowUp');
-    await expect.poll(() => openRow(scene)).toBe(list === 'Reports' ? oldest : newest);
+    await expect.poll(() => openRow(scene)).toBe(first);
+    await press(scene, 'ArrowDown');
+    await expect.poll(() => openRow(scene)).toBe(second);
   },
 );
 
@@ -127,20 +128,17 @@ test('Enter after a family’s phone number opens nobody, even if a filter hides
   expect(await rows.count()).toBe(2);
 });
 
-test.each([
-  ['a shared name, with which Enter opens nobody,', 'deepa nair', 0, null],
-  ['a phone number that is still being searched', '9846054321', 300, 'R1-004 DEEPA  NAIR'],
-])('a click on “Enter results” after %s doesn’t count for the patient who is still open', async (_, typed, lateMs, opened) => {
+test('while a phone number is being searched, a click on “Enter results” doesn’t count for the patient who is still open', async () => {
   const scene = await openList('Results');
   await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-001' }).click();
   await scene.clock.runFor(1000);
-  await scene.answerLate(lateMs);
+  await scene.answerLate(300);
   await scene.getByRole('searchbox').focus();
-  await press(scene, ...typed, 'Enter');
-  await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  await press(scene, ...'9846054321', 'Enter');
+  await scene.getByRole('button', { name: 'Enter results' }).last().click({ force: true });
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   await scene.clock.runFor(1000);
-  await expect.poll(() => openRow(scene)).toBe(opened);
+  await expect.poll(() => openRow(scene)).toBe('R1-004 DEEPA  NAIR');
   const submit = scene.getByRole('button', { name: 'Submit complete tests' });
   expect(await submit.count()).toBe(0);
   // The user has seen the notice, so the next click counts.
@@ -194,6 +192,49 @@ test.each(LISTS)('%s: a user who has read that a name is shared opens the chosen
   await expect.poll(() => openRow(scene)).toMatch(/Deepa +Nair · /i);
   expect(await reason(scene).count()).toBe(0);
   expect(await scene.getByText('Your last keys or clicks may not have been used.').count()).toBe(0);
+});
+
+test.each(LISTS)(
+  '%s: the message that a name is shared disappears even if ↓ chooses the patient who was open before',
+  async list => {
+    const scene = await openList(list);
+    await scene.getByRole('searchbox').focus();
+    await press(scene, ...'deepa nair');
+    await scene.clock.runFor(1000);
+    await press(scene, 'ArrowDown');
+    const before = await openRow(scene);
+    await scene.clock.runFor(1000);
+    await scene.getByRole('searchbox').click();
+    await press(scene, 'Enter');
+    await reason(scene).waitFor();
+    expect(await openRow(scene)).toBe(null);
+    await scene.clock.runFor(600);
+    await press(scene, 'ArrowDown');
+    expect([await openRow(scene), await reason(scene).count()]).toEqual([before, 0]);
+  },
+);
+
+test.each([
+  ['Invoices', 1000, [], 'deepa nair', 0],
+  ['Reports', 1000, [], 'deepa nair', 0],
+  ['Money', 800, [], 'deepa n', 1],
+  ['Money', 0, ['Control+A'], 'air', 0],
+  // The next keys may be a value.
+  ['Results', 1000, [], 'deepa n', 1],
+  ['Results', 2000, [], 'deepa nair', 0],
+  ['Results', 0, ['Control+A'], 'air', 0],
+])('%s: %i ms after Enter has chosen none of several patients, and after %j, typing on gives “%s”', async (...row) => {
+  const [list, pauseMs, keys, typed, notices] = row;
+  const scene = await openList(list);
+  await scene.getByRole('searchbox').focus();
+  await press(scene, ...'deepa n', 'Enter');
+  await scene.getByText(/^Several patients/).waitFor();
+  await scene.clock.runFor(pauseMs);
+  await press(scene, ...keys, ...'air');
+  expect([
+    await scene.getByRole('searchbox').inputValue(),
+    await scene.getByText('Your last keys or clicks may not have been used.').count(),
+  ]).toEqual([typed, notices]);
 });
 
 test.each(LISTS)('%s: two invoices of the same patient are not two patients with one name', async list => {

@@ -1,5 +1,4 @@
 import {
-  forgetSearchedRecord,
   ignorePressAndTypingUntilNoticeClosed,
   isFocusLost,
   LOOKS_UP_MS,
@@ -32,7 +31,6 @@ export function useOpenRow(recordTakesFocus = true) {
   const leave = useRef<Leave>(null);
 
   const open = useCallback((id: string | null, takesFocus: boolean) => {
-    forgetSearchedRecord();
     setRow({ id, focusAsk: takesFocus ? ++asks.current : 0 });
   }, []);
   const focusList = useCallback(() => list.current?.focusList(), []);
@@ -56,7 +54,6 @@ export function useOpenRow(recordTakesFocus = true) {
         // the user chose the other invoice, such as the search box. Choosing that invoice again closes the open one despite the
         // warning.
         noteOpeningFailed();
-        forgetSearchedRecord();
         giveBackKeyboard();
       }
       return went;

@@ -1,7 +1,10 @@
 import * as fc from 'fast-check';
 import { type Call, one, PACE, type Pace, type Recorded, type Typist, testByHeart } from '../../test/by-heart.ts';
 
-/** For each list, what the steps "find:0" and "find:1" search for, and the row that Enter then opens. */
+/**
+ * For each list, what the steps "find:0" and "find:1" search for, and the row that Enter then opens. "arrow:0" searches for the same,
+ * but goes on with ↓. So does "seen:0", after the user has looked at the rows.
+ */
 const PATIENTS = [
   ['4', 'R1-004'],
   ['2', 'R1-002'],
@@ -28,6 +31,10 @@ const ROUND = fc.tuple(
     'stay',
     'find:0',
     'find:0 find:1',
+    'arrow:0',
+    'arrow:1',
+    'seen:0',
+    'seen:1',
   ),
   one('', '', 'ArrowDown', 'ArrowUp', 'ArrowDown ArrowDown'),
   one('Enter value', 'Enter Enter value', 'Space value', 'Enter', 'Enter Enter', 'value'),
@@ -56,11 +63,14 @@ async function type(user: Typist, { list, row, keys }: Phrase): Promise<void> {
     else if (key === 'stay') {
       // Samples are collected without leaving the open record first. Between values, arrow keys would only lead to the next value.
       if (list !== 'Collect') await user.press('Escape');
-    } else if (key.startsWith('find:')) {
-      const [word, found] = FOUND[list][key === 'find:0' ? 0 : 1];
+    } else if (/^(find|arrow|seen):/.test(key)) {
+      const [word, found] = FOUND[list][key.endsWith('0') ? 0 : 1];
       await lookFor(word);
-      await user.mean(found);
-      await user.press('Enter');
+      const isSeen = key.startsWith('seen');
+      // Even late responses have arrived after this time.
+      if (isSeen) await user.wait(3000);
+      await user.mean(isSeen ? (await user.listRows())[0] : found);
+      await user.press(key.startsWith('find') ? 'Enter' : 'ArrowDown');
     } else if (key === 'value') {
       await user.note('types', String(value));
       await user.press(...String(value++), 'Enter');

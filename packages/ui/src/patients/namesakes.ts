@@ -1,5 +1,5 @@
 import type { HeldPatient, PatientInvoiceLine } from '@orvane/application';
-import { type Age, groupNamesakes, isPartOfPhone, mayMeanNamesake, mayMeanOtherWithDigits, type Sex } from '@orvane/domain';
+import { type Age, groupNamesakes, isWholePhone, mayMeanNamesake, mayMeanOtherWithDigits, type Sex } from '@orvane/domain';
 import { joinWithDots } from '../words/join-with-dots.ts';
 import { shortAgeAndSex } from './patient-text.ts';
 
@@ -18,19 +18,25 @@ export function listedPatientOf(line: PatientInvoiceLine): PatientInList | null 
 type Found = Pick<PatientInList, 'id' | 'name' | 'phone'>;
 
 /**
- * Tells the user why Enter doesn't choose `patient`, the first one found: the typed text may mean several of the found patients.
- * Null if it can only mean this one.
+ * Says why Enter doesn't choose `patient`, the first one found: the typed text may mean several of the found patients. Null if it
+ * can only mean this one.
  */
-export function severalPatientsText(typed: string, patient: Found, found: readonly Found[]): string | null {
+export function findSeveralPatients(typed: string, patient: Found, found: readonly Found[]): string | null {
   const what = mayMeanNamesake(typed, patient, found)
     ? `are called “${patient.name}”`
     : mayMeanOtherWithDigits(typed, patient, found) && whatDigitsMatch(typed, found);
-  return what ? `Several patients ${what}. Press ↑ or ↓ to choose one.` : null;
+  return what ? `Several patients ${what}` : null;
 }
 
-/** Typed digits can also be a part of an invoice's number. Then the patients found don't all use this phone. */
+/** Like `findSeveralPatients`, but also tells the user how to choose one. */
+export function severalPatientsText(typed: string, patient: Found, found: readonly Found[]): string | null {
+  const several = findSeveralPatients(typed, patient, found);
+  return several && `${several}. Press ↑ or ↓ to choose one.`;
+}
+
+/** Typed digits can also be only a part of different phone numbers, or of an invoice's number. */
 function whatDigitsMatch(typed: string, found: readonly Found[]): string {
-  const users = new Set(found.filter(({ phone }) => isPartOfPhone(typed, phone)).map(({ id }) => id));
+  const users = new Set(found.filter(({ phone }) => isWholePhone(typed, phone)).map(({ id }) => id));
   return users.size > 1 ? 'use this phone' : `match “${typed.trim()}”`;
 }
 

@@ -16,7 +16,7 @@ type PatientMatchesProps = {
 
 /** The list of found patients below the search box, with a button to register a new one. */
 export function PatientMatches({ query, matches, canRegister, onPick, onRegister }: PatientMatchesProps) {
-  const { shown, highlighted, chosenByEnter, firstSimilar, owedBy } = matches;
+  const { shown, highlighted, chosenByEnter, isMoved, firstSimilar, owedBy } = matches;
   if (!shown) return null;
   return (
     <div
@@ -25,7 +25,7 @@ export function PatientMatches({ query, matches, canRegister, onPick, onRegister
       className="absolute inset-x-0 top-full z-10 mt-1 flex max-h-[60vh] flex-col rounded-field border border-edge bg-paper shadow-over"
     >
       <p className="border-b px-3 py-1.5 text-small wrap-anywhere text-muted">
-        {headingText(shown.query, shown.rows, canRegister)}
+        {headingText(shown.query, shown.rows, canRegister, isMoved)}
       </p>
       {shown.rows.length > 0 && (
         <ul aria-label="Matching patients" className="min-h-0 overflow-y-auto">
@@ -61,18 +61,21 @@ export function PatientMatches({ query, matches, canRegister, onPick, onRegister
   );
 }
 
-/** The heading of the search results, such as "1 person uses this phone · ↑ ↓ to move, Enter to pick". */
-export function headingText(query: string, rows: readonly ListedPatient[], canRegister: boolean): string {
+/**
+ * The heading of the search results, such as "1 person uses this phone · ↑ ↓ to move, Enter to pick". `isMoved` says whether the
+ * user has pressed ↑ or ↓. Enter then chooses the highlighted patient.
+ */
+export function headingText(query: string, rows: readonly ListedPatient[], canRegister: boolean, isMoved = false): string {
   const found = rows.filter(patient => !isSimilar(patient, query)).length;
   if (found === 0 && rows.length > 0) {
     return `No patient matches “${query}” exactly. ↓ to pick a similar name${canRegister ? ', Enter twice to add a new patient' : ''}.`;
   }
   if (found === 0) return `No patient matches “${query}”.${canRegister ? ' Press Enter to add them as a new patient.' : ''}`;
-  const severalText = explainSeveralMatches(query, rows);
-  if (severalText) return severalText;
+  const several = explainSeveralMatches(query, rows);
+  if (several && !isMoved) return `${several}. Press ↑ or ↓ to choose one, or Enter twice for the marked one.`;
   const orMore = found < FOUND_LIMIT ? '' : 'or more ';
   const who = isPhone(query)
     ? `${count(found, 'person uses', `${orMore}people use`)} this phone`
     : `${count(found, 'patient matches', `${orMore}patients match`)} “${query}”`;
-  return `${who} · ↑ ↓ to move, Enter to pick`;
+  return `${several ?? who} · ↑ ↓ to move, Enter to pick`;
 }

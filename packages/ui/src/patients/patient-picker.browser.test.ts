@@ -4,7 +4,8 @@ import { letPass, lookUp, openScene, openWithOwnClock, type SceneWindow } from '
 
 const PICKER = 'patients/picker/Picker';
 
-const SHARED_PHONE = 'Several patients use this phone. Press ↑ or ↓ to choose one.';
+const HOW_TO_CHOOSE = 'Press ↑ or ↓ to choose one, or Enter twice for the marked one.';
+const SAME_NAME = `Several patients are called “Deepa Nair”. ${HOW_TO_CHOOSE}`;
 
 const picked = async (scene: SceneWindow) => (await scene.calls('picked')).map(([patient]) => patient);
 const rows = (scene: SceneWindow) => scene.getByRole('list', { name: 'Matching patients' }).getByRole('button');
@@ -12,7 +13,7 @@ const rows = (scene: SceneWindow) => scene.getByRole('list', { name: 'Matching p
 test('a phone number finds everyone who uses it and what they owe, and the arrows and Enter choose a patient', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('98470 1');
-  await scene.getByText(SHARED_PHONE).waitFor();
+  await scene.getByText(`Several patients match “984701”. ${HOW_TO_CHOOSE}`).waitFor();
   await expect
     .poll(() => rows(scene).evaluateAll(all => all.map(row => row.getAttribute('aria-label'))))
     .toEqual(['Asha Pillai · 34 years female · owes ₹450', 'Ravi Pillai · 6 days male']);
@@ -144,17 +145,36 @@ test('Enter pressed before similar names arrive only lists them, and the second 
 test.each(['deepa', 'Deepa Nair', '98470'])('Enter after “%s” chooses none of two patients with the same name', async typed => {
   const scene = await openScene('patients/picker/Namesakes');
   await scene.keyboard.type(typed);
-  await scene.getByText('Several patients are called “Deepa Nair”. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.getByText(SAME_NAME).waitFor();
   for (const key of ['Enter', 'Enter']) await scene.keyboard.press(key);
   expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
-  for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) await scene.keyboard.press(key);
+  for (const key of ['ArrowDown', 'Enter']) await scene.keyboard.press(key);
   expect(await picked(scene)).toMatchObject([{ id: idOf(512) }]);
 });
+
+test.each(['Deepa Nair', '98470'])(
+  'after “%s”, which several patients have, the first one is marked, and a second Enter chooses it once the user has read why',
+  async typed => {
+    const scene = await openWithOwnClock('patients/picker/Namesakes');
+    await scene.keyboard.type(typed);
+    await scene.getByText(HOW_TO_CHOOSE).waitFor();
+    const marked = rows(scene).and(scene.locator('[aria-current]'));
+    expect(await marked.evaluateAll(all => all.map(row => row === row.closest('ul')?.querySelector('button')))).toEqual([true]);
+    for (const ms of [500, 400]) {
+      await scene.keyboard.press('Enter');
+      await letPass(scene, ms);
+    }
+    expect(await picked(scene)).toEqual([]);
+    await letPass(scene, 200);
+    await scene.keyboard.press('Enter');
+    expect(await picked(scene)).toMatchObject([{ id: idOf(511) }]);
+  },
+);
 
 test('a second after Enter chose none of two patients with the same name, the user can type on', async () => {
   const scene = await openWithOwnClock('patients/picker/Namesakes');
   await scene.keyboard.type('deepa');
-  await scene.getByText('Several patients are called “Deepa Nair”. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.getByText(SAME_NAME).waitFor();
   await scene.keyboard.press('Enter');
   await letPass(scene, 1000);
   await scene.keyboard.type(' nair');
@@ -169,15 +189,18 @@ test.each([
     const scene = await openScene(PICKER);
     await scene.answerLate(lateMs);
     await scene.keyboard.type(typed);
+    const reason = scene.getByText(HOW_TO_CHOOSE);
     for (const key of ['Enter', 'Enter']) await scene.keyboard.press(key);
-    await scene.getByText(SHARED_PHONE).waitFor();
+    await reason.waitFor();
     await scene.keyboard.press('Enter');
     expect([await picked(scene), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
     await scene.keyboard.press('Escape');
     await lookUp(scene);
     await scene.getByRole('searchbox').fill(typed);
-    await scene.getByText(SHARED_PHONE).waitFor();
-    for (const key of [arrow, 'Enter']) await scene.keyboard.press(key);
+    await reason.waitFor();
+    await scene.keyboard.press(arrow);
+    expect(await reason.count()).toBe(0);
+    await scene.keyboard.press('Enter');
     await expect.poll(() => picked(scene)).toMatchObject([{ name }]);
   }
 });

@@ -65,7 +65,7 @@ export function PatientPicker(props: PatientPickerProps) {
   }, []);
   const query = searchText(typed);
   const matches = usePatientSearch(api, query);
-  const { rows, chosenByEnter, refusal, firstSimilar, owedBy } = matches;
+  const { rows, highlighted, chosenByEnter, refusal, firstSimilar, owedBy } = matches;
   const severalText = explainSeveralMatches(query, rows ?? []);
   useAnnounceMatch({
     query,
@@ -76,10 +76,16 @@ export function PatientPicker(props: PatientPickerProps) {
     none: headingText(query, rows ?? [], canRegister),
   });
   /**
-   * The search text for which Enter chose nobody. If it found only similar names, and Enter is pressed again for the same text, the
-   * form for a new patient opens.
+   * The search text for which Enter chose nobody, and when this happened first. If Enter is pressed again for the same text, it
+   * chooses the highlighted one of several patients. If only similar names were found, the form for a new patient opens.
    */
-  const [passedOver, setPassedOver] = useState<string | null>(null);
+  const [passedOver, setPassedOver] = useState<{ query: string; at: number } | null>(null);
+  const isPassedOver = passedOver?.query === query;
+  /** Handles an Enter that chose nobody. Users who believe that a patient was chosen type a test's code or an age next. */
+  function passOver() {
+    if (!isPassedOver) setPassedOver({ query, at: performance.now() });
+    ignoreTypingAfterNothingOpened(READS_MS);
+  }
 
   const beginPick = useNewestRequest();
   const handsSince = useActivitySinceFormRequest(box);
@@ -110,14 +116,12 @@ export function PatientPicker(props: PatientPickerProps) {
     if (patient && isNewest()) pick(patient);
   }
   function pickBest() {
-    const best = rows?.[chosenByEnter];
+    const hasReadWhy = severalText && isPassedOver && performance.now() - passedOver.at >= READS_MS;
+    const best = rows?.[hasReadWhy ? highlighted : chosenByEnter];
     if (best) pick(best);
     else if (!rows) onLookUp(pickWhenFound());
-    else if (rows.length > 0 && (passedOver !== query || severalText)) {
-      setPassedOver(query);
-      // If users believe that a patient was chosen, they type a test's code or an age next.
-      ignoreTypingAfterNothingOpened(READS_MS);
-    } else if (canRegister) register();
+    else if (rows.length > 0 && (severalText || !isPassedOver)) passOver();
+    else if (canRegister) register();
   }
   async function pickWhenFound() {
     const isNewest = beginPick();
@@ -129,8 +133,7 @@ export function PatientPicker(props: PatientPickerProps) {
     else if (best === undefined && canRegister) registration.openBehind(formFor(typed), askedAt);
     else if (handsSince(askedAt) !== 'busy') {
       box.current?.focus();
-      setPassedOver(query);
-      ignoreTypingAfterNothingOpened(READS_MS);
+      passOver();
     }
   }
 
@@ -143,7 +146,7 @@ export function PatientPicker(props: PatientPickerProps) {
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
       // If the search found only similar names, the first Enter chooses nobody. The second Enter opens the form for a new
       // patient. Holding the key down doesn't count as a second press.
-      if (query && !(event.repeat && passedOver === query)) pickBest();
+      if (query && !(event.repeat && isPassedOver)) pickBest();
     } else return;
     event.preventDefault();
   }

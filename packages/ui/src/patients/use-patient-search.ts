@@ -1,8 +1,8 @@
 import type { ListedPatient } from '@orvane/application';
-import { isOnlyInsideWords, isPartOfName, mayMeanNamesake, nameWords } from '@orvane/domain';
+import { isOnlyInsideWords, isPartOfName, nameWords } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useSearchWithHighlight } from '../reading/use-search-with-highlight.ts';
-import { severalPatientsText } from './namesakes.ts';
+import { findSeveralPatients } from './namesakes.ts';
 import { useAmountOwedPerPatient } from './use-amount-owed-per-patient.ts';
 
 /** The largest number of patients that a search returns. */
@@ -24,10 +24,10 @@ const hasWordsApart = ({ name, phone }: ListedPatient, query: string) =>
 export const isSimilar = (patient: ListedPatient, query: string) =>
   hasWordsApart(patient, query) || isOnlyInsideWords(query, [patient.name]);
 
-/** Returns why Enter chooses nobody, if several of the found patients have the typed name or phone number. Otherwise null. */
+/** Returns why one Enter chooses nobody, if several of the found patients have the typed name or phone number. Otherwise null. */
 export function explainSeveralMatches(query: string, found: readonly ListedPatient[]): string | null {
   const [first] = found;
-  return first && !isSimilar(first, query) ? severalPatientsText(query, first, found) : null;
+  return first && !isSimilar(first, query) ? findSeveralPatients(query, first, found) : null;
 }
 
 /**
@@ -47,7 +47,7 @@ export function usePatientSearch(api: PatientSearchApi, query: string) {
     query,
     query => api.listPatients({ search: query, limit: FOUND_LIMIT, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
     {
-      isMeant: (patient, query, found) => !isSimilar(patient, query) && !mayMeanNamesake(query, patient, found),
+      isMeant: (patient, query) => !isSimilar(patient, query),
       isSure: (_, query, found) => explainSeveralMatches(query, found) === null,
     },
   );

@@ -56,7 +56,7 @@ test('after printing or saving an invoice, a message says whether it worked', as
   await scene.getByText('Printing was cancelled. The invoice itself is saved.').waitFor();
   await choose(scene, 'Save invoice as PDF');
   await scene.answer('savePatientInvoice', { saved: false });
-  await scene.getByText('Not saved. The invoice itself is saved.').waitFor();
+  await scene.getByText('No PDF was saved. The invoice itself is saved.').waitFor();
   await choose(scene, 'Print invoice');
   await scene.refuse('printPatientInvoice', 'PRINT_FAILED');
   await scene

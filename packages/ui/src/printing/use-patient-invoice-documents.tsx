@@ -126,7 +126,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
     run(async () => {
       setMessage(null);
       const { saved } = await api.savePatientInvoice(patientInvoiceId);
-      setMessage(saved ? 'Saved the invoice.' : `Not saved. ${IS_SAVED}`);
+      setMessage(saved ? 'Saved the invoice.' : `No PDF was saved. ${IS_SAVED}`);
     });
 
   const chat = out.chatOf(patientInvoiceId);

@@ -1,19 +1,18 @@
 import { removeDirectionSigns } from '@orvane/domain';
 import {
-  forgetSearchedRecord,
   ignorePressAndTypingUntilNoticeClosed,
   ignoreTypingAfterNothingOpened,
   isIncompletePress,
   LOOKS_UP_MS,
   leadsAlong,
+  MailboxSearch,
   noteOpening,
   noteOpeningFailed,
-  noteRunningSearch,
-  noteSearchedRecord,
   SearchField,
   typesText,
+  useIgnorePressesWhile,
 } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useContext, useEffect, useRef, useState } from 'react';
 
 export type ListSearchProps = {
   /** The accessible name of the search box, such as "Search invoices". */
@@ -21,10 +20,8 @@ export type ListSearchProps = {
   placeholder: string;
   value: string;
   onChange: (typed: string) => void;
-  /** Opens the row that matches the typed text. Undefined if there is no match. */
-  open: (() => void) | undefined;
-  /** Called when ↑ or ↓ is pressed in the search box. */
-  onArrow?: () => void;
+  /** Opens the row that matches the typed text, or returns false if it opens none. Undefined if there is no match. */
+  open: (() => unknown) | undefined;
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
   /**
@@ -38,24 +35,22 @@ export type ListSearchProps = {
 
 /** The search box above a list. Enter opens a matching row, and Esc clears the box. */
 export function ListSearch(props: ListSearchProps) {
-  const {
-    value,
-    onChange,
-    open = noteOpeningFailed,
-    onArrow,
-    isLooking = false,
-    leadsToWork = false,
-    selectsOnEnter = false,
-    ...field
-  } = props;
+  const { value, onChange, open, isLooking = false, leadsToWork = false, selectsOnEnter = false, ...field } = props;
   // Set if Enter was pressed while the search was still running, as happens with fast typing and barcode scanners. The matching
   // row opens when the search has finished.
   const [opensNext, setOpensNext] = useState(false);
+  // Clicks on the record that is still open are then meant for the next one.
+  useIgnorePressesWhile(opensNext);
+  const { noteOutcome } = useContext(MailboxSearch);
+  function openMatch() {
+    const hasOpened = open !== undefined && open() !== false;
+    if (!hasOpened) noteOpeningFailed();
+    noteOutcome(hasOpened || value.trim() === '' ? 'opened' : 'nobody');
+  }
   useEffect(() => {
     if (!opensNext || isLooking) return;
     setOpensNext(false);
-    noteSearchedRecord();
-    open();
+    openMatch();
   });
 
   /**
@@ -65,8 +60,7 @@ export function ListSearch(props: ListSearchProps) {
   const lastKey = useRef<{ event: KeyboardEvent; givesUp: boolean }>(null);
 
   function stopOpening() {
-    // No record will open now, so clicks on the open one count.
-    if (opensNext) forgetSearchedRecord();
+    if (opensNext) noteOutcome('nobody');
     setOpensNext(false);
     lastKey.current = null;
   }
@@ -82,8 +76,7 @@ export function ListSearch(props: ListSearchProps) {
     }
     const isSoon = last !== null && event.timeStamp - last.event.timeStamp < LOOKS_UP_MS;
     const isAfterGivingUp = isSoon && last.givesUp;
-    // Arrow keys choose no row while the box holds text, however long the user waits before the next key.
-    const isAfterArrow = last !== null && leadsAlong(last.event) && (isSoon || value.trim() !== '');
+    const isAfterArrow = isSoon && leadsAlong(last.event);
     const isAfterEnter = opensNext || (isSoon && last.event.key === 'Enter' && value !== '');
     lastKey.current = { event, givesUp: event.key === 'Escape' && isAfterEnter };
     // If the user wanted to go to another record, the search box may still have the focus. Enter is then ignored, because it
@@ -96,7 +89,6 @@ export function ListSearch(props: ListSearchProps) {
     // A second Esc moves the focus to the row of the old record. What is typed next may be meant for the record that the user has
     // searched for.
     if (event.key === 'Escape' && isAfterGivingUp) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
-    if (leadsAlong(event)) onArrow?.();
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
@@ -104,11 +96,8 @@ export function ListSearch(props: ListSearchProps) {
       if (leadsToWork) noteOpening();
       if (isLooking) {
         setOpensNext(true);
-        noteRunningSearch();
-      } else {
-        if (value.trim() !== '') noteSearchedRecord();
-        open();
-      }
+        noteOutcome('looking');
+      } else openMatch();
     }
     if (event.key !== 'Escape' || value === '') return;
     // Esc only clears the box. It must not also close the page around it.

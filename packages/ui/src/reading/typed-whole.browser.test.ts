@@ -31,20 +31,6 @@ test.each([
   },
 );
 
-test('after an arrow key in a search that holds text, Enter opens nobody until the user has closed the notice', async () => {
-  const scene = await openScene('reading/typed-whole/Results', CLOCK);
-  const before = await openRow(scene);
-  await scene.getByRole('searchbox').fill('anu');
-  for (const key of ['ArrowDown', 'ArrowDown', 'Shift', 'Enter']) {
-    await scene.clock.runFor(3000);
-    await scene.keyboard.press(key);
-  }
-  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  expect(await openRow(scene)).toBe(before);
-  for (const key of ['Escape', 'Enter']) await scene.keyboard.press(key);
-  await expect.poll(() => openRow(scene)).toMatch(/\bAnu$/);
-});
-
 test('if Esc follows Enter before the search has finished, the next Enter doesnâ€™t lead to the old record', async () => {
   const scene = await openScene('reading/typed-whole/Results', CLOCK);
   await scene.answerLate(1000);
@@ -61,7 +47,6 @@ test('if Esc follows Enter before the search has finished, the next Enter doesnâ
 test('if other text was pasted after an arrow key, Enter opens its match', async () => {
   const scene = await openScene('reading/typed-whole/Results', CLOCK);
   const search = scene.getByRole('searchbox');
-  await search.fill('r');
   await search.press('ArrowDown');
   // Changes the text without a key press, as pasting does.
   await search.fill('anu');

@@ -35,7 +35,7 @@ type Picking<Row> = {
   canPick: (row: Row) => boolean;
   namesOf: (row: Row) => Names;
   /** Whether the user probably wants the first row, so that it is highlighted automatically. */
-  isMeant?: (first: Row, query: string, rows: readonly Row[]) => boolean;
+  isMeant?: (first: Row, query: string) => boolean;
   /** Whether Enter may choose the highlighted first row although the user hasn't pressed ↑ or ↓. */
   isSure?: (first: Row, query: string, rows: readonly Row[]) => boolean;
 };
@@ -58,7 +58,7 @@ export function useSearchWithHighlight<Row>(
     const [first] = rows;
     // No row is highlighted automatically if the user probably doesn't want the first row. If they want it but can't choose it,
     // Enter must not choose the next row instead.
-    const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query, rows) : isOneOfNames(query, namesOf(first)));
+    const isBarred = first !== undefined && (canPick(first) ? !isMeant(first, query) : isOneOfNames(query, namesOf(first)));
     const from = pointed?.rows === rows ? Math.max(0, pickable.indexOf(pointed.at)) : isBarred ? -1 : 0;
     return pickable[steps.lead(pickable.length, from)] ?? -1;
   }

@@ -63,9 +63,9 @@ const FAMILY: Person[] = [
 
 const dayOf = ({ placedAt }: WorkInvoiceLine) => calendarDate(placedAt, 'Asia/Kolkata');
 
-function answersFor(people: readonly Person[]): Scene['answers'] {
+function answersFor(people: readonly Person[], stage: 'collected' | 'waiting' = 'collected'): Scene['answers'] {
   const invoices = people.map(({ invoice, ...who }, at) => {
-    const tests = (['released', 'collected'] as const).map(stage => ({ test: lineTest(`T${stage.length}`, stage), name: stage }));
+    const tests = (['released', stage] as const).map(stage => ({ test: lineTest(`T${stage.length}`, stage), name: stage }));
     const { line, views } = invoiceOf(at + 1, tests, invoice);
     return { line: { ...line, patient: { ...line.patient, ...who } }, views };
   });
@@ -103,13 +103,16 @@ function answersFor(people: readonly Person[]): Scene['answers'] {
 const lab: Permission[] = ['work-invoice-list.view', 'lab-test-results.enter', 'patient-invoice-reports.print'];
 
 type ScreenProps = SceneLinks & { staffId: string; now: () => Date };
-const sceneOf = (Screen: ComponentType<ScreenProps>, people = PEOPLE): Scene => ({
+const sceneOf = (Screen: ComponentType<ScreenProps>, people = PEOPLE, stage?: 'waiting'): Scene => ({
   whole: true,
-  answers: answersFor(people),
+  answers: answersFor(people, stage),
   shows: links => <Screen {...links} staffId={idOf(2)} now={HALF_PAST_NOON} />,
 });
 
 const ResultsScreen = (props: ScreenProps) => <WorklistScreen {...props} view="enter" permissions={lab} />;
+const SamplesScreen = (props: ScreenProps) => (
+  <WorklistScreen {...props} view="collect" permissions={['work-invoice-list.view', 'lab-test-samples.manage']} />
+);
 const ReportsScreen = (props: ScreenProps) => <HandoverScreen {...props} permissions={lab} />;
 const DayScreen = (props: ScreenProps) => (
   <InvoicesScreen {...props} permissions={['patient-invoices.track']} documents={props.api} />
@@ -119,6 +122,7 @@ const MoneyScreen = (props: ScreenProps) => (
 );
 
 export const Results = sceneOf(ResultsScreen);
+export const Samples = sceneOf(SamplesScreen, PEOPLE, 'waiting');
 export const Reports = sceneOf(ReportsScreen);
 export const Invoices = sceneOf(DayScreen);
 export const Money = sceneOf(MoneyScreen);

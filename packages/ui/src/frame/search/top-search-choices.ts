@@ -1,7 +1,6 @@
 // Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import { formatDayNumber, type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
-import { noteSearchedRecord } from '@orvane/ui-kit';
 import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber, isRecentDebt } from '../../invoice-lists/typed-day-number.ts';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
@@ -75,10 +74,7 @@ function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget 
     key: `patient:${id}`,
     parts: [name, whoText(who), ...(phone ? [phone] : [])],
     names: [name, phone],
-    open() {
-      noteSearchedRecord();
-      openTarget({ kind: 'patient', id, name });
-    },
+    open: () => openTarget({ kind: 'patient', id, name }),
   };
 }
 
@@ -101,10 +97,7 @@ function invoiceChoice(
       paymentStatus(line),
     ],
     names: [number, line.patientName, line.patientPhone],
-    open() {
-      noteSearchedRecord();
-      openTarget({ kind: 'patient-invoice', id, number });
-    },
+    open: () => openTarget({ kind: 'patient-invoice', id, number }),
   };
 }
 

@@ -74,10 +74,12 @@ test.each([
   await scene.clock.runFor(200);
   await scene.answer('listPatientInvoices', []);
   await scene.answer('listPatients', [ASHA, listedPatient(2, 'Binu Pillai')]);
-  await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.getByText('Several patients match “98470”. Press ↑ or ↓ to choose one.').waitFor();
   if (ms > 0) await scene.keyboard.press('Enter');
   expect(await scene.getByText('Opened with').count()).toBe(0);
-  for (const key of ['ArrowUp', 'Enter']) await scene.keyboard.press(key);
+  await scene.keyboard.press('ArrowUp');
+  expect(await scene.getByText('Several patients').count()).toBe(0);
+  await scene.keyboard.press('Enter');
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
 });
 
@@ -87,7 +89,7 @@ test('a second after Enter chose none of two patients with the same phone, the u
   await scene.clock.runFor(200);
   await scene.answer('listPatientInvoices', []);
   await scene.answer('listPatients', [ASHA, listedPatient(2, 'Binu Pillai')]);
-  await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.getByText('Several patients match “98470”. Press ↑ or ↓ to choose one.').waitFor();
   await scene.keyboard.press('Enter');
   await scene.clock.runFor(1000);
   await scene.keyboard.type('123');
@@ -374,26 +376,39 @@ test('a user who may only print reports can search for patients, but not for inv
   expect(await scene.calls('listPatientInvoices')).toEqual([]);
 });
 
-test('until the searched record opens, a click on the one that is still open brings the notice', async () => {
+/** Clicks on the position of a button of the page, even if something covers it. */
+async function clickPage(scene: SceneWindow) {
+  const { x = 0, y = 0 } = (await scene.getByRole('button', { name: 'Open an invoice' }).boundingBox()) ?? {};
+  await scene.mouse.click(x + 8, y + 8);
+}
+const openedWith = (scene: SceneWindow) => scene.getByText('Opened with').allInnerTexts();
+
+test('while the search is running after Enter, a click on the page brings the notice, and the searched record opens', async () => {
   const scene = await open();
-  const mark = () => scene.getByRole('main').evaluate(page => page.setAttribute('data-open-record', ''));
-  const notice = scene.getByText('Your last keys or clicks may not have been used.');
-  const opensInvoice = scene.getByRole('button', { name: 'Open an invoice' });
-  await mark();
   await scene.keyboard.type('asha pillai');
   await scene.keyboard.press('Enter');
   await scene.clock.runFor(1500);
-  await opensInvoice.click();
-  await notice.waitFor();
-  expect(await scene.getByText('Opened with').count()).toBe(0);
+  await clickPage(scene);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await openedWith(scene)).toEqual([]);
   await scene.answer('listPatients', [ASHA]);
   await scene.answer('listPatientInvoices', []);
-  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
-  // The notice has been read, so this click counts.
-  await scene.clock.runFor(1000);
-  await opensInvoice.click();
-  expect([await scene.getByText('Opened with').innerText(), await notice.count()]).toEqual([
-    expect.stringContaining('number'),
-    0,
-  ]);
+  expect(await openedWith(scene)).toEqual([expect.stringContaining('"name":"Asha Pillai"')]);
 });
+
+test.each(['asha pillai', '8'])(
+  'after “%s” and Enter have opened nobody, the first click on the page only closes the search, however late it comes',
+  async typed => {
+    const scene = await openScene('frame/shell/Manager', { clockAt: '2026-11-08T04:30:00Z' });
+    await scene.keyboard.press('Control+K');
+    await scene.keyboard.type(typed);
+    await scene.clock.runFor(1000);
+    await scene.keyboard.press('Enter');
+    await scene.clock.runFor(5000);
+    await clickPage(scene);
+    expect(await openedWith(scene)).toEqual([]);
+    await scene.clock.runFor(1000);
+    await clickPage(scene);
+    expect(await openedWith(scene)).toHaveLength(1);
+  },
+);

@@ -4,8 +4,6 @@ import {
   classes,
   ignoreTypingAfterNothingOpened,
   LOOKS_UP_MS,
-  noteRunningSearch,
-  noteSearchedRecord,
   READS_MS,
   SECTION_TITLE,
   SearchField,
@@ -59,7 +57,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
 
   /** Why Enter opens nothing until the user presses ↑ or ↓. Otherwise null. */
-  const severalText = found !== null && typeof found !== 'string' ? explainSeveralMatches(query, found) : null;
+  const severalText = !isMoved && found !== null && typeof found !== 'string' ? explainSeveralMatches(query, found) : null;
   const lists = open && choices.length > 0;
   const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
   const optionId = (choice: Choice) => `${listId}${choice.key}`;
@@ -69,8 +67,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     choice.open();
   }
   function chooseUnlessSeveral(choice: Choice) {
-    if (isMoved || !severalText) return choose(choice);
-    noteSearchedRecord();
+    if (!severalText) return choose(choice);
     ignoreTypingAfterNothingOpened(READS_MS);
   }
   // True if Enter was pressed while the search was running. The highlighted result then opens after the search.
@@ -83,14 +80,9 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     if (!isEntered || found === 'waiting') return;
     setEntered(false);
     if (lists && highlighted) chooseUnlessSeveral(highlighted);
-    else noteSearchedRecord();
   });
-  function chooseAfterSearch() {
-    setEntered(true);
-    noteRunningSearch();
-  }
   function actEarly(key: string): boolean {
-    if (key === 'Enter') chooseAfterSearch();
+    if (key === 'Enter') setEntered(true);
     else if (key === 'ArrowDown' || key === 'ArrowUp') {
       setMoved(true);
       earlySteps.take(key === 'ArrowDown' ? 1 : -1);
@@ -120,12 +112,17 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       // user selected.
       const isMeant = found !== 'waiting' || isMoved || isOneOfNames(query, highlighted.names);
       if (isMeant) chooseUnlessSeveral(highlighted);
-      else chooseAfterSearch();
+      else setEntered(true);
     } else return false;
     return true;
   }
   return (
-    <div className="relative ml-auto max-w-84 grow basis-32">
+    <div className="relative z-20 ml-auto max-w-84 grow basis-32">
+      {/* Covers the page after Enter, until something opens. The first click then only closes the list of results, because it may
+          be meant for the record that the user has searched for. */}
+      {open && isEnterPressed && query !== '' && (
+        <div aria-hidden="true" className={classes('fixed inset-0 -z-1', !isEntered && 'bg-rail/20')} />
+      )}
       <span aria-hidden="true" className="pointer-events-none absolute inset-y-0 left-2.5 grid place-items-center text-muted">
         <SearchIcon />
       </span>

@@ -181,9 +181,8 @@ export function PatientsScreen(props: PatientsScreenProps) {
                 setSearch(event.target.value);
                 list.forgetMissed();
               }}
-              // After the search box is emptied, the list shows the old results until the new ones arrive. The arrow keys must
-              // not open an old result.
-              onKeyDown={event => leadsAlong(event) && search.trim() === '' && list.answered !== '' && event.preventDefault()}
+              // The list shows the old results until the new ones arrive. The arrow keys must not open an old result.
+              onKeyDown={event => leadsAlong(event) && search.trim() !== list.answered && event.preventDefault()}
             />
             {list.missed && <Notice>That patient isn’t in the list here.</Notice>}
           </>

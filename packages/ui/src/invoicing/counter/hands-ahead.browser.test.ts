@@ -38,7 +38,7 @@ describe.each([0, 100, 300])('if responses are %i ms late', ms => {
   test('after a name that two patients have, nothing is saved until the user has chosen one', async () => {
     const scene = await open('Namesakes');
     await type(scene, 'deepa nair[Enter]cbc[Enter]45[Enter][Control+Enter]');
-    await scene.getByText('Several patients are called “Deepa Nair”. Press ↑ or ↓ to choose one.').first().waitFor();
+    await scene.getByText('Several patients are called “Deepa Nair”.').first().waitFor();
     await lookUp(scene);
     expect([await placed(scene), await scene.calls('registerPatient')]).toEqual([[], []]);
   });

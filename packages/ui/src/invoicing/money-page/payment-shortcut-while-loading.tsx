@@ -21,7 +21,7 @@ export function PaymentShortcutWhileLoading({ isAsked, onAsk }: EarlyPaymentProp
   useEffect(() => {
     // A click that hits no button was probably meant for "Take payment", which isn't shown yet.
     function hearClick(click: PointerEvent) {
-      const part = place.current?.closest('aside, [data-open-record]');
+      const part = place.current?.closest('aside, section');
       const isInPart = click.target instanceof Node && part?.contains(click.target);
       if (isInPart && click.button === 0 && isClickOnNothing(click)) ignorePressAndTypingUntilNoticeClosed(click);
     }

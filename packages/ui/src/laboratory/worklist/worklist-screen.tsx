@@ -161,6 +161,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         ref={row.list}
         label="Invoices"
         wide={step === 'run'}
+        hidesRecord={link.keepsPane}
         takesResults={view === 'enter'}
         items={items}
         view={[page.labBusinessDay, query, filter, onlyIds, sort]}

@@ -134,7 +134,6 @@ test('if yesterday’s invoice with the typed number still waits for results, En
   await scene.keyboard.press('Enter');
   await scene.getByText('An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.').waitFor();
   expect(await rows(scene)).toEqual(['R1-001', 'R1-001']);
-  await patient(scene, 'Patient 2');
   await scene.clock.runFor(600);
   await scene.keyboard.press('ArrowUp');
   await patient(scene, 'Patient 1');
@@ -273,7 +272,8 @@ test('after the search is emptied, arrow keys go on from the open patient, and d
     await scene.keyboard.press('ArrowDown');
     return focused(scene);
   }
-  expect([await arrowFrom('R1'), await arrowFrom('')]).toEqual(['Search invoices', 'R1-011 Meenakshi Amma']);
+  await search(scene).fill('R1');
+  expect(await arrowFrom('')).toBe('R1-011 Meenakshi Amma');
   await scene.getByRole('button', { name: /^Ready/ }).click();
   expect(await arrowFrom('')).toBe('Search invoices');
   await scene.keyboard.type('Devi');

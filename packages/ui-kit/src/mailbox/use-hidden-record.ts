@@ -1,0 +1,107 @@
+import { createContext, type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { ignoreTypingUntilNoticeClosed } from '../presses/notice.ts';
+import { hasModifier } from './use-keys-outside-list.ts';
+
+/**
+ * What Enter in the search box above a list has led to. 'looking' means that the search is still running. 'opened' also includes a
+ * record that was open already.
+ */
+export type SearchOutcome = 'looking' | 'opened' | 'nobody';
+
+/** Connects a search box with the surrounding `Mailbox`. */
+export const MailboxSearch = createContext({
+  /** Tells the `Mailbox` what Enter in its search box has led to. */
+  noteOutcome: (_: SearchOutcome) => {},
+  /** Whether Enter has opened nobody, and the user hasn't chosen a row since. */
+  hasOpenedNobody: false,
+});
+
+/** A search whose Enter opened nobody. */
+type FailedSearch = {
+  /** The row that was open when the user pressed Enter. */
+  openId: string | null;
+  /** True for lists in which Enter opens nothing. The open record is then only hidden until the list contains its row. */
+  endsWhenListed: boolean;
+};
+
+type HiddenRecordInput = {
+  mailbox: RefObject<HTMLElement | null>;
+  /** The element that is hidden. It contains the open record and the column beside the record. */
+  pane: RefObject<HTMLElement | null>;
+  selected: string | null;
+  /** Whether the open row is a new record that isn't saved yet. Its form is never hidden, because it looks different from a record. */
+  isNew: boolean;
+  /** Whether the list contains the open row. */
+  isListed: boolean;
+  /** Whether the screen itself hides the open record. */
+  hidesRecord: boolean;
+  /** Called if the hidden record must appear again, because it shows an error message or has opened a dialog. */
+  onShowRecord: (() => void) | undefined;
+};
+
+/**
+ * Hides the open record if the user has pressed Enter in the search box, and this has opened nobody. Otherwise the user could take
+ * it for the record that they have searched for. It stays mounted, so that nothing typed is lost. It appears again once the
+ * search box is empty, the user chooses a row, or an error message appears in it, for example because a save was refused.
+ */
+export function useHiddenRecord(input: HiddenRecordInput) {
+  const { mailbox, pane, selected, isNew, isListed, hidesRecord, onShowRecord } = input;
+  const [failed, setFailed] = useState<FailedSearch | null>(null);
+  const [isLooking, setLooking] = useState(false);
+  function forgetSearch() {
+    setFailed(null);
+    setLooking(false);
+  }
+  // If no record was open, the first row found may open by itself. The user hasn't chosen that row, so it stays hidden.
+  const hasOpenedAnother = failed !== null && failed.openId !== null && failed.openId !== selected;
+  if (hasOpenedAnother || (failed?.endsWhenListed && isListed)) setFailed(null);
+  // The text can also be removed by the program, so this checks the box after each change.
+  useLayoutEffect(() => {
+    const box = mailbox.current?.querySelector<HTMLInputElement>('input[type=search]');
+    if ((failed || isLooking) && box?.value.trim() === '') forgetSearch();
+  });
+
+  const isHidden = !isNew && (hidesRecord || failed !== null);
+  function show() {
+    forgetSearch();
+    onShowRecord?.();
+  }
+  const showAfterError = useEffectEvent(() => {
+    // The user doesn't expect this record after Enter. Their next keys and clicks are meant for another one.
+    if (failed) ignoreTypingUntilNoticeClosed();
+    show();
+  });
+  useEffect(() => {
+    const { current: record } = pane;
+    if (!isHidden || !record) return;
+    const findErrors = () => [...record.querySelectorAll('[role=alert]')].map(message => message.textContent);
+    const before = ['', ...findErrors()];
+    const watch = new MutationObserver(() => {
+      if (!findErrors().every(message => before.includes(message))) showAfterError();
+    });
+    watch.observe(record, { childList: true, characterData: true, subtree: true });
+    return () => watch.disconnect();
+  }, [isHidden, pane]);
+
+  return {
+    isHidden,
+    hasOpenedNobody: failed !== null,
+    /** While the search is still running, the open record ignores clicks, because they are meant for the next record. */
+    isLooking,
+    noteOutcome(outcome: SearchOutcome) {
+      setLooking(outcome === 'looking');
+      if (outcome === 'opened') setFailed(null);
+      if (outcome === 'nobody') setFailed({ openId: selected, endsWhenListed: false });
+    },
+    show,
+    /** Call this when the user chooses a row. */
+    forgetSearch,
+    /** For lists in which Enter in the search box opens nothing, such as those of the setup. */
+    hearKey(event: KeyboardEvent) {
+      const { key, target, defaultPrevented, nativeEvent } = event;
+      const isInSearch = target instanceof HTMLInputElement && target.type === 'search' && target.value.trim() !== '';
+      if (key === 'Enter' && isInSearch && !hasModifier(event) && !defaultPrevented && !nativeEvent.isComposing)
+        setFailed({ openId: selected, endsWhenListed: true });
+    },
+  };
+}
