@@ -98,8 +98,8 @@ function findRecorded(calls: readonly Call[]): Recorded[] {
   return calls.flatMap(({ name, args }) => {
     if (name === 'means') meant = String(args[0]);
     if (name === 'approve' && args[1] === PASSWORD)
-      return (args[0] as { labTestId: string }[]).map(({ labTestId }) => ({ what: 'the approval', labTestId, meant }));
-    if (name === 'sendBack' && args[1] !== COLLEAGUES_NOTE) return [{ what: 'the note', labTestId: String(args[0]), meant }];
+      return (args[0] as { labTestId: string }[]).map(({ labTestId: id }) => ({ what: 'the approval', id, meant }));
+    if (name === 'sendBack' && args[1] !== COLLEAGUES_NOTE) return [{ what: 'the note', id: String(args[0]), meant }];
     return [];
   });
 }
