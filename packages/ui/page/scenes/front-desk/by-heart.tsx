@@ -10,20 +10,22 @@ import { idOf, listedPatient } from '../../made-up-lab.ts';
 import { preparedReport } from '../../made-up-report.ts';
 import type { Scene } from '../../scene.ts';
 
-/** Two families share a phone. The last patient's report isn't ready, and the number 6 is also part of the first phone. */
+/**
+ * The patients' names, their phones, and how much they have paid of ₹350. Two families share a phone. The last patient's report
+ * isn't ready, and the number 6 is also part of the first phone.
+ */
 const PATIENTS = [
-  ['Asha Pillai', '98460 12345'],
-  ['Ravi Pillai', '98460 12345'],
-  ['Devi Menon', '98470 54321'],
-  ['Joseph Menon', '98470 54321'],
-  ['Zara Varma', '94000 77777'],
-  ['Thomas Kurian', '94000 88888'],
+  ['Asha Pillai', '98460 12345', 100],
+  ['Ravi Pillai', '98460 12345', 100],
+  ['Devi Menon', '98470 54321', 500],
+  ['Joseph Menon', '98470 54321', 500],
+  ['Zara Varma', '94000 77777', 100],
+  ['Thomas Kurian', '94000 88888', 500],
 ] as const;
 
 /** A fake front desk that stores what is done there. The number of an invoice is also its id, and the id of its patient. */
 function deskOf(): Answers {
-  // An invoice costs ₹350. Patients with an even number have paid too much.
-  const money = new Map(PATIENTS.map((_, index) => [String(index + 1), [payment(1, index % 2 === 0 ? 100 : 500)]]));
+  const money = new Map(PATIENTS.map(([, , paid], index) => [String(index + 1), [payment(1, paid)]]));
   const handedOver = new Set<string>();
   const viewOf = (id: string) => invoiceView(invoice({ id, patientId: id }), money.get(id));
   function record(id: string, ...made: ReturnType<typeof payment>[]) {
