@@ -21,7 +21,7 @@ const BUTTONS = [
   { label: 'P Print report', keys: ['wait', 'y'] },
 ];
 
-const WAYS = ['number', 'name', 'phone', 'new invoice', 'ArrowDown', 'ArrowUp'] as const;
+const WAYS = ['number', 'name', 'phone', 'new invoice by name', 'new invoice by phone', 'ArrowDown', 'ArrowUp'] as const;
 /** Goes to another patient, and clicks a button there. */
 const ROUND = fc.record({ way: one(...WAYS), patient: one(...PATIENTS), button: fc.nat(1) });
 const PHRASE = fc.record({
@@ -54,9 +54,10 @@ async function type(user: Typist, { list, row, rounds }: Phrase): Promise<void> 
     if (user.looksUp || served.has(user.own)) return;
     served.add(user.own);
     if (isArrow) await user.press('Escape', way);
-    else if (way === 'new invoice')
-      await user.press('Control+n', ...patient.name, 'Enter', ...patient.code, 'Enter', 'Control+Enter');
-    else {
+    else if (way === 'new invoice by name' || way === 'new invoice by phone') {
+      const typed = way === 'new invoice by name' ? patient.name : patient.phone;
+      await user.press('Control+n', ...typed, 'Enter', ...patient.code, 'Enter', 'Control+Enter');
+    } else {
       await scene.getByRole('searchbox').first().click();
       await user.press('Control+a', ...patient[way], 'Enter');
     }
