@@ -58,6 +58,11 @@ export class Typist {
       .evaluateAll(rows => rows.map(row => row.ariaLabel?.split(' ')[0] ?? ''));
   }
 
+  /** The first word of the row that is highlighted as open. */
+  openRow(): Promise<string | undefined> {
+    return this.scene.locator('[data-row][aria-current]').evaluateAll(([row]) => row?.ariaLabel?.split(' ')[0]);
+  }
+
   /** Notes which row the next keys are meant for. The note is stored in the list of the screen's requests. */
   async mean(row: string | undefined): Promise<void> {
     this.own = row ?? this.own;

@@ -22,8 +22,13 @@ const BUTTONS = [
 ];
 
 const WAYS = ['number', 'name', 'phone', 'new invoice by name', 'new invoice by phone', 'ArrowDown', 'ArrowUp'] as const;
+/**
+ * What follows a typed search. At "see-rows", the user looks at the list and means the first row found. At "see-record", the user
+ * looks at the open record and means its patient.
+ */
+const AFTER_SEARCH = ['Enter', 'Enter wait', 'ArrowDown see-record', 'see-rows ArrowDown', 'see-rows ArrowDown Enter'];
 /** Goes to another patient, and clicks a button there. */
-const ROUND = fc.record({ way: one(...WAYS), patient: one(...PATIENTS), button: fc.nat(1) });
+const ROUND = fc.record({ way: one(...WAYS), patient: one(...PATIENTS), search: one(...AFTER_SEARCH), button: fc.nat(1) });
 const PHRASE = fc.record({
   ...PACE,
   list: one('Invoices', 'Invoices', 'Reports'),
@@ -46,23 +51,30 @@ async function type(user: Typist, { list, row, rounds }: Phrase): Promise<void> 
     BUTTONS,
   );
   const served = new Set<string>();
-  for (const { way, patient, button } of rounds) {
+  for (const { way, patient, search, button } of rounds) {
     const isArrow = way === 'ArrowDown' || way === 'ArrowUp';
     const rows = await user.listRows();
     await user.mean(isArrow ? rows[rows.indexOf(user.own) + (way === 'ArrowDown' ? 1 : -1)] : patient.row);
     // Nobody asks again for a report that was just handed over.
     if (user.looksUp || served.has(user.own)) return;
-    served.add(user.own);
     if (isArrow) await user.press('Escape', way);
     else if (way === 'new invoice by name' || way === 'new invoice by phone') {
       const typed = way === 'new invoice by name' ? patient.name : patient.phone;
       await user.press('Control+n', ...typed, 'Enter', ...patient.code, 'Enter', 'Control+Enter');
     } else {
       await scene.getByRole('searchbox').first().click();
-      await user.press('Control+a', ...patient[way], 'Enter');
+      await user.press('Control+a', ...patient[way]);
+      for (const step of search.split(' ')) {
+        if (step === 'Enter' || step === 'ArrowDown') await user.press(step);
+        // Even late responses have arrived after this time.
+        else await user.wait(4000);
+        if (step === 'see-rows') await user.mean((await user.listRows()).find(row => row.startsWith('R1')));
+        if (step === 'see-record') await user.mean(await user.openRow());
+      }
     }
     const place = learned[button % learned.length];
     if (user.looksUp || !place) return;
+    served.add(user.own);
     await scene.mouse.click(place.x, place.y);
     for (const key of place.keys) await (key === 'wait' ? user.wait(1000) : user.press(key));
     await user.wait(1000);

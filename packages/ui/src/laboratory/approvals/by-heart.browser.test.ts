@@ -59,8 +59,7 @@ async function type(user: Typist, { row, keys, colleague }: Phrase): Promise<voi
   /** After the last test, the user looks which invoice has opened. Nobody knows this by heart. */
   async function lookAtNext(): Promise<void> {
     await user.wait(3000);
-    const open = await scene.locator('[data-row][aria-current]').evaluateAll(([row]) => row?.ariaLabel?.split(' ')[0]);
-    await user.mean(open);
+    await user.mean(await user.openRow());
     await countTests();
     if ((await scene.locator('[data-chooser]:focus').count()) === 0) await user.press('Enter');
   }
