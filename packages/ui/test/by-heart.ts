@@ -1,5 +1,5 @@
-// Types random sequences of keys on a list, as people do who know their work by heart. Checks that nothing is recorded for the
-// wrong patient. Each sequence is called a phrase. Environment variables change the run:
+// Types random sequences of keys, as people do who know their work by heart. Checks that nothing is recorded for the wrong patient.
+// Each sequence is called a phrase. Environment variables change the run:
 //
 // - `PHRASES=3000` tries 3000 phrases, and prints the mistakes instead of failing.
 // - `SEED=3` tries other phrases. The usual seed is 2.
@@ -58,6 +58,11 @@ export class Typist {
       .evaluateAll(rows => rows.map(row => row.ariaLabel?.split(' ')[0] ?? ''));
   }
 
+  /** The first word of the row that is highlighted as open. */
+  openRow(): Promise<string | undefined> {
+    return this.scene.locator('[data-row][aria-current]').evaluateAll(([row]) => row?.ariaLabel?.split(' ')[0]);
+  }
+
   /** Notes which row the next keys are meant for. The note is stored in the list of the screen's requests. */
   async mean(row: string | undefined): Promise<void> {
     this.own = row ?? this.own;
@@ -96,8 +101,8 @@ export class Typist {
   }
 }
 
-/** Something that was recorded for a lab test, and the row that the user meant. */
-export type Recorded = { what: string; labTestId: string; meant: string | undefined };
+/** Something that was recorded for a lab test, an invoice or a patient, and the row that the user meant. */
+export type Recorded = { what: string; id: string; meant: string | undefined };
 
 /** A request of the screen, or a note of the typist. */
 export type Call = { name: string; args: unknown[] };
@@ -125,9 +130,9 @@ export function testByHeart<Phrase extends Pace>({ title, scene, phrases, usual,
         const user = new Typist(page, phrase);
         await type(user, phrase);
         await user.wait(4000);
-        for (const { what, labTestId, meant } of findRecorded(await page.evaluate(() => window.madeUp?.bridge.calls ?? []))) {
+        for (const { what, id, meant } of findRecorded(await page.evaluate(() => window.madeUp?.bridge.calls ?? []))) {
           recorded++;
-          if (!isOf(meant, labTestId)) wrong.add(`${JSON.stringify(phrase)}\n  ${what} of ${labTestId}, meant for ${meant}`);
+          if (!isOf(meant, id)) wrong.add(`${JSON.stringify(phrase)}\n  ${what} of ${id}, meant for ${meant}`);
         }
       }
     }
@@ -138,8 +143,8 @@ export function testByHeart<Phrase extends Pace>({ title, scene, phrases, usual,
   });
 }
 
-/** Whether a row stands for the patient or the catalog test of this lab test. */
-function isOf(row: string | undefined, labTestId: string): boolean {
-  const [number, code] = labTestId.split(' ');
+/** Whether the row stands for this id. An id begins with the number of the patient's row. In a lab test's id, the code follows. */
+function isOf(row: string | undefined, id: string): boolean {
+  const [number, code] = id.split(' ');
   return row === `R1-00${number}` || row === code;
 }

@@ -11,7 +11,7 @@ import {
 import { flushSync } from 'react-dom';
 import { isFieldChangedByTyping } from '../presses/boxes.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { LOOKS_UP_MS, READS_MS, UNSEEN_MS } from '../presses/notice.ts';
+import { LOOKS_UP_MS, REACTS_MS, UNSEEN_MS } from '../presses/notice.ts';
 import { allowTypingOnceSeen, ignoreTypingAfterNothingOpened } from '../presses/openings.ts';
 import { useMsSinceUnexpectedChange } from '../presses/use-ms-since-unexpected-change.ts';
 import { leadsAlong } from '../presses/which-key.ts';
@@ -126,7 +126,7 @@ export function MailboxList(props: MailboxListProps) {
   useEffect(() => {
     if (selected !== null) openedRows.current.add(selected);
   }, [selected]);
-  /** When ↑ or ↓ last failed to open the row that the user expected, in ms since the page was loaded. */
+  /** When ↑ or ↓ last failed to open the row that the user expected, or may have failed, in ms since the page was loaded. */
   const arrowFailedAt = useRef(Number.NEGATIVE_INFINITY);
   function ignoreTypingAfterFailedArrow() {
     arrowFailedAt.current = performance.now();
@@ -200,10 +200,10 @@ export function MailboxList(props: MailboxListProps) {
   const msSinceFirstFound = useMsSinceUnexpectedChange(drawnRows.find(({ isUnsaved }) => !isUnsaved)?.id);
   /** Leads from a search text to the first row found. After Enter has opened a record, ↑ and ↓ lead to the rows beside it. */
   function moveFromSearch(event: KeyboardEvent) {
-    const msSeen = Math.min(msSinceFirstFound(event), event.timeStamp - typedAt.current);
-    if (isEntered.current || msSeen >= UNSEEN_MS) allowTypingOnceSeen(event);
+    const isSeen = event.timeStamp - typedAt.current >= UNSEEN_MS && msSinceFirstFound(event) >= REACTS_MS;
+    if (isEntered.current || isSeen) allowTypingOnceSeen(event);
     // The user can't know yet whose row is the first one.
-    else ignoreTypingAfterNothingOpened(READS_MS);
+    else ignoreTypingAfterFailedArrow();
     const found = drawnRows.flatMap(({ id, isUnsaved }) => (isUnsaved ? [] : id));
     moveFrom(isEntered.current ? ownRow : undefined, event, found);
   }

@@ -37,8 +37,8 @@
 // - `data-takes-results`: the attribute of a list where results are entered. They can be words, so rule 3 treats letters there
 //   like digits.
 //
-// After a change, run `PHRASES=3000 npm run browser -- by-heart`. It types random keys on the bench's lists and on Approvals, and
-// prints what was recorded or approved for the wrong patient.
+// After a change, run `PHRASES=3000 npm run browser -- by-heart`. It types random keys and clicks at the front desk, on the bench's
+// lists and on Approvals, and prints what was recorded for the wrong patient.
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { controlOf, isFieldChangedByTyping, isGone, isNumberField, isOnScrollBar } from './boxes.ts';
 import { isPrinting, shouldIgnoreWhileBusy } from './busy.ts';

@@ -91,12 +91,12 @@ function findRecorded(calls: readonly Call[]): Recorded[] {
   return calls.flatMap(({ name, args }) => {
     if (name === 'means') own = String(args[0]);
     if (name === 'types') typedFor.set(String(args[0]), own);
-    if (name === 'collect') return (args[0] as string[]).map(labTestId => ({ what: 'the sample', labTestId, meant: own }));
+    if (name === 'collect') return (args[0] as string[]).map(id => ({ what: 'the sample', id, meant: own }));
     if (name !== 'save') return [];
-    const [labTestId, , results] = args as [string, unknown, { value: string }[]];
+    const [id, , results] = args as [string, unknown, { value: string }[]];
     // Every typed value has two digits. Two values may have been typed into the same box.
     const typed = results.flatMap(({ value }) => value.match(/\d\d/g) ?? []);
-    return typed.map(what => ({ what, labTestId, meant: typedFor.get(what) }));
+    return typed.map(what => ({ what, id, meant: typedFor.get(what) }));
   });
 }
 

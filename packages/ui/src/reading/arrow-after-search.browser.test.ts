@@ -41,7 +41,7 @@ test.each([
 ])('%s: a user who types “%s”, looks at the rows, and presses ↓ and Enter opens the first row found', async (address, typed) => {
   const scene = await openList(address);
   await typeSearch(scene, typed);
-  await wait(scene, 1000);
+  await wait(scene, 1200);
   const found = scene.locator('[data-row]:not([aria-label="New patient"])').first();
   const first = await found.getAttribute('aria-label');
   await press(scene, 1200, 'ArrowDown', 'Enter');

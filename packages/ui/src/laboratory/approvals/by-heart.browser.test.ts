@@ -59,8 +59,7 @@ async function type(user: Typist, { row, keys, colleague }: Phrase): Promise<voi
   /** After the last test, the user looks which invoice has opened. Nobody knows this by heart. */
   async function lookAtNext(): Promise<void> {
     await user.wait(3000);
-    const open = await scene.locator('[data-row][aria-current]').evaluateAll(([row]) => row?.ariaLabel?.split(' ')[0]);
-    await user.mean(open);
+    await user.mean(await user.openRow());
     await countTests();
     if ((await scene.locator('[data-chooser]:focus').count()) === 0) await user.press('Enter');
   }
@@ -98,8 +97,8 @@ function findRecorded(calls: readonly Call[]): Recorded[] {
   return calls.flatMap(({ name, args }) => {
     if (name === 'means') meant = String(args[0]);
     if (name === 'approve' && args[1] === PASSWORD)
-      return (args[0] as { labTestId: string }[]).map(({ labTestId }) => ({ what: 'the approval', labTestId, meant }));
-    if (name === 'sendBack' && args[1] !== COLLEAGUES_NOTE) return [{ what: 'the note', labTestId: String(args[0]), meant }];
+      return (args[0] as { labTestId: string }[]).map(({ labTestId: id }) => ({ what: 'the approval', id, meant }));
+    if (name === 'sendBack' && args[1] !== COLLEAGUES_NOTE) return [{ what: 'the note', id: String(args[0]), meant }];
     return [];
   });
 }
