@@ -22,6 +22,7 @@ import { MailboxRow } from './mailbox-row.tsx';
 import { KeptRow } from './own-row.ts';
 import { ignoreMistakenRowInput } from './refused-presses.ts';
 import { SteadyRows, showInList } from './steady-rows.ts';
+import { MailboxSearch } from './use-hidden-record.ts';
 import { findSearchBox, focusSearch, hasModifier, useKeysOutsideList } from './use-keys-outside-list.ts';
 import { useNearRows } from './use-near-rows.ts';
 import { useStableRows } from './use-stable-rows.ts';
@@ -197,6 +198,7 @@ export function MailboxList(props: MailboxListProps) {
     return true;
   }
 
+  const { noteOutcome } = useContext(MailboxSearch);
   const msSinceFirstFound = useMsSinceUnexpectedChange(drawnRows.find(({ isUnsaved }) => !isUnsaved)?.id);
   /** Leads from a search text to the first row found. After Enter has opened a record, ↑ and ↓ lead to the rows beside it. */
   function moveFromSearch(event: KeyboardEvent) {
@@ -205,6 +207,7 @@ export function MailboxList(props: MailboxListProps) {
     // The user can't know yet whose row is the first one.
     else ignoreTypingAfterFailedArrow();
     const found = drawnRows.flatMap(({ id, isUnsaved }) => (isUnsaved ? [] : id));
+    if (found.length === 0) noteOutcome('nobody');
     moveFrom(isEntered.current ? ownRow : undefined, event, found);
   }
 

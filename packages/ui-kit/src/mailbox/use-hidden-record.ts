@@ -3,14 +3,14 @@ import { ignoreTypingUntilNoticeClosed } from '../presses/notice.ts';
 import { hasModifier } from './use-keys-outside-list.ts';
 
 /**
- * What Enter in the search box above a list has led to. 'looking' means that the search is still running. 'opened' also includes a
+ * What Enter or an arrow key in the search box above a list has led to. 'looking' means that the search is still running. 'opened' also includes a
  * record that was open already.
  */
 export type SearchOutcome = 'looking' | 'opened' | 'nobody';
 
 /** Connects a search box with the surrounding `Mailbox`. */
 export const MailboxSearch = createContext({
-  /** Tells the `Mailbox` what Enter in its search box has led to. */
+  /** Tells the `Mailbox` what Enter or an arrow key in its search box has led to. */
   noteOutcome: (_: SearchOutcome) => {},
   /** Whether Enter has opened nobody, and the user hasn't chosen a row since. */
   hasOpenedNobody: false,
@@ -18,7 +18,7 @@ export const MailboxSearch = createContext({
 
 /** A search whose Enter opened nobody. */
 type FailedSearch = {
-  /** The row that was open when the user pressed Enter. */
+  /** The row that was open when the user pressed Enter. Null if no row was open, or that of a new record. */
   openId: string | null;
   /** True for lists in which Enter opens nothing. The open record is then only hidden until the list contains its row. */
   endsWhenListed: boolean;
@@ -62,6 +62,8 @@ export function useHiddenRecord(input: HiddenRecordInput) {
   });
 
   const isHidden = !isNew && (hidesRecord || failed !== null);
+  // A new record gets another row when it has been saved. The user hasn't chosen that row either.
+  const openId = isNew ? null : selected;
   function show() {
     forgetSearch();
     onShowRecord?.();
@@ -91,7 +93,7 @@ export function useHiddenRecord(input: HiddenRecordInput) {
     noteOutcome(outcome: SearchOutcome) {
       setLooking(outcome === 'looking');
       if (outcome === 'opened') setFailed(null);
-      if (outcome === 'nobody') setFailed({ openId: selected, endsWhenListed: false });
+      if (outcome === 'nobody') setFailed({ openId, endsWhenListed: false });
     },
     show,
     /** Call this when the user chooses a row. */
@@ -101,7 +103,7 @@ export function useHiddenRecord(input: HiddenRecordInput) {
       const { key, target, defaultPrevented, nativeEvent } = event;
       const isInSearch = target instanceof HTMLInputElement && target.type === 'search' && target.value.trim() !== '';
       if (key === 'Enter' && isInSearch && !hasModifier(event) && !defaultPrevented && !nativeEvent.isComposing)
-        setFailed({ openId: selected, endsWhenListed: true });
+        setFailed({ openId, endsWhenListed: true });
     },
   };
 }

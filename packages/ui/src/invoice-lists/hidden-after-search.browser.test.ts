@@ -82,6 +82,43 @@ test('the hidden record doesn’t appear during the next search, or after a lett
   expect(await nothing.count()).toBe(1);
 });
 
+test('the open record is also hidden after ↓ if the search hasn’t found anybody yet', async () => {
+  const scene = await open('front-desk/invoices/Day');
+  const pay = scene.getByRole('button', { name: /^Take ₹/ });
+  await pay.waitFor();
+  await scene.answerLate(3000);
+  await search(scene).fill('devi');
+  await letPass(scene, 600);
+  await scene.keyboard.press('ArrowDown');
+  await pay.waitFor({ state: 'hidden' });
+  const firstFoundOpens = async () => {
+    await letPass(scene, 3000);
+    await scene.keyboard.press('ArrowDown');
+    return openRow(scene);
+  };
+  await expect.poll(firstFoundOpens).toMatch(/Devi/);
+});
+
+test('a new invoice that is saved after a search in vain stays hidden', async () => {
+  const scene = await open('front-desk/invoices/DayOfMaker');
+  await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
+  await scene.keyboard.press('Enter');
+  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('region', { name: 'Detail' }).getByText('1 × Whole blood (EDTA)').waitFor();
+  await scene.answerLate(2500);
+  await scene.keyboard.press('Control+Enter');
+  await searchFor(scene, 'zzz');
+  const nothing = scene.getByText('Choose an invoice to see it');
+  const isSavedAndHidden = async () => {
+    await letPass(scene, 1000);
+    return nothing.isVisible();
+  };
+  await expect.poll(isSavedAndHidden).toBe(true);
+  await letPass(scene, 9000);
+  expect([await nothing.count(), await openRow(scene)]).toEqual([1, null]);
+});
+
 test('an unsaved new invoice stays visible', async () => {
   const scene = await open('front-desk/invoices/DayOfMaker');
   await searchFor(scene, 'zzz');
