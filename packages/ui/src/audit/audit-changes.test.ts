@@ -39,7 +39,7 @@ test('the times of both clocks are shown only if they differ by more than a minu
   expect(whenText(at('2026-11-11T09:41:04.000Z'))).toMatch(
     /^On the computer: 11 Nov 2026, \d\d:\d1:04 · On the server: 11 Nov 2026, \d\d:\d2:05$/,
   );
-  expect(shortWhen(at('2026-11-11T09:41:04.000Z'))).toMatch(/^11 Nov \d\d:\d1 · server 11 Nov \d\d:\d2$/);
+  expect(shortWhen(at('2026-11-11T09:41:04.000Z'), '2026-11-12')).toMatch(/^11 Nov \d\d:\d1 · server 11 Nov \d\d:\d2$/);
 });
 
 test('an action without a text of its own is shown by its key', () => {

@@ -90,7 +90,7 @@ export function whenText(entry: AuditEntry): string {
  * Returns the entry's time as a short text, for the rows of the table. If the computer's and the server's times differ, the text
  * has both.
  */
-export function shortWhen(entry: AuditEntry): string {
-  const onServer = shortWhenText(entry.receivedAt);
-  return clocksDiffer(entry) ? `${shortWhenText(entry.occurredAt)} · server ${onServer}` : onServer;
+export function shortWhen(entry: AuditEntry, now?: Date | string): string {
+  const onServer = shortWhenText(entry.receivedAt, now);
+  return clocksDiffer(entry) ? `${shortWhenText(entry.occurredAt, now)} · server ${onServer}` : onServer;
 }

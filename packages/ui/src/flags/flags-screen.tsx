@@ -9,7 +9,7 @@ import { PatientConflicts } from '../patients/patient-conflicts.tsx';
 import { useLabTimeZone } from '../reading/lab-time-zone.ts';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { MoveKeys } from '../records/move-keys.tsx';
-import { dayAndMonth, formatWhen, formatWhenHere, OWN_ZONE } from '../words/time-text.ts';
+import { formatWhen, formatWhenHere, OWN_ZONE, shortDate } from '../words/time-text.ts';
 import { FlagDetail } from './flag-detail.tsx';
 import { type FlagOrder, isOpen, SORTS, sortFlagsOpenFirst } from './flag-order.ts';
 import { flagText } from './flag-words.ts';
@@ -69,7 +69,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
                 id: flag.id,
                 label: `${words}, ${record}`,
                 title: words,
-                aside: dayAndMonth(localParts(flag.raisedAt, timeZone ?? OWN_ZONE)),
+                aside: shortDate(localParts(flag.raisedAt, timeZone ?? OWN_ZONE)),
                 detail: record,
                 heading: isOpen(flag) ? 'Open' : 'Settled',
               };

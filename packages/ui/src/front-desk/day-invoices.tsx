@@ -1,13 +1,14 @@
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
-import { calendarDate, hasAnyPermission, type Permission } from '@orvane/domain';
+import { hasAnyPermission, type Permission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { isInvoiceCancelled } from '../invoice-lists/board-status.ts';
+import { findCompleteFrom } from '../invoice-lists/complete-from.tsx';
 import { findDay, readLine } from '../invoice-lists/invoice-reads.ts';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../invoice-lists/list-day.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
-import { findLineByDayNumber, findSameNumbers, isRecentDebt } from '../invoice-lists/typed-day-number.ts';
+import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../invoice-lists/use-folded-groups.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../invoice-lists/use-linked-invoice.ts';
 import { useListFilter } from '../invoice-lists/use-list-filter.ts';
@@ -121,14 +122,7 @@ export function DayInvoices(props: InvoicesInput) {
   const selected = isGone ? null : row.id;
   const isMissing = open.isMissing && openId !== saved?.id;
   const numbered = findLineByDayNumber(query, page);
-  const sameNumbers = findSameNumbers({
-    typed: query,
-    page,
-    numbered,
-    isWaiting: line =>
-      isPaymentDue(line) && page !== null && isRecentDebt(calendarDate(line.placedAt, page.timeZone), page.today),
-    lines: found.answer,
-  });
+  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isPaymentDue, lines: found.answer });
   function openUnhidden(line: WorkInvoiceLine) {
     const { patientInvoiceId: id } = line;
     if (!items.some(item => item.id === id)) setFilterForNumber(isInvoiceCancelled(line) ? 'cancelled' : null);
@@ -152,6 +146,7 @@ export function DayInvoices(props: InvoicesInput) {
       selected={selected}
       onSelect={row.choose}
       wide={step === 'run'}
+      completeFrom={filter === 'due' ? null : findCompleteFrom(page, query !== '')}
       hidesRecord={link.keepsPane}
       folded={folded}
       onFold={canFold ? bands.toggle : undefined}

@@ -1,6 +1,7 @@
 // The rows in the front desk's list of invoices, depending on its filter and search.
 import type { PatientInvoiceLine, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { type BoardStatus, boardStatus, comparePlaced, STATUS_LABELS } from '../invoice-lists/board-status.ts';
+import { noInvoicesText } from '../invoice-lists/complete-from.tsx';
 import { type InvoiceRow, tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
 import { boardGroups } from './board.ts';
 import { deskRow, moneyRow } from './desk-rows.tsx';
@@ -62,5 +63,5 @@ export function emptyListText({ page, filter, query, asked }: Empty): string {
   if (filter === 'due') return query ? `No invoice matches “${query}” with money due.` : 'No invoice has money due.';
   if (asked?.answer?.length === 0) return `No invoice matches “${query}”.`;
   if (asked || page.lines.length > 0) return NOTHING_FITS;
-  return page.labBusinessDay === page.today ? 'No invoices today.' : `No invoices on ${page.labBusinessDay}.`;
+  return noInvoicesText(page);
 }

@@ -4,6 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { FilterPills, ignoreTypingUntilNoticeClosed, Loading, Mailbox } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import { comparePlaced } from '../invoice-lists/board-status.ts';
+import { findCompleteFrom, InvoiceCount } from '../invoice-lists/complete-from.tsx';
 import { ScreenReaderFlags, useInvoiceFlags, withFlagWarning } from '../invoice-lists/group-open-flags-by-invoice.tsx';
 import { type InvoiceRow, tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
@@ -11,6 +12,7 @@ import { ListPage } from '../invoice-lists/list-page.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../invoice-lists/marked-codes.tsx';
 import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
+import { findUnlistedToday } from '../invoice-lists/unlisted-today.ts';
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
 import { useListFilter } from '../invoice-lists/use-list-filter.ts';
 import { useOpenLine } from '../invoice-lists/use-open-line.ts';
@@ -18,7 +20,6 @@ import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import type { ShellLink } from '../menu/shell-link.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
-import { count } from '../words/count.ts';
 import { dayUnlessToday } from '../words/time-text.ts';
 import { handoverRow } from './desk-rows.tsx';
 import {
@@ -59,17 +60,18 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const row = useOpenRow();
   const { line } = useOpenLine({ api, id: row.id, page });
 
+  const found = useMemo(() => page?.lines.filter(line => matches(line, query)) ?? [], [page, query]);
   const items = useMemo(() => {
     if (!page) return [];
-    const { lines, today, timeZone } = page;
-    const shown = lines.filter(line => inView(line, view) && isFound(line, query, onlyIds)).sort(comparePlaced);
+    const { today, timeZone } = page;
+    const shown = found.filter(line => inView(line, view) && isAmong(line, onlyIds)).sort(comparePlaced);
     return tellNamesakesApart(
       shown.map(line => {
         const day = dayUnlessToday(calendarDate(line.placedAt, timeZone), today);
         return withMarks(line, handoverRow(line, day), flags.get(line.patientInvoiceId));
       }),
     );
-  }, [page, view, query, onlyIds, flags]);
+  }, [page, found, view, onlyIds, flags]);
 
   /**
    * The search text at the moment when the user couldn't leave the open invoice, or when it showed an error. Otherwise null. The
@@ -102,8 +104,9 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }
 
   const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isToHandOver });
-  const found = page && query !== '' ? page.lines.filter(line => matches(line, query)) : [];
   const waiting = found.filter(isToHandOver);
+  const unlistedToday =
+    page && query !== '' ? findUnlistedToday(found, page, line => inView(line, view) || isToHandOver(line)) : [];
   const showSameNumbers = () =>
     setFilterForNumber(
       findCommonView(sameNumbers, view),
@@ -115,7 +118,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   }
 
   /** If the open invoice doesn't fit the search and the view, it is hidden, so that nobody prints the wrong report. */
-  const isFitting = line === null || (isFound(line, query, onlyIds) && !isOfOtherView);
+  const isFitting = line === null || (matches(line, query) && isAmong(line, onlyIds) && !isOfOtherView);
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
@@ -133,13 +136,15 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               label="Search reports"
               value={search}
               onChange={setSearch}
-              rows={items}
+              // The latest report comes first, so that Enter opens it rather than one that the patient never collected.
+              rows={items.toReversed()}
               openId={openId}
               onOpen={openFromSearch}
               openNumbered={numbered && (() => openUnhidden(numbered))}
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={showWaiting}
+              unlistedToday={unlistedToday}
             />
             <FilterPills
               label="Reports"
@@ -159,7 +164,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
             />
           </>
         }
-        footer={count(items.length, 'invoice', 'invoices')}
+        footer={<InvoiceCount shown={items.length} completeFrom={findCompleteFrom(page, query !== '')} />}
         empty={
           page
             ? query === ''
@@ -190,9 +195,9 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   );
 }
 
-/** Whether a search finds the invoice. If Enter found several invoices with the typed number, only these count. */
-const isFound = (line: WorkInvoiceLine, query: string, onlyIds: readonly string[] | null): boolean =>
-  onlyIds ? onlyIds.includes(line.patientInvoiceId) : matches(line, query);
+/** If Enter found several invoices with the typed number, the list shows only these. Otherwise, `ids` is null. */
+const isAmong = ({ patientInvoiceId }: WorkInvoiceLine, ids: readonly string[] | null): boolean =>
+  ids === null || ids.includes(patientInvoiceId);
 
 /** Adds a flag icon if the server has warned about the invoice. Also marks the tests with values out of range. */
 function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {

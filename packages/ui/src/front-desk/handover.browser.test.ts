@@ -1,6 +1,7 @@
+import type { LabTestStage } from '@orvane/domain';
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { at, dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
+import { at, dayPage, invoiceLine, lineTest, TODAY } from '../../page/made-up-invoices.ts';
 import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const list = (scene: SceneWindow) => scene.getByRole('list', { name: 'Reports' });
@@ -21,6 +22,45 @@ test('reports are listed in the order of billing, with the date if they are from
   await scene.getByRole('searchbox').fill('r1-002');
   expect(await list(scene).innerText()).toBe('No report matches “r1-002”.');
 });
+
+/** Opens the list with reports that nobody has collected since June, and with two patients of today. */
+async function openWithForgottenReports() {
+  const scene = await openScene('front-desk/handover/Reports');
+  await scene.hold('workInvoiceList', 'openWorkInvoices');
+  await scene.finishSync();
+  const report = (number: number, name: string, day = TODAY, stage: LabTestStage = 'released') => {
+    const { patient, ...line } = invoiceLine(number, { tests: [lineTest('CBC', stage)], placedAt: at('09:00', day) });
+    return { ...line, patientInvoiceId: `${number} ${day}`, patient: { ...patient, id: name, name, phone: null } };
+  };
+  const june = [report(2, 'Binu Paul', '2026-06-12'), report(3, 'Amina S', '2026-06-12'), report(4, 'Chitra', '2026-06-12')];
+  await scene.answer('openWorkInvoices', june);
+  await scene.answer('workInvoiceList', dayPage([report(2, 'Amina S'), report(3, 'Binu P', TODAY, 'collected')]));
+  await expect.poll(() => rows(scene)).toContain('R1-004');
+  return scene;
+}
+
+test.each([
+  ['amina s', '-002 · All 1 ready'],
+  ['r1-2', '-002 · All 1 ready'],
+  ['chitra', '-004 · 12 Jun · All 1 ready'],
+])('Enter after “%s” opens today’s report, or else the latest: %s', async (typed, opened) => {
+  const scene = await openWithForgottenReports();
+  await scene.getByRole('searchbox').fill(typed);
+  await scene.getByRole('searchbox').press('Enter');
+  await expect.poll(() => list(scene).locator('[data-row][aria-current]').textContent()).toContain(opened);
+});
+
+test.each(['binu p', 'binu'])(
+  'Enter after “%s” opens no old report of Binu Paul, because Binu P is a patient of today',
+  async typed => {
+    const scene = await openWithForgottenReports();
+    await scene.getByRole('searchbox').fill(typed);
+    expect(await rows(scene)).toEqual(['R1-002']);
+    await scene.getByRole('searchbox').press('Enter');
+    await scene.getByText('Binu P isn’t in this list.').waitFor();
+    expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
+  },
+);
 
 test('the open invoice can not be printed while a search shows only others', async () => {
   const scene = await openScene('front-desk/handover/Reports');

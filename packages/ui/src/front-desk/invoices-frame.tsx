@@ -1,7 +1,7 @@
 import { KeyBar, Mailbox, type MailboxProps } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
+import { InvoiceCount } from '../invoice-lists/complete-from.tsx';
 import { ListPage } from '../invoice-lists/list-page.tsx';
-import { count } from '../words/count.ts';
 import type { DraftPanes } from './use-draft-panes.tsx';
 
 type InvoicesFrameProps = Pick<
@@ -10,6 +10,8 @@ type InvoicesFrameProps = Pick<
 > & {
   drafts: DraftPanes;
   problem: string | null;
+  /** The first day from which on no finished invoice is missing. Null if the list can't lack any. */
+  completeFrom: string | null;
   notices?: ReactNode;
   place: Ref<HTMLDivElement>;
   /** The details of the open invoice, if it is a saved one. */
@@ -17,7 +19,8 @@ type InvoicesFrameProps = Pick<
 };
 
 /** The layout of the front desk's list of invoices: unsaved ones on top, saved ones below. */
-export function InvoicesFrame({ drafts, items, problem, notices, place, view, children, ...list }: InvoicesFrameProps) {
+export function InvoicesFrame(props: InvoicesFrameProps) {
+  const { drafts, items, problem, notices, place, view, completeFrom, children, ...list } = props;
   const { selected } = list;
   // The form of a new invoice already shows the shortcut Ctrl+N. So the list shows the shortcut only while no such form is open.
   const namesNew = drafts.add && (selected === null || !drafts.isDraft(selected));
@@ -43,7 +46,7 @@ export function InvoicesFrame({ drafts, items, problem, notices, place, view, ch
         add={drafts.add}
         forms={drafts.panes}
         nothingOpen="Choose an invoice to see it (↑ ↓ moves)"
-        footer={`${count(items.length, 'invoice', 'invoices')}${drafts.note}`}
+        footer={<InvoiceCount shown={items.length} note={drafts.note} completeFrom={completeFrom} />}
       >
         {namesNew && <KeyBar label="List keys" keys={LIST_KEYS} />}
         {children}

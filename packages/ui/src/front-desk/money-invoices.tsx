@@ -123,6 +123,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
       problem={loadProblem ?? (settings || drafts.rows.length > 0 ? listProblem : null)}
       items={items}
       view={[query, dueOnly, onlyIds]}
+      completeFrom={settings && !dueOnly && query !== '' ? settings.completeFrom : null}
       selected={row.id}
       onSelect={row.choose}
       toolbar={

@@ -1,7 +1,7 @@
 import type { PatientInvoiceLine } from '@orvane/application';
 import { calendarDate, formatDayNumber } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { findByDayNumber, findUniqueByDayNumber, isDayNumber, isRecentDebt } from '../invoice-lists/typed-day-number.ts';
+import { findByDayNumber, findUniqueByDayNumber, isDayNumber, isRecent } from '../invoice-lists/typed-day-number.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 
 type Asked = { typed: string; round: number; limit: number };
@@ -36,7 +36,7 @@ export function useTodaysInvoiceByNumber(api: Pick<Bridge, 'listPatientInvoices'
     /** Returns the ids of the last week's invoices with the typed number that still have to be paid. */
     dueIdsBefore(now: Date, timeZone: string): string[] {
       const today = calendarDate(now, timeZone);
-      return found.flatMap(({ id, day, line }) => (line.state.balanceDuePaise > 0 && isRecentDebt(day, today) ? id : []));
+      return found.flatMap(({ id, day, line }) => (line.state.balanceDuePaise > 0 && isRecent(day, today) ? id : []));
     },
     /** All invoices found that have the typed number. The list's own search results may lack the older ones. */
     found,

@@ -1,6 +1,8 @@
 // Reads the lists of invoices, all from this computer's own database.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
+import { isPartOfName } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
+import { findByDayNumber } from './typed-day-number.ts';
 
 export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' | 'findPatientInvoice'>;
 
@@ -27,6 +29,17 @@ export async function readDayOrCurrentWork(api: InvoiceReads, day: string | null
 
 /** Finds invoices of any day by invoice number, or by the patient's phone number or name. */
 export const searchInvoices = async (api: InvoiceReads, query: string) => readLines(api, await api.findPatientInvoice(query));
+
+/**
+ * Adds the invoices of `lines` that match a search to its results (`found`). `findPatientInvoice` returns only the newest 20
+ * invoices. After a year, these may all be finished, although an older one still waits.
+ */
+export function withMatchingWork(found: readonly WorkInvoiceLine[], lines: readonly WorkInvoiceLine[], query: string) {
+  const hasLetter = /\p{L}/u.test(query);
+  const isMatch = (line: WorkInvoiceLine) =>
+    findByDayNumber(query, [line]).length > 0 || (hasLetter && isPartOfName(query, [line.patient.name]));
+  return withBand(found, lines.filter(isMatch));
+}
 
 /** Loads the list rows of the given invoices, with one request for each day on which they were placed. */
 export async function readLines(api: InvoiceReads, hits: readonly PatientInvoiceHit[]): Promise<WorkInvoiceLine[]> {

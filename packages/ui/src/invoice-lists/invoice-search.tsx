@@ -28,6 +28,8 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   waiting?: readonly WorkInvoiceLine[];
   /** Called if Enter opens nobody because the typed text fits several patients. The list must then show `waiting`. */
   showWaiting?: () => void;
+  /** Today's invoices that match the typed text, if the list contains none of them. See `findUnlistedToday`. */
+  unlistedToday?: readonly WorkInvoiceLine[];
   /** The day whose invoices open by their number. Null for today. */
   day?: string | null;
 };
@@ -41,14 +43,25 @@ const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.phone];
 
 /**
- * Why Enter opened nothing. `severalText` is the message that the typed text fits several patients or days. If it is null, a number
- * was typed that no invoice of the day has, or more than one.
+ * Why Enter opened nothing. `severalText` says that the typed text fits several patients or days, or a patient who isn't listed. If
+ * it is null, a number was typed that no invoice of the day has, or more than one.
  */
 type Unopened = { value: string; severalText: string | null };
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch(props: InvoiceSearchProps) {
-  const { rows, openId, onOpen, openNumbered, showSameNumbers, waiting = [], showWaiting, day = null, ...search } = props;
+  const {
+    rows,
+    openId,
+    onOpen,
+    openNumbered,
+    showSameNumbers,
+    waiting = [],
+    showWaiting,
+    unlistedToday = [],
+    day = null,
+    ...search
+  } = props;
   const { value } = search;
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
@@ -72,11 +85,17 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     const [closest] = sortExactNamesFirst(meant, value, namesOf);
     if (!closest) return isNumber && openNothing(null);
     const { id, patient } = closest;
-    const patients = [...rows.flatMap(row => row.patient ?? []), ...waiting.map(line => line.patient)];
+    const patientsOf = (lines: readonly WorkInvoiceLine[]) => lines.map(line => line.patient);
+    const patients = [...patientsOf(unlistedToday), ...rows.flatMap(row => row.patient ?? []), ...patientsOf(waiting)];
     const severalText = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
-    if (!severalText) return onOpen(id);
-    showWaiting?.();
-    return openNothing(severalText);
+    if (severalText) {
+      showWaiting?.();
+      return openNothing(severalText);
+    }
+    // The best match may be a patient who isn't listed. Enter must not open another one instead.
+    const [named] = sortExactNamesFirst(patients, value, ({ name, phone }) => [name, phone]);
+    if (patient && named && named.id !== patient.id) return openNothing(`${named.name} isn’t in this list.`);
+    return onOpen(id);
   }
   function openNumberedOrShowSame() {
     if (!showSameNumbers) return openNumbered?.();

@@ -24,6 +24,19 @@ test.each([
 });
 
 test.each([
+  [undefined, ['today', 'a week ago']],
+  [Infinity, ['today', 'a week ago', 'eight days ago']],
+])('unfinished invoices with the same number count if they are at most %s days old', (maxDays, ids) => {
+  const page = dayPage([
+    numbered('a week ago', 'A-003', '2026-11-01'),
+    numbered('eight days ago', 'A-003', '2026-10-31'),
+    numbered('today', 'A-003'),
+  ]);
+  const found = findSameNumbers({ typed: '3', page, numbered: page.lines[2], isWaiting: () => true, maxDays });
+  expect(found.map(({ patientInvoiceId }) => patientInvoiceId)).toEqual(ids);
+});
+
+test.each([
   ['A-003', PAGE, () => true, ['today', 'yesterday']],
   ['A-003', PAGE, () => false, []],
   ['4', PAGE, () => true, []],

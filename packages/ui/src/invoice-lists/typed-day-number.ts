@@ -53,14 +53,14 @@ export function findLineByDayNumber(
 export const EARLIER_DAY_TOO = 'An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.';
 
 /**
- * Users may mean an unpaid invoice by its short number if it is at most this many days old. Older ones don't count, because after
- * some months nearly every number has an unpaid invoice.
+ * Users may mean an unpaid invoice, a report or a sample of an earlier day by its short number if it is at most this many days old.
+ * Older ones don't count, because after some months nearly every number has one.
  */
-const DEBT_DAYS = 7;
+const RECENT_DAYS = 7;
 
-/** Whether the user may mean an unpaid invoice of `day` by its short number, and not the invoice of `today`. */
-export const isRecentDebt = (day: string, today: string): boolean =>
-  day < today && Date.parse(today) - Date.parse(day) <= DEBT_DAYS * DAY_MS;
+/** Whether the user may mean unfinished work of `day` by its short number, and not the invoice of `today`. */
+export const isRecent = (day: string, today: string, maxDays = RECENT_DAYS): boolean =>
+  day < today && Date.parse(today) - Date.parse(day) <= maxDays * DAY_MS;
 
 type SameNumberSearch = {
   typed: string;
@@ -71,16 +71,18 @@ type SameNumberSearch = {
   isWaiting: (line: WorkInvoiceLine) => boolean;
   /** The invoices to search. By default, these are the invoices of `page`. */
   lines?: readonly WorkInvoiceLine[] | null;
+  /** How old the unfinished invoices may be, in days. By default, those of the last week count. */
+  maxDays?: number | undefined;
 };
 
 /**
  * Returns `numbered` and the unfinished invoices of earlier days with the same number, if there are any. The user may mean each of
  * them. Returns an empty list if the user means `numbered`. If `page` shows an earlier day, the user has chosen that day.
  */
-export function findSameNumbers({ typed, page, numbered, isWaiting, lines }: SameNumberSearch): WorkInvoiceLine[] {
+export function findSameNumbers({ typed, page, numbered, isWaiting, lines, maxDays }: SameNumberSearch): WorkInvoiceLine[] {
   if (!page || !numbered || page.labBusinessDay !== page.today) return [];
   const earlier = findByDayNumber(typed, lines ?? page.lines).filter(
-    line => isWaiting(line) && calendarDate(line.placedAt, page.timeZone) < page.today,
+    line => isWaiting(line) && isRecent(calendarDate(line.placedAt, page.timeZone), page.today, maxDays),
   );
   return earlier.length > 0 ? [numbered, ...earlier] : [];
 }

@@ -1,6 +1,6 @@
 // Formats times of server records. `shortDateText` uses the lab's time zone, all other functions use this computer's.
 import { localParts } from '@orvane/domain';
-import { dayAndMonth, dayMonthAndYear, format24HourTime } from './time-text.ts';
+import { dayMonthAndYear, format24HourTime, shortDate } from './time-text.ts';
 
 function onThisComputer(instant: string) {
   const at = new Date(instant);
@@ -32,13 +32,13 @@ export function whenText(instant: string): string {
 /** Formats a date in the lab's time zone for a narrow row: "6 Nov". The year is added unless it is the current one. */
 export function shortDateText(instant: string, timeZone: string, now: Date | string = new Date()): string {
   const day = localParts(instant, timeZone);
-  return day.year === localParts(now, timeZone).year ? dayAndMonth(day) : dayMonthAndYear(day);
+  return day.year === localParts(now, timeZone).year ? shortDate(day, now) : dayMonthAndYear(day);
 }
 
 /** Formats a time for a narrow row: "7 Nov 09:05". */
-export function shortWhenText(instant: string): string {
+export function shortWhenText(instant: string, now?: Date | string): string {
   const at = onThisComputer(instant);
-  return `${dayAndMonth(at)} ${format24HourTime(at)}`;
+  return `${shortDate(at, now)} ${format24HourTime(at)}`;
 }
 
 /** Formats a time with seconds: "7 Nov 2026, 09:05:07". */

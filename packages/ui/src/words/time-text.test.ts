@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatDay, formatReadyAt, formatReadyShort, formatWhen } from './time-text.ts';
+import { formatDay, formatReadyAt, formatReadyShort, formatWhen, shortDay } from './time-text.ts';
 
 const KOLKATA = 'Asia/Kolkata';
 const NOW = '2026-11-07T20:00:00Z'; // 1:30 am on the 8th in Kolkata
@@ -19,4 +19,14 @@ test.each([
     formatReadyAt(instant, NOW, KOLKATA),
     formatReadyShort(instant, new Date(NOW), KOLKATA),
   ]).toEqual([when, ready, short]);
+});
+
+test.each([
+  ['2026-12-18', '18 Dec'],
+  ['2026-01-20', '20 Jan'],
+  ['2026-01-15', '15 Jan 2026'],
+  ['2025-12-18', '18 Dec 2025'],
+  ['2027-01-05', '5 Jan'],
+])('on 18 December 2026, a list shows %s as "%s"', (day, text) => {
+  expect(shortDay(day, '2026-12-18')).toBe(text);
 });

@@ -14,18 +14,25 @@ export const weekdayOf = ({ year, month, day }: CalendarDay): string =>
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** Formats a date without its year: "7 Nov". */
+/** Formats a date without its year, "7 Nov", for places that already show the year. Lists use `shortDate`. */
 export const dayAndMonth = ({ month, day }: Pick<CalendarDay, 'month' | 'day'>): string =>
   `${day} ${SHORT_MONTH_NAMES[month - 1]}`;
 
-/** Formats a lab day, `YYYY-MM-DD`, without its year: "7 Nov". */
-export const shortDay = (day: string): string => dayAndMonth(parseDay(day));
+/**
+ * Formats a date for a list: "7 Nov". A date that is at least eleven months old gets its year, "7 Nov 2025". Otherwise, last
+ * year's 7 November would look like this year's.
+ */
+export const shortDate = (date: CalendarDay, now: Date | string = new Date()): string =>
+  utcMs(date.year, date.month + 11, date.day) < new Date(now).getTime() ? dayMonthAndYear(date) : dayAndMonth(date);
+
+/** Formats a lab day, `YYYY-MM-DD`, like `shortDate`. */
+export const shortDay = (day: string, now?: Date | string): string => shortDate(parseDay(day), now);
 
 /**
  * Returns the day as "7 Nov", or null if it is today. The invoice numbers on the screen start again at 1 every day, so older ones
  * need their day.
  */
-export const dayUnlessToday = (day: string, today: string): string | null => (day === today ? null : shortDay(day));
+export const dayUnlessToday = (day: string, today: string): string | null => (day === today ? null : shortDay(day, today));
 
 export const shortMonthAndYear = ({ year, month }: Pick<CalendarDay, 'year' | 'month'>): string =>
   `${SHORT_MONTH_NAMES[month - 1]} ${year}`;
@@ -55,13 +62,13 @@ export const formatWhenHere = (instant: string): string => formatWhen(instant, O
 export function formatReadyAt(instant: string, now: Date | string, timeZone: string): string {
   const at = localParts(instant, timeZone);
   if (isSameDay(instant, now, timeZone)) return `today, ${formatTime(at)}`;
-  return `${weekdayOf(at)}, ${dayAndMonth(at)}, ${formatTime(at)}`;
+  return `${weekdayOf(at)}, ${shortDate(at, now)}, ${formatTime(at)}`;
 }
 
 /** A short form of the time when results will be ready: "14:12" if that is today, otherwise "28 Oct 14:12". */
 export function formatReadyShort(instant: string, now: Date | string, timeZone: string): string {
   const at = localParts(instant, timeZone);
-  return isSameDay(instant, now, timeZone) ? format24HourTime(at) : `${dayAndMonth(at)} ${format24HourTime(at)}`;
+  return isSameDay(instant, now, timeZone) ? format24HourTime(at) : `${shortDate(at, now)} ${format24HourTime(at)}`;
 }
 
 const isSameDay = (instant: string, now: Date | string, timeZone: string) =>

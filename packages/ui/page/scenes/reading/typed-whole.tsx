@@ -61,6 +61,9 @@ const FAMILY: Person[] = [
   { name: 'Binu', phone: '0484 222' },
 ];
 
+/** Finished invoices from before this day have left the computer. */
+const COMPLETE_FROM = '2026-05-08';
+
 const dayOf = ({ placedAt }: WorkInvoiceLine) => calendarDate(placedAt, 'Asia/Kolkata');
 
 function answersFor(people: readonly Person[], stage: 'collected' | 'waiting' = 'collected'): Scene['answers'] {
@@ -72,8 +75,11 @@ function answersFor(people: readonly Person[], stage: 'collected' | 'waiting' = 
   const lines = invoices.map(({ line }) => line);
   return {
     ...BOARD,
-    workInvoiceList: (day = TODAY, ids) =>
-      dayPage(lines.filter(line => dayOf(line) === day && (!ids || ids.includes(line.patientInvoiceId)))),
+    workInvoiceList: (day = TODAY, ids) => ({
+      ...dayPage(lines.filter(line => dayOf(line) === day && (!ids || ids.includes(line.patientInvoiceId)))),
+      completeFrom: COMPLETE_FROM,
+    }),
+    counterLimits: { discountLimitBp: 0, refundLimitPaise: 0, timeZone: 'Asia/Kolkata', completeFrom: COMPLETE_FROM },
     openWorkInvoices: lines.filter(line => dayOf(line) !== TODAY),
     findPatientInvoice: search =>
       lines

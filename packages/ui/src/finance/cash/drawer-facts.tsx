@@ -1,7 +1,7 @@
 import { calendarDate, localParts } from '@orvane/domain';
 import { formatTime } from '@orvane/templates/page';
 import { formatRupees } from '../../words/money-text.ts';
-import { dayAndMonth } from '../../words/time-text.ts';
+import { shortDate } from '../../words/time-text.ts';
 import { SideFigure } from '../side-column.tsx';
 import type { Drawer } from './use-expected-cash.ts';
 
@@ -9,7 +9,7 @@ import type { Drawer } from './use-expected-cash.ts';
 export function countedWhen(instant: string, now: Date, timeZone: string): string {
   const at = localParts(instant, timeZone);
   const isToday = calendarDate(instant, timeZone) === calendarDate(now, timeZone);
-  return isToday ? formatTime(at) : `${dayAndMonth(at)}, ${formatTime(at)}`;
+  return isToday ? formatTime(at) : `${shortDate(at, now)}, ${formatTime(at)}`;
 }
 
 export function DrawerFacts({ drawer, timeZone }: { drawer: Drawer; timeZone: string }) {

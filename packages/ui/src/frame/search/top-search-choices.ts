@@ -1,7 +1,8 @@
 // Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import { formatDayNumber, type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
-import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber, isRecentDebt } from '../../invoice-lists/typed-day-number.ts';
+import { completeFromText } from '../../invoice-lists/complete-from.tsx';
+import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber, isRecent } from '../../invoice-lists/typed-day-number.ts';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
@@ -9,7 +10,7 @@ import { type Difference, findDifferences, listedPatientOf, severalPatientsText 
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { paymentStatus } from '../../words/money-text.ts';
 import { formatWhen } from '../../words/time-text.ts';
-import { whoText } from './top-search-words.ts';
+import { LIMIT, whoText } from './top-search-words.ts';
 import type { Found } from './use-patient-and-invoice-search.ts';
 
 export type Choice = {
@@ -33,8 +34,9 @@ export function choiceSections(query: string, found: Found | null, groups: reado
     {
       title: 'Invoices',
       choices:
-        found?.invoices.map(line => invoiceChoice(line, differences.get(line.patientInvoice.patientId), found.timeZone, shell)) ??
-        [],
+        found?.invoices.map(line =>
+          invoiceChoice(line, differences.get(line.patientInvoice.patientId), found.limits?.timeZone, shell),
+        ) ?? [],
     },
     { title: 'Screens', choices: sortExactNamesFirst(screens, query, ({ names }) => names) },
   ];
@@ -48,7 +50,7 @@ export function choiceSections(query: string, found: Found | null, groups: reado
 export function explainSeveralMatches(query: string, { patients, invoices }: Found): string | null {
   if (patients.length === 0 && isDayNumber(query)) {
     const [newest, ...others] = findInvoicesByDayNumber(query, invoices);
-    if (newest && others.some(({ day, isDue }) => isDue && isRecentDebt(day, newest.day))) return EARLIER_DAY_TOO;
+    if (newest && others.some(({ day, isDue }) => isDue && isRecent(day, newest.day))) return EARLIER_DAY_TOO;
     // Enter opens the first invoice found. The typed digits may only be a part of its date or of the patient's phone number.
     const isFirst = newest?.id === invoices[0]?.patientInvoice.id;
     if (isFirst && others.every(({ day }) => day !== newest?.day)) return null;
@@ -56,6 +58,16 @@ export function explainSeveralMatches(query: string, { patients, invoices }: Fou
   const people = patients.length > 0 ? patients : invoices.flatMap(line => listedPatientOf(line) ?? []);
   const [first] = sortExactNamesFirst(people, query, ({ phone }) => [phone]);
   return first && phoneSearchDigits(query) !== null ? severalPatientsText(query, first, people) : null;
+}
+
+/**
+ * Returns from which day on no finished invoice is missing on this computer, if the search may have missed older ones. Null if only
+ * screens were found, because the user was probably looking for one of them.
+ */
+export function explainMissingInvoices({ patients, invoices, limits }: Found, sections: readonly ChoiceSection[]): string | null {
+  const isForScreen = sections.length > 0 && patients.length + invoices.length === 0;
+  if (isForScreen || invoices.length === LIMIT || !limits?.completeFrom) return null;
+  return completeFromText(limits.completeFrom);
 }
 
 /** Returns the invoices with the typed short number, such as "R1-003". `invoices` and the result start with the newest. */
@@ -81,7 +93,7 @@ function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget 
 function invoiceChoice(
   line: PatientInvoiceLine,
   difference: Difference | undefined,
-  timeZone: string | null,
+  timeZone: string | undefined,
   { openTarget }: Opens,
 ): Choice {
   const { id, number, placedAt } = line.patientInvoice;

@@ -5,6 +5,7 @@ import { earlierInvoice } from '../../../page/made-up-counter.ts';
 import { idOf, listedPatient } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
+const LIMITS = { discountLimitBp: 0, refundLimitPaise: 0, timeZone: 'Asia/Kolkata' };
 const ASHA = listedPatient(1, 'Asha Pillai');
 const INVOICE = {
   patientInvoice: { id: 'invoice', number: 'R1-081126-1432-007', placedAt: '2026-11-08T04:30:00.000Z' },
@@ -412,3 +413,23 @@ test.each(['asha pillai', '8'])(
     expect(await openedWith(scene)).toHaveLength(1);
   },
 );
+
+test('if old finished invoices have left this computer, the results say from which day on none is missing', async () => {
+  const scene = await open();
+  const since = scene.getByText('This computer has all invoices since 8 May.');
+  await scene.hold('counterLimits');
+  const search = async (typed: string, invoices: PatientInvoiceLine[]) => {
+    await scene.getByRole('combobox').fill(typed);
+    await scene.clock.runFor(200);
+    await scene.answer('listPatients', []);
+    await scene.answer('listPatientInvoices', invoices);
+    await scene.answer('counterLimits', { ...LIMITS, completeFrom: '2026-05-08' });
+  };
+  await search('r1-7', [INVOICE]);
+  await since.waitFor();
+  await search('r1-010326-0900-007', []);
+  await scene.getByText(/^Nothing matches “r1-010326-0900-007”. This computer has all invoices since 8 May.$/).waitFor();
+  await search('patients', []);
+  await scene.getByRole('option', { name: 'Patients · Front desk' }).waitFor();
+  expect(await since.count()).toBe(0);
+});

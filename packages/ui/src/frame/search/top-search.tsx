@@ -17,7 +17,7 @@ import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { searchText } from '../../patients/search-text.ts';
 import { useArrowPressCounter } from '../../reading/use-arrow-press-counter.ts';
-import { type Choice, choiceSections, explainSeveralMatches } from './top-search-choices.ts';
+import { type Choice, choiceSections, explainMissingInvoices, explainSeveralMatches } from './top-search-choices.ts';
 import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePatientAndInvoiceSearch } from './use-patient-and-invoice-search.ts';
 
@@ -39,7 +39,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
 
   const query = searchText(typed);
   const found = usePatientAndInvoiceSearch(query, people);
-  const sections = choiceSections(query, typeof found === 'string' ? null : found, groups, {
+  const results = typeof found === 'string' ? null : found;
+  const sections = choiceSections(query, results, groups, {
     openTarget: onChoose,
     openEntry: onOpenEntry,
   });
@@ -57,7 +58,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
 
   /** Why Enter opens nothing until the user presses ↑ or ↓. Otherwise null. */
-  const severalText = !isMoved && found !== null && typeof found !== 'string' ? explainSeveralMatches(query, found) : null;
+  const severalText = !isMoved && results ? explainSeveralMatches(query, results) : null;
+  const missingText = results && explainMissingInvoices(results, sections);
   const lists = open && choices.length > 0;
   const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
   const optionId = (choice: Choice) => `${listId}${choice.key}`;
@@ -163,6 +165,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       {problem && (
         <p role="status" className={classes(PANEL, 'px-3 py-2.5 text-small wrap-anywhere text-muted')}>
           {problem}
+          {missingText && ` ${missingText}`}
         </p>
       )}
       {lists && (
@@ -190,6 +193,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
               </div>
             ))}
           </div>
+          {missingText && <p className="border-t px-3 py-2 text-small text-muted">{missingText}</p>}
           {found === 'failed' && (
             <p role="status" className="border-t px-3 py-2 text-small text-warn">
               Patients and invoices could not be read. Try again.

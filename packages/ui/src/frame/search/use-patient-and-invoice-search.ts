@@ -1,6 +1,6 @@
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
-import type { Bridge } from '@orvane/requests';
-import { useEffect, useRef, useState } from 'react';
+import type { Bridge, CounterLimits } from '@orvane/requests';
+import { useEffect, useState } from 'react';
 import { LIMIT, MIN_CHARACTERS, WAIT_MS } from './top-search-words.ts';
 
 export type PeopleSearch = {
@@ -9,8 +9,8 @@ export type PeopleSearch = {
   canPatientInvoices: boolean;
 };
 
-/** The patients and invoices found. `timeZone` is the lab's, or null if it can't be loaded. */
-export type Found = { patients: ListedPatient[]; invoices: PatientInvoiceLine[]; timeZone: string | null };
+/** The patients and invoices found. `limits` is null if the lab's time zone and `completeFrom` can't be loaded. */
+export type Found = { patients: ListedPatient[]; invoices: PatientInvoiceLine[]; limits: CounterLimits | null };
 
 /**
  * Starts the search when the user pauses typing. Returns the result for the current text, "waiting" while it loads, or null if
@@ -18,7 +18,6 @@ export type Found = { patients: ListedPatient[]; invoices: PatientInvoiceLine[];
  */
 export function usePatientAndInvoiceSearch(query: string, { api, canPatients, canPatientInvoices }: PeopleSearch) {
   const [answer, setAnswer] = useState<{ query: string; found: Found | 'failed' }>();
-  const timeZone = useRef<Promise<string | null>>(undefined);
   const isDue = (canPatients || canPatientInvoices) && query.length >= MIN_CHARACTERS;
 
   useEffect(() => {
@@ -26,18 +25,12 @@ export function usePatientAndInvoiceSearch(query: string, { api, canPatients, ca
     let isNewest = true;
     async function read(): Promise<Found> {
       const search = { search: query, limit: LIMIT };
-      if (canPatientInvoices) {
-        timeZone.current ??= api.counterLimits().then(
-          limits => limits.timeZone,
-          () => null,
-        );
-      }
-      const [patients, invoices, zone = null] = await Promise.all([
+      const [patients, invoices, limits] = await Promise.all([
         canPatients ? api.listPatients(search) : [],
         canPatientInvoices ? api.listPatientInvoices(search) : [],
-        timeZone.current,
+        canPatientInvoices ? api.counterLimits().catch(() => null) : null,
       ]);
-      return { patients, invoices, timeZone: zone };
+      return { patients, invoices, limits };
     }
     const timer = setTimeout(async () => {
       const found = await read().catch(() => 'failed' as const);

@@ -2,9 +2,9 @@
 
 import type { ListedPatient } from '@orvane/application';
 import { sortExactNamesFirst } from '@orvane/domain';
-import { shortDay } from '@orvane/templates/table';
 import type { MailboxItem } from '@orvane/ui-kit';
 import { shortAge } from '../../patients/patient-text.ts';
+import { shortDay } from '../../words/time-text.ts';
 
 export const SORTS = [
   { value: 'visit', label: 'Last visit' },

@@ -3,7 +3,7 @@ import type { DiscountRequest } from '@orvane/contracts';
 import { localParts } from '@orvane/domain';
 import { formatTime } from '@orvane/templates/page';
 import { formatPercent } from '../../words/money-text.ts';
-import { dayAndMonth, dayMonthAndYear } from '../../words/time-text.ts';
+import { dayMonthAndYear, shortDate } from '../../words/time-text.ts';
 
 const MINUTE_MS = 60_000;
 
@@ -20,7 +20,7 @@ export function waited(request: Pick<DiscountRequest, 'placedAt'>, now: Date, ti
   const minutes = Math.max(0, Math.floor(waitedMs(request, now) / MINUTE_MS));
   if (minutes < 60) return `${minutes} min`;
   if (minutes < 24 * 60) return `${Math.floor(minutes / 60)} h`;
-  return dayAndMonth(localParts(request.placedAt, timeZone));
+  return shortDate(localParts(request.placedAt, timeZone), now);
 }
 
 /** The time of a request: "11:12 am, 31 Oct 2026". */

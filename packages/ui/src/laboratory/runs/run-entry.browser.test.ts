@@ -6,6 +6,7 @@ import { pickChoice } from '../../../test/pick-choice.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 import { type Told, typeByProgram } from '../../../test/type-by-program.ts';
 import { typeOn } from '../../../test/type-on.ts';
+import { shortDay } from '../../words/time-text.ts';
 
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 const cell = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
@@ -250,14 +251,14 @@ test('a day number that only another day’s patient has leads there after the u
   await patient(scene, 'R1-001 Patient 1').focus();
   await scene.keyboard.type('12');
   await scene.keyboard.press('Enter');
-  await say(scene, 'R1-012 is from 7 Nov, not from today. Press Enter again to go there.');
+  await say(scene, `R1-012 is from ${shortDay('2026-11-07')}, not from today. Press Enter again to go there.`);
   await scene.keyboard.press('Escape');
   expect(await focused(scene)).toBe('R1-001 Patient 1');
 
   await scene.keyboard.press('Control+g');
   await scene.keyboard.type('r1-12');
   await scene.keyboard.press('Enter');
-  await say(scene, 'R1-012 is from 7 Nov, not from today. Press Enter again to go there.');
+  await say(scene, `R1-012 is from ${shortDay('2026-11-07')}, not from today. Press Enter again to go there.`);
   expect(await focused(scene)).not.toBe('R1-012 Glucose, fasting');
   await scene.keyboard.press('Enter');
   expect(await focused(scene)).toBe('R1-012 Glucose, fasting');
@@ -288,7 +289,7 @@ test.each([
     await scene.keyboard.press(key);
     await scene.keyboard.type(typed);
     await scene.keyboard.press('Enter');
-    await say(scene, 'R1-002 from 7 Nov is in this run too. Press Enter again to go to today’s R1-002.');
+    await say(scene, `R1-002 from ${shortDay('2026-11-07')} is in this run too. Press Enter again to go to today’s R1-002.`);
     await lookUp(scene);
     await scene.keyboard.press('Enter');
     expect(await rowInHand()).toBe('R1-002 Patient 2');

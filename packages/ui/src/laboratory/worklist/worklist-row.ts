@@ -5,7 +5,7 @@ import type { Priority } from '@orvane/contracts';
 import { calendarDate, localParts } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
 import { boardStatus, dueTime, isFinished, progress } from '../../invoice-lists/board-status.ts';
-import { dayAndMonth, dayUnlessToday, format24HourTime, formatReadyAt } from '../../words/time-text.ts';
+import { dayUnlessToday, format24HourTime, formatReadyAt, shortDate } from '../../words/time-text.ts';
 import { lateShort } from '../lab-text.ts';
 import { type Claimer, lateMinutesOf } from './lab-board.ts';
 
@@ -33,7 +33,7 @@ export function statusOf(line: WorkInvoiceLine, now: Date): RowStatus {
 /** Formats a time as "14:39" if it is on the same day as `now`, and as "12 Nov" on any other day. */
 export function dueShort(instant: string, now: Date, timeZone: string): string {
   const at = localParts(instant, timeZone);
-  return calendarDate(instant, timeZone) === calendarDate(now, timeZone) ? format24HourTime(at) : dayAndMonth(at);
+  return calendarDate(instant, timeZone) === calendarDate(now, timeZone) ? format24HourTime(at) : shortDate(at, now);
 }
 
 const PRIORITY_WORDS: Readonly<Record<Priority, 'STAT' | 'URGENT' | null>> = { stat: 'STAT', urgent: 'URGENT', routine: null };

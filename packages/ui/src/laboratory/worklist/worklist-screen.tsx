@@ -4,14 +4,16 @@ import type { Bridge } from '@orvane/requests';
 import { Hint, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toCollect } from '../../invoice-lists/board-status.ts';
+import { findCompleteFrom, InvoiceCount } from '../../invoice-lists/complete-from.tsx';
 import { useInvoiceFlags } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
-import { findDay, searchInvoices } from '../../invoice-lists/invoice-reads.ts';
+import { findDay, searchInvoices, withMatchingWork } from '../../invoice-lists/invoice-reads.ts';
 import { tellNamesakesApart } from '../../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
 import { ListPage } from '../../invoice-lists/list-page.tsx';
 import { listProblem } from '../../invoice-lists/list-problem.ts';
 import { findLineByDayNumber, findSameNumbers } from '../../invoice-lists/typed-day-number.ts';
+import { findUnlistedToday } from '../../invoice-lists/unlisted-today.ts';
 import { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../../invoice-lists/use-folded-groups.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../../invoice-lists/use-linked-invoice.ts';
@@ -21,7 +23,6 @@ import { useOpenFirstRow, useOpenRow } from '../../invoice-lists/use-open-row.ts
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
 import { REREAD_MS, useReloadCounter } from '../../reading/use-reload-counter.ts';
-import { count } from '../../words/count.ts';
 import { WorkItem } from '../work-item/work-item.tsx';
 import { type LabContext, type LabFilter, labCounts, labGroups } from './lab-board.ts';
 import { useWorkersByInvoice } from './use-workers-by-invoice.ts';
@@ -79,6 +80,10 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const flags = useInvoiceFlags(api, round);
 
   const row = useOpenRow();
+  const results = useMemo(
+    () => found.answer && withMatchingWork(found.answer, page?.lines ?? [], query),
+    [found.answer, page, query],
+  );
   const open = useOpenLine({ api, id: row.id, page, otherLists: [found.answer] });
 
   const contextNow = useCallback((): LabContext => ({ now: now(), me: staffId, index: work.index }), [now, staffId, work.index]);
@@ -97,7 +102,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   });
 
   const startTestId = useLinkOnce(open.line, openTestId);
-  const source = isSearching && !onlyIds ? found.answer : page?.lines;
+  const source = isSearching && !onlyIds ? results : page?.lines;
   const timeZone = page?.timeZone ?? '';
   const { items, counts } = useMemo(() => {
     const context = contextNow();
@@ -137,15 +142,15 @@ export function WorklistScreen(props: WorklistScreenProps) {
     counts,
     onChange: (change: Partial<LabFilter>) => setFilter(own => ({ ...own, ...change })),
   };
-  const { holds, isWaiting = holds } = VIEWS[view];
+  const { holds, isWaiting = holds, maxDays } = VIEWS[view];
   const numbered = findLineByDayNumber(query, page, holds);
-  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting });
+  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting, maxDays });
   function openNumbered(line: WorkInvoiceLine) {
     setFilterForNumber(withoutHiding(line, filter, contextNow()));
     bands.unfoldFor(line);
     row.choose(line.patientInvoiceId, 'pointer');
   }
-  const waiting = (found.answer ?? []).filter(line => holds(line) && isWaiting(line));
+  const waiting = (results ?? []).filter(line => holds(line) && isWaiting(line));
   const withoutHidingAny = (lines: readonly WorkInvoiceLine[]) =>
     lines.reduce((filter, line) => withoutHiding(line, filter, contextNow()), filter);
   const showSameNumbers = () =>
@@ -182,6 +187,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={() => setFilterForNumber(withoutHidingAny(waiting))}
+              unlistedToday={findUnlistedToday(results ?? [], page, holds)}
               day={day}
               isLooking={isSearching && !found.answer && found.refusal === null}
               leadsToWork={view === 'enter'}
@@ -197,8 +203,8 @@ export function WorklistScreen(props: WorklistScreenProps) {
           </div>
         }
         sort={isSearching ? undefined : { value: sort, options: SORTS, onChange: setSort }}
-        footer={count(items.length, 'invoice', 'invoices')}
-        empty={isSearching ? emptySearchText(query, found) : emptyDayText(page, view)}
+        footer={<InvoiceCount shown={items.length} completeFrom={findCompleteFrom(page, isSearching)} />}
+        empty={isSearching ? emptySearchText(query, { ...found, answer: results }) : emptyDayText(page, view)}
         nothingOpen="Choose an invoice to see its tests (↑ ↓ moves)"
       >
         {line && (

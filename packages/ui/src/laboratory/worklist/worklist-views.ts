@@ -1,6 +1,7 @@
 // The three views of the lab's worklist, and which invoices each view contains.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { boardStatus, comparePlaced, STATUS_LABELS } from '../../invoice-lists/board-status.ts';
+import { noInvoicesText } from '../../invoice-lists/complete-from.tsx';
 import { toEnter } from '../work-item/work-item-steps.ts';
 import { type LabContext, type LabFilter, labGroups } from './lab-board.ts';
 
@@ -11,12 +12,15 @@ type View = {
   holds: (line: WorkInvoiceLine) => boolean;
   /** Whether something is still to be done for the invoice in this view. By default, this is so for all its invoices. */
   isWaiting?: (line: WorkInvoiceLine) => boolean;
+  /** Users may mean an unfinished invoice by its short number if it is at most this many days old. By default, this is a week. */
+  maxDays?: number;
   /** The text shown when the day has no invoice for this view. */
   nothing?: string;
 };
 
 export const VIEWS: Readonly<Record<WorklistView, View>> = {
-  enter: { title: 'Enter results', holds: () => true, isWaiting: line => toEnter(line).length > 0 },
+  // Some results take weeks.
+  enter: { title: 'Enter results', holds: () => true, isWaiting: line => toEnter(line).length > 0, maxDays: Infinity },
   collect: {
     title: 'To collect',
     holds: line => boardStatus(line) === 'waiting',
@@ -61,12 +65,8 @@ export function filterAndGroupLines(
 
 const NOTHING_FITS = 'No invoice fits this filter.';
 
-export function emptyDayText({ lines, labBusinessDay, today }: WorkInvoicePage, view: WorklistView): string {
-  const { nothing } = VIEWS[view];
-  if (nothing) return nothing;
-  if (lines.length > 0) return NOTHING_FITS;
-  return labBusinessDay === today ? 'No invoices today.' : `No invoices on ${labBusinessDay}.`;
-}
+export const emptyDayText = (page: WorkInvoicePage, view: WorklistView): string =>
+  VIEWS[view].nothing ?? (page.lines.length > 0 ? NOTHING_FITS : noInvoicesText(page));
 
 /**
  * The text for an empty list: still searching, nothing found, or all found invoices are hidden by a filter. If the search failed,

@@ -148,6 +148,19 @@ test('Enter also lists yesterday’s invoice with the typed number if the search
   await expect.poll(() => rows(scene)).toEqual(['R1-001', 'R1-001']);
 });
 
+test.each(['R1-001', 'patient'])(
+  'a search for “%s” lists yesterday’s invoice even if newer ones fill the results',
+  async typed => {
+    const scene = await open('SameNumber', { held: ['findPatientInvoice'] });
+    await scene.getByRole('button', { name: /^All/ }).click();
+    await search(scene).fill(typed);
+    await scene.answer('findPatientInvoice', [
+      { patientInvoiceId: invoiceLine(1).patientInvoiceId, labBusinessDay: '2026-11-08' },
+    ]);
+    await expect.poll(() => rows(scene)).toEqual(['R1-001', 'R1-001']);
+  },
+);
+
 test('if another day is chosen after two invoices with the typed number were listed, all search results are shown again', async () => {
   const scene = await open('SameNumber');
   await scene.getByRole('button', { name: /^All/ }).click();

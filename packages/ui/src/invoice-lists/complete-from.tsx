@@ -1,0 +1,40 @@
+// Finished invoices leave this computer after some months. These texts keep lists from denying that there were any.
+import type { WorkInvoicePage } from '@orvane/application';
+import { count } from '../words/count.ts';
+import { shortDay } from '../words/time-text.ts';
+
+/** Says from which day on no finished invoice is missing, such as `WorkInvoicePage.completeFrom`. */
+export const completeFromText = (completeFrom: string): string =>
+  `This computer has all invoices since ${shortDay(completeFrom)}.`;
+
+type InvoiceCountProps = {
+  /** How many invoices the list shows. */
+  shown: number;
+  /** The first day from which on no finished invoice is missing. Null if the list can't lack any. */
+  completeFrom: string | null;
+  /** Further text behind the number of invoices. */
+  note?: string | undefined;
+};
+
+/** The footer of a list of invoices. */
+export const InvoiceCount = ({ shown, completeFrom, note }: InvoiceCountProps) => (
+  <>
+    {count(shown, 'invoice', 'invoices')}
+    {note}
+    {completeFrom && <p>{completeFromText(completeFrom)}</p>}
+  </>
+);
+
+/**
+ * Returns `page.completeFrom` if finished invoices may be missing from a list, and otherwise null. A search covers all days. Without
+ * one, the list shows the invoices of `page.labBusinessDay`. Unfinished invoices are never missing.
+ */
+export const findCompleteFrom = (page: WorkInvoicePage | null, isSearching: boolean): string | null =>
+  page?.completeFrom && (isSearching || page.labBusinessDay < page.completeFrom) ? page.completeFrom : null;
+
+/** The text in the list of a day without invoices. */
+export function noInvoicesText(page: WorkInvoicePage): string {
+  const { labBusinessDay: day, today } = page;
+  if (day === today) return 'No invoices today.';
+  return findCompleteFrom(page, false) ? `No invoices of ${day} are on this computer.` : `No invoices on ${day}.`;
+}
