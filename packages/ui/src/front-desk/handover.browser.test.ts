@@ -23,8 +23,11 @@ test('reports are listed in the order of billing, with the date if they are from
   expect(await list(scene).innerText()).toBe('No report matches “r1-002”.');
 });
 
-/** Opens the list with reports that nobody has collected since June, and with two patients of today. */
-async function openWithForgottenReports() {
+/**
+ * Opens the list with reports that nobody has collected since June, and with two patients of today. If a name is given, the report of
+ * a third patient of today is ready.
+ */
+async function openWithForgottenReports(thirdName?: string) {
   const scene = await openScene('front-desk/handover/Reports');
   await scene.hold('workInvoiceList', 'openWorkInvoices');
   await scene.finishSync();
@@ -34,7 +37,8 @@ async function openWithForgottenReports() {
   };
   const june = [report(2, 'Binu Paul', '2026-06-12'), report(3, 'Amina S', '2026-06-12'), report(4, 'Chitra', '2026-06-12')];
   await scene.answer('openWorkInvoices', june);
-  await scene.answer('workInvoiceList', dayPage([report(2, 'Amina S'), report(3, 'Binu P', TODAY, 'collected')]));
+  const third = thirdName ? [report(5, thirdName)].map(line => ({ ...line, patient: { ...line.patient, id: 'third' } })) : [];
+  await scene.answer('workInvoiceList', dayPage([report(2, 'Amina S'), report(3, 'Binu P', TODAY, 'collected'), ...third]));
   await expect.poll(() => rows(scene)).toContain('R1-004');
   return scene;
 }
@@ -61,6 +65,17 @@ test.each(['binu p', 'binu'])(
     expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
   },
 );
+
+test.each([
+  ['Binu P', 'Several patients are called “Binu P”, and not all are in this list.'],
+  ['Binu Philip', 'Binu P isn’t in this list.'],
+])('Enter after “binu p” doesn’t open today’s report of %s, because another patient’s report isn’t ready', async (name, why) => {
+  const scene = await openWithForgottenReports(name);
+  await scene.getByRole('searchbox').fill('binu p');
+  await scene.getByRole('searchbox').press('Enter');
+  await scene.getByText(why).waitFor();
+  expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
+});
 
 test('the open invoice can not be printed while a search shows only others', async () => {
   const scene = await openScene('front-desk/handover/Reports');

@@ -2,7 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
 import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, noteOpeningFailed, READS_MS } from '@orvane/ui-kit';
 import { useContext, useState } from 'react';
-import { severalPatientsText } from '../patients/namesakes.ts';
+import { findSeveralPatients, severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
@@ -28,8 +28,8 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   waiting?: readonly WorkInvoiceLine[];
   /** Called if Enter opens nobody because the typed text fits several patients. The list must then show `waiting`. */
   showWaiting?: () => void;
-  /** Today's invoices that match the typed text, if the list contains none of them. See `findUnlistedToday`. */
-  unlistedToday?: readonly WorkInvoiceLine[];
+  /** Invoices that aren't in the list, although the typed text probably means one of them. See `findUnlisted`. */
+  unlisted?: readonly WorkInvoiceLine[];
   /** The day whose invoices open by their number. Null for today. */
   day?: string | null;
 };
@@ -58,7 +58,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     showSameNumbers,
     waiting = [],
     showWaiting,
-    unlistedToday = [],
+    unlisted = [],
     day = null,
     ...search
   } = props;
@@ -86,11 +86,12 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     if (!closest) return isNumber && openNothing(null);
     const { id, patient } = closest;
     const patientsOf = (lines: readonly WorkInvoiceLine[]) => lines.map(line => line.patient);
-    const patients = [...patientsOf(unlistedToday), ...rows.flatMap(row => row.patient ?? []), ...patientsOf(waiting)];
-    const severalText = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
-    if (severalText) {
+    const listed = [...rows.flatMap(row => row.patient ?? []), ...patientsOf(waiting)];
+    const patients = [...patientsOf(unlisted), ...listed];
+    const several = value.trim() !== '' && patient && findSeveralPatients(value, patient, patients);
+    if (several) {
       showWaiting?.();
-      return openNothing(severalText);
+      return openNothing(severalPatientsText(value, patient, listed) ?? `${several}, and not all are in this list.`);
     }
     // The best match may be a patient who isn't listed. Enter must not open another one instead.
     const [named] = sortExactNamesFirst(patients, value, ({ name, phone }) => [name, phone]);
