@@ -105,7 +105,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
 
   const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isToHandOver });
   const waiting = found.filter(isToHandOver);
-  const unlisted = page && query !== '' ? findUnlisted(query, found, page, line => inView(line, view) || isToHandOver(line)) : [];
+  const isListed = (line: WorkInvoiceLine) => inView(line, view) || isToHandOver(line);
   const showSameNumbers = () =>
     setFilterForNumber(
       findCommonView(sameNumbers, view),
@@ -143,7 +143,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={showWaiting}
-              unlisted={unlisted}
+              findUnlisted={closest => (page ? findUnlisted({ typed: query, found, page, isListed }, closest) : [])}
             />
             <FilterPills
               label="Reports"

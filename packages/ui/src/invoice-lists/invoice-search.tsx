@@ -2,7 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
 import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, noteOpeningFailed, READS_MS } from '@orvane/ui-kit';
 import { useContext, useState } from 'react';
-import { findSeveralPatients, severalPatientsText } from '../patients/namesakes.ts';
+import { findSeveralPatients, type PatientInList, severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
@@ -28,8 +28,8 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   waiting?: readonly WorkInvoiceLine[];
   /** Called if Enter opens nobody because the typed text fits several patients. The list must then show `waiting`. */
   showWaiting?: () => void;
-  /** Invoices that aren't in the list, although the typed text probably means one of them. See `findUnlisted`. */
-  unlisted?: readonly WorkInvoiceLine[];
+  /** Returns invoices that aren't in the list, although the user may mean one of them and not the closest match. */
+  findUnlisted?: (closest: PatientInList) => readonly WorkInvoiceLine[];
   /** The day whose invoices open by their number. Null for today. */
   day?: string | null;
 };
@@ -58,7 +58,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     showSameNumbers,
     waiting = [],
     showWaiting,
-    unlisted = [],
+    findUnlisted = () => [],
     day = null,
     ...search
   } = props;
@@ -85,17 +85,18 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     const [closest] = sortExactNamesFirst(meant, value, namesOf);
     if (!closest) return isNumber && openNothing(null);
     const { id, patient } = closest;
+    if (!patient || value.trim() === '') return onOpen(id);
     const patientsOf = (lines: readonly WorkInvoiceLine[]) => lines.map(line => line.patient);
     const listed = [...rows.flatMap(row => row.patient ?? []), ...patientsOf(waiting)];
-    const patients = [...patientsOf(unlisted), ...listed];
-    const several = value.trim() !== '' && patient && findSeveralPatients(value, patient, patients);
+    const patients = [...patientsOf(findUnlisted(patient)), ...listed];
+    const several = findSeveralPatients(value, patient, patients);
     if (several) {
       showWaiting?.();
       return openNothing(severalPatientsText(value, patient, listed) ?? `${several}, and not all are in this list.`);
     }
     // The best match may be a patient who isn't listed. Enter must not open another one instead.
     const [named] = sortExactNamesFirst(patients, value, ({ name, phone }) => [name, phone]);
-    if (patient && named && named.id !== patient.id) return openNothing(`${named.name} isn’t in this list.`);
+    if (named && named.id !== patient.id) return openNothing(`${named.name} isn’t in this list.`);
     return onOpen(id);
   }
   function openNumberedOrShowSame() {

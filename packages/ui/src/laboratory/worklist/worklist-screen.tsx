@@ -187,7 +187,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={() => setFilterForNumber(withoutHidingAny(waiting))}
-              unlisted={findUnlisted(query, results ?? [], page, holds)}
+              findUnlisted={closest => findUnlisted({ typed: query, found: results ?? [], page, isListed: holds }, closest)}
               day={day}
               isLooking={isSearching && !found.answer && found.refusal === null}
               leadsToWork={view === 'enter'}
