@@ -52,8 +52,8 @@ export async function openDisplayWithPrinter(): Promise<DisplayWithPrinter> {
 }
 
 /**
- * Creates an empty `zenity`, and returns its folder. On a display, `npm start` installs this program for file dialogs if it is missing.
- * The tests open no file dialogs, and the installation would take up to half a minute.
+ * Creates an empty program `zenity`, and returns its folder. If this program for file dialogs is missing, `npm start` installs
+ * it, which would take up to half a minute. The tests open no file dialogs.
  */
 function createFolderWithZenity(): string {
   const folder = mkdtempSync(join(inject('dataFolders'), 'programs-'));

@@ -51,6 +51,10 @@ export async function startLabServer({
   const traffic = new Traffic();
   const app = new Hono();
   app.use(compress());
+  app.use(async (c, next) => {
+    await next();
+    c.header('date', company.clock().toUTCString());
+  });
   app.onError((error, c) => {
     if (error instanceof Refusal) return c.json({ code: error.code, ...error.more }, error.status);
     console.error('The lab server failed:', error);

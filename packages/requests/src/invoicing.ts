@@ -33,13 +33,16 @@ import type { PrintedDocument, SentDocument } from './documents.ts';
 import type { Saved } from './files.ts';
 import { type NewOrSaved, request, singleArgument, withoutPayload } from './request.ts';
 
-/** How much discount and refund the user may give at the front desk, and what all screens need to know about the lab's days. */
+/**
+ * The user's limits for discounts and refunds at the front desk. Also has the lab's time zone and `completeFrom`, which other
+ * screens need too.
+ */
 export interface CounterLimits {
   discountLimitBp: number;
   /** The highest amount that the user may give back in a single refund. Null means no limit. */
   refundLimitPaise: number | null;
   timeZone: string;
-  /** The first day from which on all finished work is on this computer. Null if no work is missing. */
+  /** The day since which this computer has all finished work. Null if no work is missing. */
   completeFrom: string | null;
 }
 

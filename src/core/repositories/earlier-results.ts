@@ -17,22 +17,22 @@ const TEST_IS_HERE = `EXISTS (
  */
 export const RESULTS_ONLY_ON_SERVER = `(SELECT * FROM patient_earlier_result r WHERE NOT ${TEST_IS_HERE})`;
 
-const IS_HERE = `
+const FIND_TEST_HERE = `
   SELECT 1 FROM (SELECT :patientId AS patient_id, :testId AS test_id, :releasedAt AS released_at) r WHERE ${TEST_IS_HERE}`;
 
 /**
- * Replaces the patient's results that were stored before. But the server sends only the latest value of each parameter. If that value
- * is from an invoice on this computer, the stored older value is kept, because it is the previous one.
+ * Replaces the patient's results that were stored before. The server sends only the latest value of each parameter. If that value
+ * is from an invoice on this computer, the stored older value stays, as the previous result.
  */
 export function saveEarlierResults(db: Database, patientId: string, results: EarlierResults['results']): void {
-  const isHere = prepareOnce<[{ patientId: string; testId: string; releasedAt: string }]>(db, IS_HERE);
+  const isHere = prepareOnce<[{ patientId: string; testId: string; releasedAt: string }]>(db, FIND_TEST_HERE);
   const rows = results.map(result => ({ ...result, testId: result.testId.toLowerCase() }));
-  const kept = rows.filter(({ testId, releasedAt }) => isHere.get({ patientId, testId, releasedAt }) !== undefined);
+  const withTestHere = rows.filter(({ testId, releasedAt }) => isHere.get({ patientId, testId, releasedAt }) !== undefined);
   prepareOnce<[string, string]>(
     db,
     `DELETE FROM patient_earlier_result WHERE patient_id = ?
      AND (test_id, code) NOT IN (SELECT value ->> 'testId', value ->> 'code' FROM json_each(?))`,
-  ).run(patientId, JSON.stringify(kept));
+  ).run(patientId, JSON.stringify(withTestHere));
   const insert = prepareOnce<[string, string, string, string, string | null, string]>(
     db,
     `INSERT OR IGNORE INTO patient_earlier_result (patient_id, test_id, code, value, unit, released_at) VALUES (?, ?, ?, ?, ?, ?)`,

@@ -165,7 +165,7 @@ test('the days of removed visits stay known, and the patient’s earlier results
   expect(store.db.prepare('SELECT patient_id FROM patient_earlier_results_fetched').pluck().all()).toEqual(['other']);
 });
 
-test('a removed result replaces the older one from the server, which no longer counts as the previous result', () => {
+test('when a visit is removed, the older result from the server no longer counts as the previous one', () => {
   const older = { code: 'GLU', value: '90', releasedAt: '2025-03-01T09:00:00.000Z' };
   saveEarlierResults(store.db, 'patient', [
     { ...older, testId: 'SUGAR' },

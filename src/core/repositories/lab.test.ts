@@ -88,7 +88,7 @@ describe('the previous result', () => {
     expect(previous(at(23))?.value).toBe('100');
   });
 
-  test('stays the one from the server when the server then sends the newer one of an invoice on this computer', () => {
+  test('stays the same if the server then sends the result of the new invoice itself', () => {
     const result = { testId: 'SUGAR', code: 'GLU', value: '90', unit: 'mg/dL', releasedAt: '2026-01-02T09:00:00.000Z' };
     const { testId: _, code: __, ...older } = result;
     saveEarlierResults(store.db, 'patient', [result]);

@@ -13,7 +13,7 @@ export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
  */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
-/** The key of the same time by the server's clock, because this computer's clock may be wrong. */
+/** The key of the time of the last sync by the server's clock, because this computer's clock may be wrong. */
 export const LAST_SYNCED_BY_SERVER_KEY = 'last_synced_by_server';
 /** The key of a stored time. Finished work from before that time has been removed from this computer. */
 export const REMOVED_BEFORE_KEY = 'removed_before';

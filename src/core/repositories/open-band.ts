@@ -96,7 +96,7 @@ function unmarkedBefore(db: Database, day: string): string[] {
     .map(({ id }) => id);
 }
 
-/** Creates the temporary table `unmarked_invoice` if needed, and marks the invoices in it that were finished before. */
+/** Creates the temporary table `unmarked_invoice` if needed. Finished invoices without new records get their mark back. */
 function updateUnmarkedInvoices(db: Database): void {
   // If the transaction that created the temporary table is rolled back, the table is gone. So each call checks whether the table
   // exists.

@@ -7,8 +7,8 @@ const SEQUENCE = "CAST(substr(number, 1 + length(rtrim(number, '0123456789'))) A
 export const HAS_CODE = `number > :code || '-' AND number < :code || '.' AND substr(rtrim(number, '0123456789'), -1) = '-'`;
 export const OF_OTHER_COMPUTER = 'lab_computer_id <> (SELECT lab_computer_id FROM lab_computer_identity) COLLATE NOCASE';
 /**
- * A higher number that the unsent invoices of the same code won't reach. It is 500 up to the invoice number 399, so that the next
- * numbers still have three digits. Four digits typed into a search may also belong to a phone number.
+ * A number so much higher than the invoice's own that the other computer's unsent invoices won't reach it. For invoices up to 399
+ * it is 500, so that the next numbers still have three digits. Four digits typed into a search may also belong to a phone number.
  */
 export const ABOVE_UNSENT = `((${SEQUENCE} + 100) / 500 + 1) * 500`;
 

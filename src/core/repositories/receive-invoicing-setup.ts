@@ -6,7 +6,7 @@ import { ABOVE_UNSENT, HAS_CODE, OF_OTHER_COMPUTER } from './patient-invoice-cou
 import { readLocalInvoicingSetup, saveInvoicingSetup } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 
-/** Stores the billing setup from the lab's server. It may contain a new invoice code for this computer. */
+/** Stores the invoicing setup from the lab's server. It may contain a new invoice code for this computer. */
 export function receiveInvoicingSetup(db: Database, snapshot: { revision: number }, now: Date): void {
   const readCode = () => readLocalInvoicingSetup(db)?.invoiceCode ?? null;
   const before = readCode();
@@ -16,8 +16,9 @@ export function receiveInvoicingSetup(db: Database, snapshot: { revision: number
 }
 
 /**
- * Another computer may have had this invoice code until now. It may have unsent invoices, or not know yet that it has lost the code.
- * So while it can still work without the server, the numbers on this computer start much higher, usually at 501.
+ * Another computer may have had this invoice code until now. That computer may have unsent invoices, or may not know yet that it
+ * has lost the code. So the numbers on this computer start much higher today, usually at 501. If invoices of that computer are
+ * known, this goes on for as many days as it can work without the server.
  */
 function skipNumbersOfOthers(db: Database, { before, code, now }: { before: string | null; code: string; now: Date }): void {
   const found = prepareOnce<[{ code: string }], { last: number | null }>(
@@ -25,7 +26,7 @@ function skipNumbersOfOthers(db: Database, { before, code, now }: { before: stri
     `SELECT max(${ABOVE_UNSENT}) AS last FROM patient_invoice WHERE ${HAS_CODE} AND ${OF_OTHER_COMPUTER}`,
   ).get({ code });
   const isUsedByOther = typeof found?.last === 'number';
-  // The first code of a front-desk computer is usually new, too. Then its numbers start at 1.
+  // A computer without a code usually gets one that nobody has used. Then its numbers start at 1.
   if (!isUsedByOther && before === null) return;
   const days = isUsedByOther ? (readSavedLabSettings(db)?.offlineDays ?? 0) : 0;
   const skip = prepareOnce<[{ code: string; labBusinessDay: string; last: number }]>(

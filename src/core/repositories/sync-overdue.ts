@@ -14,7 +14,7 @@ export function storeLastSync(db: Database, at: string, byServer: string | null)
 
 /**
  * Whether the last sync is longer ago than the lab's offline days, or lies in the future. Then prices, debts and the invoice code
- * may have changed, and nobody may work before the next sync.
+ * may have changed, and nobody can log in before the next sync is complete.
  */
 export function isSyncOverdue(db: Database, now: Date): boolean {
   const offlineDays = readSavedLabSettings(db)?.offlineDays;

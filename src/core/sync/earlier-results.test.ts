@@ -128,7 +128,7 @@ test('a patient whose earlier results can’t be fetched doesn’t delay others,
   await syncUntilAsked('Celin', 'Biju', 'Asha', 'Biju');
 });
 
-test('the patients of finished invoices aren’t asked for, even if nobody has opened a list on this computer', async () => {
+test('no earlier results are fetched for finished invoices, even if nobody has opened a list on this computer', async () => {
   const [counter, office] = [await join(), await join()];
   const [asha, biju] = [await register(counter, 'Asha'), await register(counter, 'Biju')];
   const finished = await visit(counter, asha, '95');

@@ -93,14 +93,14 @@ test('after seven months, nobody can work before this computer has today’s pri
 });
 
 test.each([
-  ['three days after it', 3, 0, false],
-  ['seven days after it, the lab’s offline days', 7, 0, false],
-  ['eight days after it', 8, 0, true],
-  ['with a clock set back to the day before it', -1, 0, true],
-  ['if the clock was a year ahead at that sync, and is right again', 3, 365, false],
-  ['if the clock was a year behind at that sync, and is right again', 3, -365, false],
-  ['if the clock was a year ahead at that sync, and still is', 368, 365, false],
-])('whether the last sync is overdue %s', async (_, days, aheadAtSync, isOverdue) => {
+  ['three days after the last one', 3, 0, false],
+  ['seven days after the last one, the lab’s offline days', 7, 0, false],
+  ['eight days after the last one', 8, 0, true],
+  ['with a clock set back to the day before the last one', -1, 0, true],
+  ['if the clock was a year ahead at the last one, and is right again', 3, 365, false],
+  ['if the clock was a year behind at the last one, and is right again', 3, -365, false],
+  ['if the clock was a year ahead at the last one, and still is', 368, 365, false],
+])('whether the next sync is overdue %s', async (_, days, aheadAtSync, isOverdue) => {
   const { sync, syncStore } = await join('R1');
   const at = (ms: number) => new Date(ms).toISOString();
   await syncStore.setLastSyncedAt(at(time + aheadAtSync * DAY_MS), at(time));

@@ -15,8 +15,8 @@ import { noPayload } from './payloads/shared.ts';
 import { labComputer, noSession, type Rows } from './row.ts';
 
 /**
- * Handles a login or unlocking. If this computer's last sync is overdue, the user stays behind the lock screen until the next one is
- * complete. A wrong password or PIN is refused as usual.
+ * Handles a login or unlocking. If this computer's last sync was too long ago, the user stays behind the lock screen until the
+ * next one is complete. A wrong password or PIN is refused as usual.
  */
 const loginOrUnlock = <Checked extends z.ZodType, Data>(
   schema: Checked,

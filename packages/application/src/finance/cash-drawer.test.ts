@@ -135,11 +135,11 @@ describe('a cash drawer', () => {
     ['2025-05-09T03:30:00Z', true],
     ['2025-11-08T10:00:00Z', false],
   ])(
-    'has a ledger on a computer that joined on 8 November, if no records since then were removed: %s',
+    'has a ledger on a computer that joined on 8 November, if records from before %s were removed: %s',
     async (removed, isComplete) => {
-      const known = lab.store.db.prepare('INSERT INTO local_state (key, value) VALUES (?, ?)');
-      known.run('set_up_at', '2025-11-08T09:00:00Z');
-      known.run('removed_before', removed);
+      const insert = lab.store.db.prepare('INSERT INTO local_state (key, value) VALUES (?, ?)');
+      insert.run('set_up_at', '2025-11-08T09:00:00Z');
+      insert.run('removed_before', removed);
       lab.clock.set('2025-11-09T09:00:00+05:30');
       await count(10_000, 'Float');
       const ledger = lab.office.drawerLedgerHere(lab.as(), { from: '2025-11-01T00:00:00Z', to: '2025-11-30T00:00:00Z' });
@@ -174,7 +174,7 @@ describe('a cash drawer', () => {
     }
   });
 
-  test('on a new computer, the lab’s figures of days before its records are refused, but not its own', async () => {
+  test('a new computer has no records of old days, so it refuses a statement of the whole lab, but not of itself', async () => {
     const sync = new SqliteSyncStore(lab.store.db, lab.store.unitOfWork, lab.clock, '1.0.0');
     await sync.markSetUp('2025-11-08T09:00:00Z');
     const day = (date: string) => ({ from: `${date}T00:00:00Z`, to: `${date}T23:59:59Z` });

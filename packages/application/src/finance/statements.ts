@@ -5,7 +5,7 @@ import type { InstantRange } from './cash-drawer.ts';
 import { type FinanceDeps, requireAll, requireAny } from './office-rules.ts';
 
 /** Throws if records since `from` may be missing on this computer. A sum of the remaining records would be wrong. */
-function refuseIncompleteDays(from: string, missingBefore: string | null): void {
+function requireCompleteDays(from: string, missingBefore: string | null): void {
   if (missingBefore !== null && Date.parse(from) < Date.parse(missingBefore)) {
     throw new DomainError('DAYS_NOT_HELD', 'Records of these days are missing on this computer');
   }
@@ -20,7 +20,7 @@ export async function statementHere(
   requireAny(ctx, 'cash-drawers.count', 'finance-reports.view');
   const { labComputerId } = ctx;
   return deps.uow.run(tx => {
-    refuseIncompleteDays(from, tx.finance.removedBefore());
+    requireCompleteDays(from, tx.finance.removedBefore());
     return collectionStatement({ ...tx.finance.localStatementRecords(labComputerId, from, to), from, to, labComputerId });
   });
 }
@@ -33,7 +33,7 @@ export async function statementLab(
 ): Promise<CollectionStatement> {
   requireAll(ctx, 'finance-reports.view');
   return deps.uow.run(tx => {
-    refuseIncompleteDays(from, tx.finance.missingBefore());
+    requireCompleteDays(from, tx.finance.missingBefore());
     return collectionStatement({ ...tx.finance.localLabStatementRecords(from, to), from, to });
   });
 }

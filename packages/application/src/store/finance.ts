@@ -128,8 +128,8 @@ export interface FinanceStore {
   /** Old records from before this time may have been removed from this computer. Null if none were removed. */
   removedBefore(): string | null;
   /**
-   * The lab's old records from before this time are missing on this computer, because they were removed or because the first sync
-   * left them out. Null if none are missing.
+   * Old records of the lab from before this time may be missing on this computer, because they were removed or because the first
+   * sync left them out. Null if none are missing.
    */
   missingBefore(): string | null;
   entriesForDay(labBusinessDay: string): VoucherEntry[];

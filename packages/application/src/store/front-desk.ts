@@ -21,7 +21,7 @@ export interface PatientInvoiceListQuery extends ListQuery {
 export interface PatientWithLastVisit extends PatientState {
   /** The date of the patient's latest invoice that is or was on this computer. Cancelled invoices don't count. */
   lastVisitDay: string | null;
-  /** Whether the patient may have newer visits than that, from before this computer had its records. */
+  /** Whether the patient may have had a later visit that this computer doesn't know of. */
   mayHaveNewerVisits: boolean;
 }
 

@@ -169,7 +169,7 @@ export interface PatientHistory {
     birthYear: number;
     phone: string | null;
     address: string | null;
-    /** Null if the patient has no visit, or if older visits than this computer knows of are possible. */
+    /** Null if the patient has no visit, or may have had an earlier one that this computer doesn't know of. */
     firstVisitDay: string | null;
     /** The number of the patient's visits on this computer. */
     visits: number;
@@ -217,7 +217,7 @@ export interface HistoryPage extends ReadAt {
 }
 
 export interface LabListReads {
-  /** Finished invoices from before this time are missing on this computer. Null if none are missing. */
+  /** Finished invoices from before this time may be missing on this computer. Null if none are missing. */
   missingBefore(): string | null;
   page(query: DayQuery): WorkInvoiceLine[];
   /** Unfinished invoices of earlier days, newest first. */

@@ -2,7 +2,7 @@ import type { Clock } from '../store/index.ts';
 import type { SyncStore } from './sync-store.ts';
 import type { SyncTransport } from './sync-transport.ts';
 
-/** After so many requests, patients of newer invoices get their turn. */
+/** After this many requests, the list of patients is read again, because the patients of new invoices come first. */
 const PATIENTS_AT_ONCE = 20;
 /** If a request fails, all other patients come first, and the request is repeated after this time at the earliest. */
 const RETRY_MS = 60_000;
@@ -15,11 +15,11 @@ export class EarlierResultsFetcher {
   readonly #store: SyncStore;
   readonly #transport: SyncTransport;
   readonly #clock: Clock;
-  /** The running request of each patient. Without it, a new invoice and the next sync would both send one. */
+  /** The running request of each patient. It prevents a second one, for example if a sync begins just after a new invoice. */
   readonly #running = new Map<string, Promise<boolean>>();
   readonly #failedAt = new Map<string, number>();
   #isFetchingMissing = false;
-  #areFinishedMarked = false;
+  #areFinishedInvoicesMarked = false;
 
   constructor({ store, transport, clock }: { store: SyncStore; transport: SyncTransport; clock: Clock }) {
     this.#store = store;
@@ -47,8 +47,8 @@ export class EarlierResultsFetcher {
     this.#isFetchingMissing = true;
     try {
       // Usually, the lists on the screen mark finished invoices. But on some computers nobody opens these lists.
-      if (!this.#areFinishedMarked) await this.#store.markClosedInvoices();
-      this.#areFinishedMarked = true;
+      if (!this.#areFinishedInvoicesMarked) await this.#store.markClosedInvoices();
+      this.#areFinishedInvoicesMarked = true;
       let next = await this.#listNext();
       while (next.length > 0) {
         for (const patientId of next) if (isStopped() || !(await this.fetch(patientId))) return;

@@ -1,6 +1,8 @@
 import type { Clock } from '../store/index.ts';
 
-/** The steps by which a new or overdue computer copies the lab's data, in order. */
+/**
+ * The steps by which a computer copies the lab's data, in order. It does so when it is new, or if its last sync was too long ago.
+ */
 export const FIRST_SYNC_STEPS = ['records', 'staff', 'tests', 'invoicing', 'reports'] as const;
 export type FirstSyncStepId = (typeof FIRST_SYNC_STEPS)[number];
 
@@ -13,7 +15,7 @@ export interface FirstSyncStep {
   busySince: string | null;
 }
 
-/** The progress of a sync. A new or overdue computer shows it instead of the login. */
+/** The progress of a sync. It is shown instead of the login on a new computer, and on one whose last sync was too long ago. */
 export class FirstSyncSteps {
   readonly #clock: Clock;
   readonly #steps: FirstSyncStep[] = FIRST_SYNC_STEPS.map(id => ({ id, state: 'waiting', count: null, busySince: null }));
@@ -30,7 +32,7 @@ export class FirstSyncSteps {
     return this.#steps.map(step => ({ ...step }));
   }
 
-  /** If the last sync has completed all steps, they start again. */
+  /** Resets the steps if the last sync has completed all of them. */
   beginSync(): void {
     if (!this.allDone) return;
     for (const { id } of this.#steps) this.#change(id, { state: 'waiting', count: null });

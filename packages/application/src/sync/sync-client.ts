@@ -67,8 +67,8 @@ export interface SyncStatus extends SyncCounts {
    */
   clockAheadMinutes: number | null;
   /**
-   * The progress of the first sync, or of the sync that an overdue computer needs (`isReturning`). Nobody can work before it is
-   * complete, and then this is null.
+   * The progress of the first sync, or of the next one if the last sync was too long ago (`isReturning`). Nobody can log in
+   * before this sync is complete. Null after that.
    */
   firstSync: { steps: FirstSyncStep[]; isReturning: boolean } | null;
 }
@@ -150,7 +150,7 @@ export class SyncClient {
     await this.#running;
   }
 
-  /** Whether nobody may work on this computer before the next sync is complete. */
+  /** Whether the last sync was so long ago that nobody can log in before the next one is complete. */
   isOverdue(): Promise<boolean> {
     return this.#options.store.isOverdue();
   }
@@ -164,7 +164,7 @@ export class SyncClient {
       store.isSetUp(),
       store.isOverdue(),
     ]);
-    // After weeks of sleep, the steps still show the sync from before, until the next one has begun.
+    // After weeks of sleep, the steps still describe the previous sync, so they are reset.
     if (isOverdue && !this.#running) this.#steps.beginSync();
     const sinceSuccessMs = Math.abs(clock.now().getTime() - (this.#succeededAt ?? Number.NEGATIVE_INFINITY));
     return {

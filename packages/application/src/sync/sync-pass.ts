@@ -71,7 +71,8 @@ export class SyncPass {
     const wasOverdue = await store.isOverdue();
     let pushError: unknown = null;
     await this.#push(this.#pushes, this.#tooLarge).catch((error: unknown) => {
-      // Nobody can work on an overdue computer. So it receives the lab's data even if the server can't take one of its changes.
+      // Nobody can log in before an overdue sync is complete. So this computer receives the lab's data even if the server can't
+      // take one of its changes.
       if (!wasOverdue || stopsAllSyncing(error)) throw error;
       pushError = error;
     });
@@ -95,7 +96,8 @@ export class SyncPass {
     });
     await this.#refreshReportSetup(stale.has('reportSetup'));
     if (audit) await this.#uploadAudit(audit);
-    // An overdue computer stays overdue if a step has failed, or if it slept for weeks during this sync.
+    // An overdue sync must be repeated if a step has failed. Any other sync must be repeated if this computer slept for weeks in
+    // the middle of it.
     const isComplete = this.#steps.allDone && wasOverdue;
     if (!isComplete && (await store.isOverdue())) return this.#pushTooLarge();
 

@@ -66,10 +66,7 @@ export interface SyncStore {
    * invoices come first.
    */
   patientsWithoutEarlierResults(limit: number): Promise<string[]>;
-  /**
-   * Stores the patient's latest released results from the server, and that they were fetched. They replace the ones that were
-   * stored before.
-   */
+  /** Stores the patient's latest released results from the server, and notes that they were fetched. */
   saveEarlierResults(patientId: string, results: EarlierResults['results']): Promise<void>;
 
   saveDirectory(directory: Directory): Promise<void>;
@@ -98,8 +95,8 @@ export interface SyncStore {
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /**
-   * Whether the last sync is so long ago that nobody may work on this computer before the next one. Also true if the last sync
-   * lies in the future, because then this computer's clock can't tell how long ago it was.
+   * Whether the last sync was so long ago that nobody can log in before the next one is complete. Also true if the last sync lies
+   * in the future, because then this computer's clock can't tell how long ago it was.
    */
   isOverdue(): Promise<boolean>;
   /** Whether this computer has ever completed its first download of the lab's data. */

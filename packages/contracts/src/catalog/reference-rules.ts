@@ -52,8 +52,8 @@ export const ruleShape = {
   low: z.number().nullable(),
   high: z.number().nullable(),
   /**
-   * True if nobody at the lab has confirmed the values. They are a guess from the master catalog, or the parameter's unit has
-   * changed since.
+   * True if somebody at the lab still has to check the values. They are a guess from the master catalog, or are older than the
+   * parameter's current unit.
    */
   assumed: z.boolean(),
   /**

@@ -200,7 +200,10 @@ export function MailboxList(props: MailboxListProps) {
 
   const { noteOutcome } = useContext(MailboxSearch);
   const msSinceFirstFound = useMsSinceUnexpectedChange(drawnRows.find(({ isUnsaved }) => !isUnsaved)?.id);
-  /** Leads from a search text to the first row found. After Enter has opened a record, ↑ and ↓ lead to the rows beside it. */
+  /**
+   * Handles ↑ and ↓ in a search box with text. They lead to the first row found. After Enter has opened a record, they lead to
+   * the rows above and below it.
+   */
   function moveFromSearch(event: KeyboardEvent) {
     const isSeen = event.timeStamp - typedAt.current >= UNSEEN_MS && msSinceFirstFound(event) >= REACTS_MS;
     if (isEntered.current || isSeen) allowTypingOnceSeen(event);

@@ -12,8 +12,8 @@
 //   row by itself, it must call `useLastOpenRowId` (`own-row.ts`).
 // - **In an empty search box, ↑, ↓ and Enter start from the open record.** If the box holds text, ↑ and ↓ lead to the first row
 //   found. If the user can't have seen this row yet, the next keys bring the notice about ignored keys.
-// - **If Enter in the search box opens nobody, the open record is hidden** until the box is empty or the user chooses a row. Its
-//   buttons could otherwise be used for the record that the user has searched for (`use-hidden-record.ts`).
+// - **If Enter in the search box opens no record, the open record is hidden** until the box is empty or the user chooses a row.
+//   Otherwise, the user could take it for the record that they searched for, and press its buttons (`use-hidden-record.ts`).
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`. It types random keys and prints what was recorded for the wrong
 // patient.

@@ -3,8 +3,8 @@ import { ignoreTypingUntilNoticeClosed } from '../presses/notice.ts';
 import { hasModifier } from './use-keys-outside-list.ts';
 
 /**
- * What Enter or an arrow key in the search box above a list has led to. 'looking' means that the search is still running. 'opened' also includes a
- * record that was open already.
+ * What Enter or an arrow key in the search box above a list has led to. 'looking' means that the search is still running.
+ * 'opened' also includes a record that was open already.
  */
 export type SearchOutcome = 'looking' | 'opened' | 'nobody';
 
@@ -16,11 +16,11 @@ export const MailboxSearch = createContext({
   hasOpenedNobody: false,
 });
 
-/** A search whose Enter opened nobody. */
+/** A search after which Enter opened nobody. */
 type FailedSearch = {
-  /** The row that was open when the user pressed Enter. Null if no row was open, or that of a new record. */
+  /** The row that was open when the user pressed Enter. Null if there was none, or if it was the row of a new record. */
   openId: string | null;
-  /** True for lists in which Enter opens nothing. The open record is then only hidden until the list contains its row. */
+  /** True for lists in which Enter never opens a row. The open record appears again as soon as the list contains its row. */
   endsWhenListed: boolean;
 };
 
@@ -62,7 +62,7 @@ export function useHiddenRecord(input: HiddenRecordInput) {
   });
 
   const isHidden = !isNew && (hidesRecord || failed !== null);
-  // A new record gets another row when it has been saved. The user hasn't chosen that row either.
+  // A new record gets another row when it has been saved. The user hasn't chosen that row, so the record stays hidden.
   const openId = isNew ? null : selected;
   function show() {
     forgetSearch();

@@ -47,7 +47,7 @@ const RETURNING: typeof NEW = {
   title: 'Syncing this computer',
   stoppedTitle: 'Syncing stopped part way',
   intro: lastSynced => `This computer last synced on ${lastSynced}. It must get all changes since then before anyone can log in.`,
-  duration: 'This can take a few minutes. Work that was saved here is kept. What wasn’t sent yet is sent now.',
+  duration: 'This can take a few minutes. Work that was saved here is kept. Unsent work is sent now.',
   afterFailure: ' Work that was saved here is kept too.',
   ifUnreachable: ' If this computer’s date or time is wrong, correct it. Then you can log in.',
   beforeUpdate: 'anyone can log in',

@@ -3,7 +3,10 @@ import * as fc from 'fast-check';
 import { SOLD } from '../../page/made-up-counter.ts';
 import { type Call, one, PACE, type Recorded, type Typist, testByHeart } from '../../test/by-heart.ts';
 
-/** How each patient is found, and the test on the patient's new invoice. Two families share a phone. */
+/**
+ * How each patient is found, and the test on the patient's new invoice. The first two patients share a phone, and so do the next
+ * two.
+ */
 const PATIENTS = [
   { row: 'R1-001', number: '1', name: 'asha', phone: '9846012345', code: 'TSH' },
   { row: 'R1-002', number: '2', name: 'ravi', phone: '9846012345', code: 'FBS' },

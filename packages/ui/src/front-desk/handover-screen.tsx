@@ -116,8 +116,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     setFilterForNumber(findCommonView(listed, view));
   }
 
-  /** If the open invoice doesn't fit the search and the view, it is hidden, so that nobody prints the wrong report. */
-  const isFitting = line === null || (matches(line, query) && isAmong(line, onlyIds) && !isOfOtherView);
+  /** Whether the open invoice fits the search and the view. If not, it is hidden, so that nobody prints the wrong report. */
+  const fitsSearchAndView = line === null || (matches(line, query) && isAmong(line, onlyIds) && !isOfOtherView);
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
@@ -172,7 +172,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
         nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"
-        hidesRecord={!isFitting && refusedIn !== query}
+        hidesRecord={!fitsSearchAndView && refusedIn !== query}
         onShowRecord={() => setRefusedIn(query)}
       >
         {line && page && (

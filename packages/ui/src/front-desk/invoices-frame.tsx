@@ -10,7 +10,7 @@ type InvoicesFrameProps = Pick<
 > & {
   drafts: DraftPanes;
   problem: string | null;
-  /** The first day from which on no finished invoice is missing. Null if the list can't lack any. */
+  /** The day since which this computer has all finished invoices. Null if none can be missing from the list. */
   completeFrom: string | null;
   notices?: ReactNode;
   place: Ref<HTMLDivElement>;

@@ -1,16 +1,17 @@
-// Finished invoices leave this computer after some months. These texts keep lists from denying that there were any.
+// Finished invoices are removed from this computer after some months. These texts say so. Otherwise, an empty list would look as
+// if there had been no invoices.
 import type { WorkInvoicePage } from '@orvane/application';
 import { count } from '../words/count.ts';
 import { shortDay } from '../words/time-text.ts';
 
-/** Says from which day on no finished invoice is missing, such as `WorkInvoicePage.completeFrom`. */
+/** Says since which day this computer has all finished invoices. `completeFrom` is that day. */
 export const completeFromText = (completeFrom: string): string =>
   `This computer has all invoices since ${shortDay(completeFrom)}.`;
 
 type InvoiceCountProps = {
   /** How many invoices the list shows. */
   shown: number;
-  /** The first day from which on no finished invoice is missing. Null if the list can't lack any. */
+  /** The day since which this computer has all finished invoices. Null if none can be missing from the list. */
   completeFrom: string | null;
   /** Further text behind the number of invoices. */
   note?: string | undefined;

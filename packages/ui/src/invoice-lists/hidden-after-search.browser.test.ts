@@ -1,5 +1,5 @@
-// If Enter in a search box opens nobody, the open record is hidden. Its buttons could otherwise be used for the patient who was
-// searched for.
+// If Enter in a search box opens nobody, the open record is hidden. Otherwise, the user could press its buttons for the patient
+// who was searched for.
 import { expect, test } from 'vitest';
 import { letPass, lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 

@@ -2,7 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
 import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, noteOpeningFailed, READS_MS } from '@orvane/ui-kit';
 import { useContext, useState } from 'react';
-import { findSeveralPatients, type PatientInList, severalPatientsText } from '../patients/namesakes.ts';
+import { explainSeveralPatients, type PatientInList, severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
@@ -89,7 +89,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     const patientsOf = (lines: readonly WorkInvoiceLine[]) => lines.map(line => line.patient);
     const listed = [...rows.flatMap(row => row.patient ?? []), ...patientsOf(waiting)];
     const patients = [...patientsOf(findUnlisted(patient)), ...listed];
-    const several = findSeveralPatients(value, patient, patients);
+    const several = explainSeveralPatients(value, patient, patients);
     if (several) {
       showWaiting?.();
       return openNothing(severalPatientsText(value, patient, listed) ?? `${several}, and not all are in this list.`);

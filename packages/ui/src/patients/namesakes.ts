@@ -21,20 +21,23 @@ type Found = Pick<PatientInList, 'id' | 'name' | 'phone'>;
  * Says why Enter doesn't choose `patient`, the first one found: the typed text may mean several of the found patients. Null if it
  * can only mean this one.
  */
-export function findSeveralPatients(typed: string, patient: Found, found: readonly Found[]): string | null {
+export function explainSeveralPatients(typed: string, patient: Found, found: readonly Found[]): string | null {
   const what = mayMeanNamesake(typed, patient, found)
     ? `are called “${patient.name}”`
     : mayMeanOtherWithDigits(typed, patient, found) && whatDigitsMatch(typed, found);
   return what ? `Several patients ${what}` : null;
 }
 
-/** Like `findSeveralPatients`, but also tells the user how to choose one. */
+/** Like `explainSeveralPatients`, but also tells the user how to choose one. */
 export function severalPatientsText(typed: string, patient: Found, found: readonly Found[]): string | null {
-  const several = findSeveralPatients(typed, patient, found);
+  const several = explainSeveralPatients(typed, patient, found);
   return several && `${several}. Press ↑ or ↓ to choose one.`;
 }
 
-/** Typed digits can also be only a part of different phone numbers, or of an invoice's number. */
+/**
+ * Says how the typed digits fit several patients. They may be the phone number of all, or only a part of different phone numbers
+ * or of an invoice's number.
+ */
 function whatDigitsMatch(typed: string, found: readonly Found[]): string {
   const users = new Set(found.filter(({ phone }) => isWholePhone(typed, phone)).map(({ id }) => id));
   return users.size > 1 ? 'use this phone' : `match “${typed.trim()}”`;

@@ -76,14 +76,17 @@ export function PatientPicker(props: PatientPickerProps) {
     none: headingText(query, rows ?? [], canRegister),
   });
   /**
-   * The search text for which Enter chose nobody, and when this happened first. If Enter is pressed again for the same text, it
-   * chooses the highlighted one of several patients. If only similar names were found, the form for a new patient opens.
+   * The search text for which Enter chose nobody, and when the user pressed it first. If Enter is pressed again for the same
+   * text, it chooses the highlighted one of several patients. If only similar names were found, it opens the form for a new
+   * patient.
    */
-  const [passedOver, setPassedOver] = useState<{ query: string; at: number } | null>(null);
-  const isPassedOver = passedOver?.query === query;
-  /** Handles an Enter that chose nobody. Users who believe that a patient was chosen type a test's code or an age next. */
-  function passOver() {
-    if (!isPassedOver) setPassedOver({ query, at: performance.now() });
+  const [firstEnter, setFirstEnter] = useState<{ query: string; at: number } | null>(null);
+  const hasChosenNobody = firstEnter?.query === query;
+  /**
+   * Handles an Enter that chose nobody. The user may believe that a patient was chosen, and type a test's code or an age next.
+   */
+  function noteNobodyChosen() {
+    if (!hasChosenNobody) setFirstEnter({ query, at: performance.now() });
     ignoreTypingAfterNothingOpened(READS_MS);
   }
 
@@ -116,11 +119,11 @@ export function PatientPicker(props: PatientPickerProps) {
     if (patient && isNewest()) pick(patient);
   }
   function pickBest() {
-    const hasReadWhy = severalText && isPassedOver && performance.now() - passedOver.at >= READS_MS;
+    const hasReadWhy = severalText && hasChosenNobody && performance.now() - firstEnter.at >= READS_MS;
     const best = rows?.[hasReadWhy ? highlighted : chosenByEnter];
     if (best) pick(best);
     else if (!rows) onLookUp(pickWhenFound());
-    else if (rows.length > 0 && (severalText || !isPassedOver)) passOver();
+    else if (rows.length > 0 && (severalText || !hasChosenNobody)) noteNobodyChosen();
     else if (canRegister) register();
   }
   async function pickWhenFound() {
@@ -133,7 +136,7 @@ export function PatientPicker(props: PatientPickerProps) {
     else if (best === undefined && canRegister) registration.openBehind(formFor(typed), askedAt);
     else if (handsSince(askedAt) !== 'busy') {
       box.current?.focus();
-      passOver();
+      noteNobodyChosen();
     }
   }
 
@@ -146,7 +149,7 @@ export function PatientPicker(props: PatientPickerProps) {
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
       // If the search found only similar names, the first Enter chooses nobody. The second Enter opens the form for a new
       // patient. Holding the key down doesn't count as a second press.
-      if (query && !(event.repeat && isPassedOver)) pickBest();
+      if (query && !(event.repeat && hasChosenNobody)) pickBest();
     } else return;
     event.preventDefault();
   }
@@ -172,7 +175,7 @@ export function PatientPicker(props: PatientPickerProps) {
             value={typed}
             onChange={event => {
               setTyped(event.target.value);
-              setPassedOver(null);
+              setFirstEnter(null);
             }}
             onKeyDown={act}
             className="min-w-0 flex-1 basis-60 @max-3xl:placeholder:text-fine"

@@ -2,7 +2,7 @@ import type { ListedPatient } from '@orvane/application';
 import { isOnlyInsideWords, isPartOfName, nameWords } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useSearchWithHighlight } from '../reading/use-search-with-highlight.ts';
-import { findSeveralPatients } from './namesakes.ts';
+import { explainSeveralPatients } from './namesakes.ts';
 import { useAmountOwedPerPatient } from './use-amount-owed-per-patient.ts';
 
 /** The largest number of patients that a search returns. */
@@ -24,10 +24,13 @@ const hasWordsApart = ({ name, phone }: ListedPatient, query: string) =>
 export const isSimilar = (patient: ListedPatient, query: string) =>
   hasWordsApart(patient, query) || isOnlyInsideWords(query, [patient.name]);
 
-/** Returns why one Enter chooses nobody, if several of the found patients have the typed name or phone number. Otherwise null. */
+/**
+ * Returns why the first Enter chooses nobody, if several of the found patients have the typed name or phone number. Otherwise
+ * null.
+ */
 export function explainSeveralMatches(query: string, found: readonly ListedPatient[]): string | null {
   const [first] = found;
-  return first && !isSimilar(first, query) ? findSeveralPatients(query, first, found) : null;
+  return first && !isSimilar(first, query) ? explainSeveralPatients(query, first, found) : null;
 }
 
 /**

@@ -49,7 +49,7 @@ test.each([
 });
 
 test.each([100, 250])(
-  'a value typed by heart after a search text, ↓ and Enter reaches nobody, because nobody can have seen the rows (%i ms a key)',
+  'a value typed by heart after a search text, ↓ and Enter isn’t saved, because the user can’t have seen the rows (%i ms a key)',
   async keyMs => {
     const scene = await openList('reading/typed-whole/Results');
     await typeSearch(scene, 'anu');

@@ -39,7 +39,7 @@ export function ListSearch(props: ListSearchProps) {
   // Set if Enter was pressed while the search was still running, as happens with fast typing and barcode scanners. The matching
   // row opens when the search has finished.
   const [opensNext, setOpensNext] = useState(false);
-  // Clicks on the record that is still open are then meant for the next one.
+  // While the search is still running, clicks on the open record are meant for the next one.
   useIgnorePressesWhile(opensNext);
   const { noteOutcome } = useContext(MailboxSearch);
   function openMatch() {

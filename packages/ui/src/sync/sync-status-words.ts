@@ -22,8 +22,8 @@ export const TURNED_AWAY = 'This computer needs an update or support';
 export const PROBLEM = 'font-bold text-warn';
 
 /**
- * Whether the latest sync has ended. Until then, the sync status isn't known: this computer may just have started or woken up, and
- * still be fetching what it has missed.
+ * Whether the last sync has failed, or one has succeeded in the last five minutes. Otherwise, the sync status isn't known: this
+ * computer may just have started or woken up, and still be fetching what it has missed.
  */
 export const passFinished = ({ lastError, syncedRecently }: SyncStatus): boolean => lastError !== null || syncedRecently;
 

@@ -3,7 +3,7 @@ import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
 
 type UpdateNoticeProps = {
-  /** What can't happen before the update, such as "anyone can log in". Undefined if people can go on working. */
+  /** What is possible only after the update, such as "anyone can log in". Undefined if people can go on working. */
   before?: string;
   /** Without `api`, the notice has no buttons to download and install the update. */
   api?: Bridge | undefined;

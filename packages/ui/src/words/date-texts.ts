@@ -29,7 +29,10 @@ export function whenText(instant: string): string {
   return `${dayMonthAndYear(at)} ${format24HourTime(at)}`;
 }
 
-/** Formats a date in the lab's time zone for a narrow row: "6 Nov". The year is added unless it is the current one. */
+/**
+ * Formats a date in the lab's time zone for a narrow row: "6 Nov". The year is added if it isn't the current one, or if the date
+ * is at least eleven months old.
+ */
 export function shortDateText(instant: string, timeZone: string, now: Date | string = new Date()): string {
   const day = localParts(instant, timeZone);
   return day.year === localParts(now, timeZone).year ? shortDate(day, now) : dayMonthAndYear(day);

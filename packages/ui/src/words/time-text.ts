@@ -14,7 +14,7 @@ export const weekdayOf = ({ year, month, day }: CalendarDay): string =>
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** Formats a date without its year, "7 Nov", for places that already show the year. Lists use `shortDate`. */
+/** Formats a date without its year: "7 Nov". Use `shortDate` for dates that may be long ago. */
 export const dayAndMonth = ({ month, day }: Pick<CalendarDay, 'month' | 'day'>): string =>
   `${day} ${SHORT_MONTH_NAMES[month - 1]}`;
 

@@ -139,11 +139,11 @@ export const SEARCH_NAMES_WITHOUT_SIGNS = `
 /**
  * Old visits may be only on the server. This adds what a computer must know about them:
  *
- * - `known_since`: a new computer receives only the finished work that the others keep. For a computer that has been set up before,
- *   the script stores since when it had all finished work, or since when nothing was removed from it. `directoryKeepMonths` reads the
- *   same setting.
+ * - `known_since`: the time since which this computer knows of all visits. Its first sync left out older ones, or they were
+ *   removed from it before this migration. `directoryKeepMonths` reads the same setting, `keepMonths`.
  * - `patient_earlier_results_fetched`: the patients whose earlier results were fetched from the server.
- * - `patient_removed_visits`: the days of the visits that were removed from this computer since it has this table.
+ * - `patient_removed_visits`: the days of each patient's first and last visit that were removed from this computer after this
+ *   migration.
  */
 export const VISITS_ONLY_ON_SERVER = `
   INSERT OR IGNORE INTO local_state (key, value)

@@ -31,7 +31,7 @@ export function patientHistoryOf(
   const days = new Set(kept.map(({ labBusinessDay }) => labBusinessDay));
   const removedDays = removed ? [removed.firstDay, removed.lastDay] : [];
   const [firstVisitDay = null] = mayHaveUnknownVisits ? [] : [...days, ...removedDays].sort();
-  // A removed visit may have returned to this computer, for example because it was paid later.
+  // A removed visit may have returned to this computer, for example because one of its results was corrected later.
   const isOlderOnServer =
     removedDays.some(day => !days.has(day)) || (serverEarliest !== null && Date.parse(serverEarliest) < oldest);
 

@@ -460,7 +460,7 @@ test('an invoice is found by number or by name', async () => {
   expect(await bench.lists.find(bench.as(), 'Binu')).toEqual([]);
 });
 
-test('a day’s list says from which day on finished invoices are complete on this computer', async () => {
+test('a day’s list says since which day this computer has all finished invoices', async () => {
   const completeFrom = async () => (await bench.lists.pageOf(bench.as(), null)).completeFrom;
   expect(await completeFrom()).toBeNull();
   const sync = new SqliteSyncStore(bench.store.db, bench.store.unitOfWork, bench.clock, '1.0.0');

@@ -36,8 +36,7 @@ export interface WorkInvoicePage {
   timeZone: string;
   sloAtRiskPercent: number;
   /**
-   * The first day from which on all finished invoices are on this computer. Of earlier days, only a few may be left. Null if no
-   * invoices are missing.
+   * The day since which this computer has all finished invoices. It may still have a few older ones. Null if none are missing.
    */
   completeFrom: string | null;
   lines: WorkInvoiceLine[];
@@ -80,7 +79,7 @@ export class WorkInvoiceList {
     return { labBusinessDay, today, timeZone: ctx.timeZone, sloAtRiskPercent, completeFrom, lines };
   }
 
-  /** The first day from which on all finished work is on this computer. Null if no work is missing. */
+  /** Returns the day since which this computer has all finished work. Null if no work is missing. */
   async completeFrom({ timeZone }: Pick<ListContext, 'timeZone'>): Promise<string | null> {
     const missingBefore = await this.#queries.missingBefore();
     return missingBefore && firstWholeDay(missingBefore, timeZone);

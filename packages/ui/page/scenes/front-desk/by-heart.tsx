@@ -11,8 +11,8 @@ import { preparedReport } from '../../made-up-report.ts';
 import type { Scene } from '../../scene.ts';
 
 /**
- * The patients' names, their phones, and how much they have paid of ₹350. Two families share a phone. The last patient's report
- * isn't ready, and the number 6 is also part of the first phone.
+ * The patients' names, their phones, and how much they have paid of ₹350. The first two patients share a phone, and so do the
+ * next two. The last patient's report isn't ready, and the number of their invoice, 6, is also part of the first phone number.
  */
 const PATIENTS = [
   ['Asha Pillai', '98460 12345', 100],
@@ -24,7 +24,7 @@ const PATIENTS = [
 ] as const;
 
 /** A fake front desk that stores what is done there. The number of an invoice is also its id, and the id of its patient. */
-function deskOf(): Answers {
+function createFrontDesk(): Answers {
   const money = new Map(PATIENTS.map(([, , paid], index) => [String(index + 1), [payment(1, paid)]]));
   const handedOver = new Set<string>();
   const viewOf = (id: string) => invoiceView(invoice({ id, patientId: id }), money.get(id));
@@ -76,7 +76,7 @@ function deskOf(): Answers {
 const scene = (Screen: typeof InvoicesScreen | typeof HandoverScreen): Scene => ({
   whole: true,
   get answers() {
-    return deskOf();
+    return createFrontDesk();
   },
   shows: ({ api, shell }) => (
     <Screen api={api} shell={shell} staffId={idOf(2)} permissions={PERMISSIONS} now={HALF_PAST_NOON} documents={api} />

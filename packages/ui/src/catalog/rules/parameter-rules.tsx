@@ -74,7 +74,7 @@ export const ruleColumns = (): TableColumn<LabRule>[] => [
  * more than one.
  */
 export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleConditions, ...tell }: ParameterRulesProps) {
-  const { code, unit, rules } = parameter;
+  const { code, rules } = parameter;
   const [isEditing, setEditing] = useState(false);
   const [saved, setSaved] = useDoneMessage();
   const [problem, setProblem] = useState<string | null>(null);
@@ -95,8 +95,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
       )}
       {rules.some(isActiveButAssumed) && (
         <Notice tone="problem">
-          Rules marked Assumed may be for another unit than {unit || 'none'}, but they flag results. Check their limits, then save
-          them.
+          Rules marked Assumed may still be for the old unit, but they flag results. Check their limits, then save them.
         </Notice>
       )}
       <DataTable

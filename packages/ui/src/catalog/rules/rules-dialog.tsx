@@ -57,7 +57,7 @@ export function RulesDialog(props: RulesDialogProps) {
   const { run, busy, problem, setProblem } = useChange(onFailure, RULES_PROBLEMS);
   const { rules, problems } = check(rows, ruleConditions);
   const kept = useFocusKeepingProps(rows.length, 'select, button:enabled');
-  const wereSaved = held.rules.some(isActiveButAssumed);
+  const mayBeForOldUnit = held.rules.some(isActiveButAssumed);
 
   const change = (key: number, patch: Partial<RuleRow>) =>
     setRows(now => now.map(row => (row.key === key ? { ...row, ...patch, assumed: false } : row)));
@@ -119,7 +119,7 @@ export function RulesDialog(props: RulesDialogProps) {
         </Button>
         <p className="text-small text-muted">
           {rows.some(({ assumed }) => assumed)
-            ? `Rules marked Assumed ${wereSaved ? 'may be for another unit' : 'came from assumed values in the master catalog'}. Saving says you have checked them against your own method. Every rule saved ${EACH_FLAGS}`
+            ? `Rules marked Assumed ${mayBeForOldUnit ? 'may still be for the old unit' : 'came from assumed values in the master catalog'}. Saving says you have checked them against your own method. Every rule saved ${EACH_FLAGS}`
             : `Every rule saved ${EACH_FLAGS} Blank ages mean from birth, or with no upper limit.`}
         </p>
         {isOvertaken && (

@@ -23,18 +23,18 @@ export function findTextsForOldUnits(before: readonly CatalogParameter[], now: r
     const was = find(code);
     if (!was || parameter.hidden) return [];
     const isChanged = changed.includes(code);
-    const isTextLeft = (field: 'referenceText' | 'fixedNote') =>
+    const isTextUnedited = (field: 'referenceText' | 'fixedNote') =>
       isChanged && /\d/.test(parameter[field]) && parameter[field] === was[field];
-    const isNoteLeft = ({ condition }: (typeof conditionalNotes)[number]) =>
+    const isNoteUnedited = ({ condition }: (typeof conditionalNotes)[number]) =>
       was.conditionalNotes.some(note => equalIgnoringEmptyFields(note.condition, condition));
     const used = formula?.toUpperCase().match(/[A-Z][A-Z0-9_]*/g) ?? [];
-    const left = {
-      referenceText: isTextLeft('referenceText'),
-      fixedNote: isTextLeft('fixedNote'),
-      conditionalNotes: isChanged && conditionalNotes.some(isNoteLeft),
+    const unedited = {
+      referenceText: isTextUnedited('referenceText'),
+      fixedNote: isTextUnedited('fixedNote'),
+      conditionalNotes: isChanged && conditionalNotes.some(isNoteUnedited),
       formula: used.length > 0 && formula === was.formula && [code, ...used].some(one => changed.includes(one)),
     };
-    return Object.entries(left).flatMap(([field, isLeft]) => (isLeft ? [`param:${code}.${field}`] : []));
+    return Object.entries(unedited).flatMap(([field, isUnedited]) => (isUnedited ? [`param:${code}.${field}`] : []));
   });
 }
 
@@ -44,10 +44,10 @@ type SentContent = CatalogTestSaveRequest['content'];
 export const markRulesForOldUnits = (content: SentContent, before: readonly WithUnit[]): SentContent => ({
   ...content,
   parameters: content.parameters.map(parameter => {
-    const isNew = hasNewUnit(
+    const isUnitNew = hasNewUnit(
       before.find(({ code }) => code === parameter.code),
       parameter,
     );
-    return isNew ? { ...parameter, rules: parameter.rules.map(rule => ({ ...rule, assumed: true })) } : parameter;
+    return isUnitNew ? { ...parameter, rules: parameter.rules.map(rule => ({ ...rule, assumed: true })) } : parameter;
   }),
 });

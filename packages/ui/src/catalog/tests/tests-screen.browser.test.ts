@@ -131,11 +131,11 @@ test('saving a new price keeps the reference range that someone else has set mea
 test('after a change of the unit, the card warns about notes and rules until someone has checked them', async () => {
   const scene = await open('Haemoglobin');
   const card = scene.getByRole('region', { name: 'HB · Haemoglobin', exact: true });
-  const warning = card.getByText('Rules marked Assumed may be for another unit than g/L');
+  const warning = card.getByText('Rules marked Assumed may still be for the old unit');
   const save = button(scene, 'Save');
   await box(scene, 'Unit').fill('g/L');
   await save.click();
-  await scene.getByText('These may still be for the old one: HB · Notes.').waitFor();
+  await scene.getByText('These may still be for the old unit: HB · Notes.').waitFor();
   expect(await scene.calls('saveCatalogTest')).toEqual([]);
   await save.click();
   await warning.waitFor();
@@ -311,7 +311,7 @@ test('a typed unit stays in the form when the rules are saved, and isn’t repor
   await scene.getByText('HB rules saved for Haemoglobin.').waitFor();
   expect([await box(scene, 'Unit').inputValue(), await scene.getByText('Someone else').count()]).toEqual(['g/L', 0]);
   await button(scene, 'Save').click();
-  await scene.getByText('Save again if they fit.').waitFor();
+  await scene.getByText('If they are right, save again.').waitFor();
   await button(scene, 'Save').click();
   await expect
     .poll(() => scene.calls('saveCatalogTest'))

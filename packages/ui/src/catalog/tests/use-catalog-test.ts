@@ -112,7 +112,7 @@ export function useCatalogTest(options: Options) {
     if (forOldUnits.some(path => !askedAbout.current.includes(path))) {
       askedAbout.current = forOldUnits;
       const labels = forOldUnits.map(pathLabel).join('; ');
-      return setProblem(`A unit has changed. These may still be for the old one: ${labels}. Save again if they fit.`);
+      return setProblem(`A unit has changed. These may still be for the old unit: ${labels}. If they are right, save again.`);
     }
     const missing = test ? null : newTest.missing();
     if (missing) return setProblem(missing);

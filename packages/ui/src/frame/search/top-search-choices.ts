@@ -61,12 +61,12 @@ export function explainSeveralMatches(query: string, { patients, invoices }: Fou
 }
 
 /**
- * Returns from which day on no finished invoice is missing on this computer, if the search may have missed older ones. Null if only
- * screens were found, because the user was probably looking for one of them.
+ * Returns a text that says since which day this computer has all invoices, if older ones may be missing from the results. Returns
+ * null if the results are full, or if only screens were found. The user was then probably looking for a screen.
  */
 export function explainMissingInvoices({ patients, invoices, limits }: Found, sections: readonly ChoiceSection[]): string | null {
-  const isForScreen = sections.length > 0 && patients.length + invoices.length === 0;
-  if (isForScreen || invoices.length === LIMIT || !limits?.completeFrom) return null;
+  const hasOnlyScreens = sections.length > 0 && patients.length + invoices.length === 0;
+  if (hasOnlyScreens || invoices.length === LIMIT || !limits?.completeFrom) return null;
   return completeFromText(limits.completeFrom);
 }
 

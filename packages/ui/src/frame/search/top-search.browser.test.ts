@@ -414,7 +414,7 @@ test.each(['asha pillai', '8'])(
   },
 );
 
-test('if old finished invoices have left this computer, the results say from which day on none is missing', async () => {
+test('if old finished invoices were removed from this computer, the results say since which day it has all invoices', async () => {
   const scene = await open();
   const since = scene.getByText('This computer has all invoices since 8 May.');
   await scene.hold('counterLimits');

@@ -9,7 +9,7 @@ export type PeopleSearch = {
   canPatientInvoices: boolean;
 };
 
-/** The patients and invoices found. `limits` is null if the lab's time zone and `completeFrom` can't be loaded. */
+/** The patients and invoices found. `limits` is null if it can't be loaded, or if the user can't search for invoices. */
 export type Found = { patients: ListedPatient[]; invoices: PatientInvoiceLine[]; limits: CounterLimits | null };
 
 /**

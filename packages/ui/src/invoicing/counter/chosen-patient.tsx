@@ -23,7 +23,10 @@ type ChosenPatientProps = {
   api: Pick<Bridge, 'listPatientInvoices' | 'findItems'>;
   patient: PickedPatient;
   timeZone: string;
-  /** Of earlier days, this computer has only a few invoices. So a visit on such a day may not be the patient's last one. */
+  /**
+   * The day since which this computer has all finished invoices. An older visit may not be the patient's last one. Null if none
+   * are missing.
+   */
   completeFrom: string | null;
   onChange: () => void;
   /** Called with the tests of the patient's last visit, without those that the lab no longer offers. */

@@ -8,7 +8,7 @@ import type { PreviousValue, PreviousValues } from './test-results.ts';
 
 type Visit = Pick<WorkInvoiceLine, 'placedAt' | 'cancelled' | 'tests'>;
 
-/** The day of a visit, such as "12 Nov". The year is added if it isn't the current one. */
+/** The day of a visit, such as "12 Nov", in the format of `shortDateText`. */
 export const dayOf = ({ placedAt }: Pick<Visit, 'placedAt'>, timeZone: string): string => shortDateText(placedAt, timeZone);
 
 /**
@@ -33,7 +33,7 @@ export function previousValues(
   for (const { test, previous } of views.values()) {
     for (const [code, { value, unit = '', releasedAt }] of Object.entries(previous)) {
       const key = `${test.shortCode}:${code}`;
-      // A different value is from a newer visit than the ones on this computer.
+      // The same value is probably from the visit found above. Any other value is from a visit that isn't in `history`.
       if (newest.get(key)?.value === value) continue;
       newest.set(key, { value, unit, day: shortDateText(releasedAt, timeZone), flagged: false });
     }
