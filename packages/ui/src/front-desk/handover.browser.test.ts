@@ -36,9 +36,11 @@ async function openWithForgottenReports(thirdName?: string) {
     return { ...line, patientInvoiceId: `${number} ${day}`, patient: { ...patient, id: name, name, phone: null } };
   };
   const june = [report(2, 'Binu Paul', '2026-06-12'), report(3, 'Amina S', '2026-06-12'), report(4, 'Chitra', '2026-06-12')];
-  await scene.answer('openWorkInvoices', june);
+  // Devi was here in June and today, and today's report isn't ready.
+  await scene.answer('openWorkInvoices', [...june, report(6, 'Devi', '2026-06-12')]);
+  const waiting = [report(3, 'Binu P', TODAY, 'collected'), report(6, 'Devi', TODAY, 'collected')];
   const third = thirdName ? [report(5, thirdName)].map(line => ({ ...line, patient: { ...line.patient, id: 'third' } })) : [];
-  await scene.answer('workInvoiceList', dayPage([report(2, 'Amina S'), report(3, 'Binu P', TODAY, 'collected'), ...third]));
+  await scene.answer('workInvoiceList', dayPage([report(2, 'Amina S'), ...waiting, ...third]));
   await expect.poll(() => rows(scene)).toContain('R1-004');
   return scene;
 }
@@ -65,6 +67,14 @@ test.each(['binu p', 'binu'])(
     expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
   },
 );
+
+test('Enter after a patient’s name doesn’t open the report of June if today’s isn’t ready', async () => {
+  const scene = await openWithForgottenReports();
+  await scene.getByRole('searchbox').fill('devi');
+  await scene.getByRole('searchbox').press('Enter');
+  await scene.getByText('Devi’s invoice of today isn’t in this list.').waitFor();
+  expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
+});
 
 test.each([
   ['Binu P', 'Several patients are called “Binu P”, and not all are in this list.'],

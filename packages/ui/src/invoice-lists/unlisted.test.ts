@@ -12,7 +12,7 @@ test.each([
 ])('if the user has chosen %s, an unlisted patient of 7 November counts only for that day', (day, ids) => {
   const found = findUnlisted(
     { typed: 'patient', found: LINES, page: dayPage([], day), isListed: line => line !== ANU },
-    LINES[1].patient,
+    { id: 'June', patient: LINES[1].patient },
   );
   expect(found.map(({ patientInvoiceId }) => patientInvoiceId)).toEqual(ids);
 });

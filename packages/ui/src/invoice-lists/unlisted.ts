@@ -10,15 +10,21 @@ type Search = {
   isListed: (line: WorkInvoiceLine) => boolean;
 };
 
+/** The invoice in the list that Enter would open. `id` is its invoice id. */
+export type ClosestMatch = { id: string; patient: PatientInList };
+
 /**
- * Returns matches of a search that aren't in the list, although the user may mean them and not `closest`, the patient whom Enter would
- * open. Only invoices of the shown day count. If the list contains none of this day's matches, the others are probably meant: after a
- * year, many names also match a report or sample that was forgotten months ago. Otherwise, only patients with the typed name or with
- * the name of `closest` may be meant.
+ * Returns matches of a search that aren't in the list, although the user may mean them and not `closest`. Only invoices of the shown
+ * day count. If the list contains none of this day's matches, the user probably means one of the others: after a year, many names also
+ * match a report or sample that was forgotten months ago. Otherwise, they only count if the patient has the typed name or the name of
+ * `closest`, or if `closest` is an older invoice of the same patient.
  */
-export function findUnlisted({ typed, found, page, isListed }: Search, closest: PatientInList): WorkInvoiceLine[] {
+export function findUnlisted({ typed, found, page, isListed }: Search, { id, patient: shown }: ClosestMatch): WorkInvoiceLine[] {
   const ofDay = found.filter(({ placedAt }) => calendarDate(placedAt, page.timeZone) === page.labBusinessDay);
   const unlisted = ofDay.filter(line => !isListed(line));
   if (unlisted.length === ofDay.length) return unlisted;
-  return unlisted.filter(({ patient }) => isOneOfNames(typed, [patient.name]) || mayMeanNamesake(typed, closest, [patient]));
+  const isOfDay = ofDay.some(({ patientInvoiceId }) => patientInvoiceId === id);
+  return unlisted.filter(({ patient }) =>
+    patient.id === shown.id ? !isOfDay : isOneOfNames(typed, [patient.name]) || mayMeanNamesake(typed, shown, [patient]),
+  );
 }
