@@ -10,7 +10,7 @@ type Search = {
   isListed: (line: WorkInvoiceLine) => boolean;
 };
 
-/** The invoice in the list that Enter would open. `id` is its invoice id. */
+/** The row that Enter would open. `id` is the id of its invoice. */
 export type ClosestMatch = { id: string; patient: PatientInList };
 
 /**
@@ -19,12 +19,14 @@ export type ClosestMatch = { id: string; patient: PatientInList };
  * match a report or sample that was forgotten months ago. Otherwise, they only count if the patient has the typed name or the name of
  * `closest`, or if `closest` is an older invoice of the same patient.
  */
-export function findUnlisted({ typed, found, page, isListed }: Search, { id, patient: shown }: ClosestMatch): WorkInvoiceLine[] {
+export function findUnlisted({ typed, found, page, isListed }: Search, closest: ClosestMatch): WorkInvoiceLine[] {
   const ofDay = found.filter(({ placedAt }) => calendarDate(placedAt, page.timeZone) === page.labBusinessDay);
   const unlisted = ofDay.filter(line => !isListed(line));
   if (unlisted.length === ofDay.length) return unlisted;
-  const isOfDay = ofDay.some(({ patientInvoiceId }) => patientInvoiceId === id);
+  const isOfDay = ofDay.some(({ patientInvoiceId }) => patientInvoiceId === closest.id);
   return unlisted.filter(({ patient }) =>
-    patient.id === shown.id ? !isOfDay : isOneOfNames(typed, [patient.name]) || mayMeanNamesake(typed, shown, [patient]),
+    patient.id === closest.patient.id
+      ? !isOfDay
+      : isOneOfNames(typed, [patient.name]) || mayMeanNamesake(typed, closest.patient, [patient]),
   );
 }
