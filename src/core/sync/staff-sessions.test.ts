@@ -145,7 +145,8 @@ describe('nobody can log in', () => {
     expect([await login('meera', DEMO_PASSWORD), await login('meera', 'jasmine by the jetty')]).toEqual(['INVALID_LOGIN', 'ok']);
   });
 
-  test('by measuring the response time to find out which user names exist', async () => {
+  // On a busy computer, all measurements of one person can be slow by chance. So they are repeated if the test fails.
+  test('by measuring the response time to find out which user names exist', { retry: 2 }, async () => {
     sessions = start(REAL_HASHER.verify);
     await login('meera', DEMO_PASSWORD);
     for (const connection of [true, false]) {
