@@ -2,6 +2,8 @@ import { useEffect, useEffectEvent } from 'react';
 import { ACTIVITY, CHECK_MS } from './inactivity-timings.ts';
 
 const MINUTE_MS = 60_000;
+/** `PressGuard` stops the `keydown` of ignored keys, but not their `keyup`. Such a key also shows that the user isn't idle. */
+const HEARD = [...ACTIVITY, 'keyup'] as const;
 
 /** Calls `onIdle` after `lockMinutes` without user activity, and again after each further period of that length. */
 export function useInactivity(lockMinutes: number, onIdle: () => void): void {
@@ -23,10 +25,10 @@ export function useInactivity(lockMinutes: number, onIdle: () => void): void {
     }
     // Listens in the capture phase, because some controls stop the propagation of their events.
     const heard = { capture: true, passive: true };
-    for (const type of ACTIVITY) window.addEventListener(type, noteActivity, heard);
+    for (const type of HEARD) window.addEventListener(type, noteActivity, heard);
     const timer = setInterval(isOver, CHECK_MS);
     return () => {
-      for (const type of ACTIVITY) window.removeEventListener(type, noteActivity, heard);
+      for (const type of HEARD) window.removeEventListener(type, noteActivity, heard);
       clearInterval(timer);
     };
   }, [lockMinutes]);

@@ -193,6 +193,16 @@ test('the computer locks automatically when nobody uses it', async () => {
   expect(await scene.calls('onLock')).toEqual([[false]]);
 });
 
+test('the computer isn’t locked while somebody types, even if all keys are ignored until a notice is closed', async () => {
+  const scene = await open('Accounts', { clockAt: '2026-11-08T04:30:00Z' });
+  await scene.evaluate(() => window.dispatchEvent(new Event('keysignored')));
+  for (let minute = 0; minute < 6; minute++) {
+    await scene.clock.runFor(60_000);
+    await scene.keyboard.press('a');
+  }
+  expect([await scene.getByRole('alert').count(), await scene.calls('onLock')]).toEqual([1, []]);
+});
+
 test('the invoices page keeps its unsaved invoices while other pages are open', async () => {
   const scene = await open('Manager');
   await press(scene, 'Front desk');

@@ -12,7 +12,7 @@ import { ListPage } from '../invoice-lists/list-page.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../invoice-lists/marked-codes.tsx';
 import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
-import { findUnlistedToday } from '../invoice-lists/unlisted-today.ts';
+import { findUnlisted } from '../invoice-lists/unlisted.ts';
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
 import { useListFilter } from '../invoice-lists/use-list-filter.ts';
 import { useOpenLine } from '../invoice-lists/use-open-line.ts';
@@ -105,8 +105,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
 
   const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isToHandOver });
   const waiting = found.filter(isToHandOver);
-  const unlistedToday =
-    page && query !== '' ? findUnlistedToday(found, page, line => inView(line, view) || isToHandOver(line)) : [];
+  const isListed = (line: WorkInvoiceLine) => inView(line, view) || isToHandOver(line);
   const showSameNumbers = () =>
     setFilterForNumber(
       findCommonView(sameNumbers, view),
@@ -144,7 +143,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={showWaiting}
-              unlistedToday={unlistedToday}
+              findUnlisted={closest => (page ? findUnlisted({ typed: query, found, page, isListed }, closest) : [])}
             />
             <FilterPills
               label="Reports"

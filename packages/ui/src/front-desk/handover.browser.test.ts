@@ -23,8 +23,11 @@ test('reports are listed in the order of billing, with the date if they are from
   expect(await list(scene).innerText()).toBe('No report matches “r1-002”.');
 });
 
-/** Opens the list with reports that nobody has collected since June, and with two patients of today. */
-async function openWithForgottenReports() {
+/**
+ * Opens the list with reports that nobody has collected since June, and with two patients of today. If a name is given, the report of
+ * a third patient of today is ready.
+ */
+async function openWithForgottenReports(thirdName?: string) {
   const scene = await openScene('front-desk/handover/Reports');
   await scene.hold('workInvoiceList', 'openWorkInvoices');
   await scene.finishSync();
@@ -33,8 +36,11 @@ async function openWithForgottenReports() {
     return { ...line, patientInvoiceId: `${number} ${day}`, patient: { ...patient, id: name, name, phone: null } };
   };
   const june = [report(2, 'Binu Paul', '2026-06-12'), report(3, 'Amina S', '2026-06-12'), report(4, 'Chitra', '2026-06-12')];
-  await scene.answer('openWorkInvoices', june);
-  await scene.answer('workInvoiceList', dayPage([report(2, 'Amina S'), report(3, 'Binu P', TODAY, 'collected')]));
+  // Devi was here in June and today, and today's report isn't ready.
+  await scene.answer('openWorkInvoices', [...june, report(6, 'Devi', '2026-06-12')]);
+  const waiting = [report(3, 'Binu P', TODAY, 'collected'), report(6, 'Devi', TODAY, 'collected')];
+  const third = thirdName ? [report(5, thirdName)].map(line => ({ ...line, patient: { ...line.patient, id: 'third' } })) : [];
+  await scene.answer('workInvoiceList', dayPage([report(2, 'Amina S'), ...waiting, ...third]));
   await expect.poll(() => rows(scene)).toContain('R1-004');
   return scene;
 }
@@ -61,6 +67,25 @@ test.each(['binu p', 'binu'])(
     expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
   },
 );
+
+test('Enter after a patient’s name doesn’t open the report of June if today’s isn’t ready', async () => {
+  const scene = await openWithForgottenReports();
+  await scene.getByRole('searchbox').fill('devi');
+  await scene.getByRole('searchbox').press('Enter');
+  await scene.getByText('Devi’s invoice of today isn’t in this list.').waitFor();
+  expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
+});
+
+test.each([
+  ['Binu P', 'Several patients are called “Binu P”, and not all are in this list.'],
+  ['Binu Philip', 'Binu P isn’t in this list.'],
+])('Enter after “binu p” doesn’t open today’s report of %s, because another patient’s report isn’t ready', async (name, why) => {
+  const scene = await openWithForgottenReports(name);
+  await scene.getByRole('searchbox').fill('binu p');
+  await scene.getByRole('searchbox').press('Enter');
+  await scene.getByText(why).waitFor();
+  expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
+});
 
 test('the open invoice can not be printed while a search shows only others', async () => {
   const scene = await openScene('front-desk/handover/Reports');

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { openScene } from '../../test/scene.ts';
+import { openWithOwnClock } from '../../test/scene.ts';
 
 test.each(['Results', 'Reports', 'Invoices', 'Money'])(
   '%s: during a search, the footer says from which day on no finished invoice is missing',
   async list => {
-    const scene = await openScene(`reading/typed-whole/${list}`);
+    const scene = await openWithOwnClock(`reading/typed-whole/${list}`);
     const since = scene.getByText('This computer has all invoices since 8 May.');
     if (list === 'Money') await scene.getByRole('button', { name: 'All', exact: true }).click();
     await scene.getByText('3 invoices', { exact: true }).waitFor();

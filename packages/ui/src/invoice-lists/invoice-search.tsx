@@ -2,11 +2,12 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
 import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, noteOpeningFailed, READS_MS } from '@orvane/ui-kit';
 import { useContext, useState } from 'react';
-import { severalPatientsText } from '../patients/namesakes.ts';
+import { explainSeveralPatients, severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
 import { EARLIER_DAY_TOO, isDayNumber } from './typed-day-number.ts';
+import type { ClosestMatch } from './unlisted.ts';
 
 type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   /** The rows that match the text in the search box. */
@@ -28,8 +29,8 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   waiting?: readonly WorkInvoiceLine[];
   /** Called if Enter opens nobody because the typed text fits several patients. The list must then show `waiting`. */
   showWaiting?: () => void;
-  /** Today's invoices that match the typed text, if the list contains none of them. See `findUnlistedToday`. */
-  unlistedToday?: readonly WorkInvoiceLine[];
+  /** Returns invoices that aren't in the list, although the user may mean one of them and not the closest match. */
+  findUnlisted?: (closest: ClosestMatch) => readonly WorkInvoiceLine[];
   /** The day whose invoices open by their number. Null for today. */
   day?: string | null;
 };
@@ -58,11 +59,12 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     showSameNumbers,
     waiting = [],
     showWaiting,
-    unlistedToday = [],
+    findUnlisted = () => [],
     day = null,
     ...search
   } = props;
   const { value } = search;
+  const dayText = day ? shortDay(day) : 'today';
   const isNumber = isDayNumber(value.trim());
   const isLetter = isSingleLetter(value.trim());
   const [unopened, setUnopened] = useState<Unopened | null>(null);
@@ -85,16 +87,21 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     const [closest] = sortExactNamesFirst(meant, value, namesOf);
     if (!closest) return isNumber && openNothing(null);
     const { id, patient } = closest;
+    if (!patient || value.trim() === '') return onOpen(id);
     const patientsOf = (lines: readonly WorkInvoiceLine[]) => lines.map(line => line.patient);
-    const patients = [...patientsOf(unlistedToday), ...rows.flatMap(row => row.patient ?? []), ...patientsOf(waiting)];
-    const severalText = value.trim() !== '' && patient && severalPatientsText(value, patient, patients);
-    if (severalText) {
+    const listed = [...rows.flatMap(row => row.patient ?? []), ...patientsOf(waiting)];
+    const unlisted = findUnlisted({ id, patient });
+    const patients = [...patientsOf(unlisted), ...listed];
+    const several = explainSeveralPatients(value, patient, patients);
+    if (several) {
       showWaiting?.();
-      return openNothing(severalText);
+      return openNothing(severalPatientsText(value, patient, listed) ?? `${several}, and not all are in this list.`);
     }
+    if (unlisted.some(line => line.patient.id === patient.id))
+      return openNothing(`${patient.name}’s invoice of ${dayText} isn’t in this list.`);
     // The best match may be a patient who isn't listed. Enter must not open another one instead.
     const [named] = sortExactNamesFirst(patients, value, ({ name, phone }) => [name, phone]);
-    if (patient && named && named.id !== patient.id) return openNothing(`${named.name} isn’t in this list.`);
+    if (named && named.id !== patient.id) return openNothing(`${named.name} isn’t in this list.`);
     return onOpen(id);
   }
   function openNumberedOrShowSame() {
@@ -114,7 +121,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
       <Notice tone="done">
         {reason?.severalText}
         {reason?.severalText === null &&
-          `Enter opens an invoice by its number only if exactly one invoice of ${day ? shortDay(day) : 'today'} has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}
+          `Enter opens an invoice by its number only if exactly one invoice of ${dayText} has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}
       </Notice>
     </>
   );

@@ -2,7 +2,7 @@ import type { LabTestView } from '@orvane/application';
 import { localParts, type ReleasedVersion } from '@orvane/domain';
 import { classes, Table, Td } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { dayAndMonth, formatWhen } from '../../words/time-text.ts';
+import { formatWhen, shortDate } from '../../words/time-text.ts';
 import { nameIn } from '../work-item/test-steps.ts';
 import { HOW } from './revision-changes.ts';
 
@@ -32,7 +32,7 @@ function Released({ version, view, timeZone }: VersionsProps & { version: Releas
     <Card
       label={`Version ${version.version}, ${HOW[mode].toLowerCase()} ${name}`}
       title={`Version ${version.version} · released`}
-      when={<span title={formatWhen(releasedAt, timeZone)}>{dayAndMonth(localParts(releasedAt, timeZone))}</span>}
+      when={<span title={formatWhen(releasedAt, timeZone)}>{shortDate(localParts(releasedAt, timeZone))}</span>}
     >
       <p>
         {HOW[mode]} {name}

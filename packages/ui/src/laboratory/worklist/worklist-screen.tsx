@@ -13,7 +13,7 @@ import { ListDay } from '../../invoice-lists/list-day.tsx';
 import { ListPage } from '../../invoice-lists/list-page.tsx';
 import { listProblem } from '../../invoice-lists/list-problem.ts';
 import { findLineByDayNumber, findSameNumbers } from '../../invoice-lists/typed-day-number.ts';
-import { findUnlistedToday } from '../../invoice-lists/unlisted-today.ts';
+import { findUnlisted } from '../../invoice-lists/unlisted.ts';
 import { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../../invoice-lists/use-folded-groups.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../../invoice-lists/use-linked-invoice.ts';
@@ -187,7 +187,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={() => setFilterForNumber(withoutHidingAny(waiting))}
-              unlistedToday={findUnlistedToday(results ?? [], page, holds)}
+              findUnlisted={closest => findUnlisted({ typed: query, found: results ?? [], page, isListed: holds }, closest)}
               day={day}
               isLooking={isSearching && !found.answer && found.refusal === null}
               leadsToWork={view === 'enter'}
