@@ -53,6 +53,15 @@ test('the hidden record appears again after a click on its row, but not after Ct
   expect(await openRow(scene)).toBe(name);
 });
 
+test('where Enter opens nothing, it shows the hidden record again if the record fits the next search', async () => {
+  const scene = await open('invoicing/clients/Clients');
+  const name = await openRow(scene);
+  await searchFor(scene, 'zzz');
+  expect(await openRow(scene)).toBeNull();
+  await searchFor(scene, name ?? '');
+  expect(await openRow(scene)).toBe(name);
+});
+
 test('the open record is also hidden if the user changes the text before the search has finished', async () => {
   const scene = await open('front-desk/invoices/Day');
   const pay = scene.getByRole('button', { name: /^Take ₹/ });

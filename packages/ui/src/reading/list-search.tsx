@@ -10,7 +10,6 @@ import {
   noteOpeningFailed,
   SearchField,
   typesText,
-  useIgnorePressesWhile,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, useContext, useEffect, useRef, useState } from 'react';
 
@@ -39,8 +38,6 @@ export function ListSearch(props: ListSearchProps) {
   // Set if Enter was pressed while the search was still running, as happens with fast typing and barcode scanners. The matching
   // row opens when the search has finished.
   const [opensNext, setOpensNext] = useState(false);
-  // Clicks on the record that is still open are then meant for the next one.
-  useIgnorePressesWhile(opensNext);
   const { noteOutcome } = useContext(MailboxSearch);
   function openMatch() {
     const hasOpened = open !== undefined && open() !== false;
