@@ -203,10 +203,13 @@ export function MailboxList(props: MailboxListProps) {
   /** Leads from a search text to the first row found. After Enter has opened a record, ↑ and ↓ lead to the rows beside it. */
   function moveFromSearch(event: KeyboardEvent) {
     const isSeen = event.timeStamp - typedAt.current >= UNSEEN_MS && msSinceFirstFound(event) >= REACTS_MS;
-    if (isEntered.current || isSeen) allowTypingOnceSeen(event);
-    // The user can't know yet whose row is the first one.
-    else ignoreTypingAfterFailedArrow();
     const found = drawnRows.flatMap(({ id, isUnsaved }) => (isUnsaved ? [] : id));
+    if (isEntered.current || isSeen) allowTypingOnceSeen(event);
+    else {
+      // The user can't know yet whose row is the first one.
+      ignoreTypingAfterFailedArrow();
+      noteOutcome('unseen');
+    }
     if (found.length === 0) noteOutcome('nobody');
     moveFrom(isEntered.current ? ownRow : undefined, event, found);
   }

@@ -1,13 +1,23 @@
-import { createContext, type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import {
+  createContext,
+  type KeyboardEvent,
+  type PointerEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useIgnorePressesWhile } from '../presses/busy.ts';
-import { ignoreTypingUntilNoticeClosed } from '../presses/notice.ts';
+import { ignorePressAndTypingUntilNoticeClosed, ignoreTypingUntilNoticeClosed, UNSEEN_MS } from '../presses/notice.ts';
 import { hasModifier } from './use-keys-outside-list.ts';
 
 /**
  * What Enter or an arrow key in the search box above a list has led to. 'looking' means that the search is still running. 'opened'
- * also includes a record that was open already.
+ * also includes a record that was open already. 'unseen' is a record that has opened before the user can have seen its row.
  */
-export type SearchOutcome = 'looking' | 'opened' | 'nobody';
+export type SearchOutcome = 'looking' | 'opened' | 'unseen' | 'nobody';
 
 /** Connects a search box with the surrounding `Mailbox`. */
 export const MailboxSearch = createContext({
@@ -49,6 +59,7 @@ export function useHiddenRecord(input: HiddenRecordInput) {
   const [isLooking, setLooking] = useState(false);
   // While the search is running, clicks on the open record are meant for the next one.
   useIgnorePressesWhile(isLooking);
+  const unseenSince = useRef(Number.NEGATIVE_INFINITY);
   function forgetSearch() {
     setFailed(null);
     setLooking(false);
@@ -90,6 +101,7 @@ export function useHiddenRecord(input: HiddenRecordInput) {
     setLooking(outcome === 'looking');
     if (outcome === 'opened') setFailed(null);
     if (outcome === 'nobody') setFailed({ openId });
+    unseenSince.current = outcome === 'unseen' ? performance.now() : Number.NEGATIVE_INFINITY;
   }
 
   return {
@@ -97,6 +109,10 @@ export function useHiddenRecord(input: HiddenRecordInput) {
     hasOpenedNobody: failed !== null,
     isLooking,
     noteOutcome,
+    /** Ignores a click on a record that the user can't have seen yet. It was meant for the record that they have searched for. */
+    hearClick({ nativeEvent }: PointerEvent) {
+      if (nativeEvent.timeStamp - unseenSince.current < UNSEEN_MS) ignorePressAndTypingUntilNoticeClosed(nativeEvent);
+    },
     show,
     /** Call this when the user chooses a row. */
     forgetSearch,
