@@ -163,7 +163,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
             {...props}
             add={slotForAdd ? undefined : props.add}
             selected={isHidden ? null : selected}
-            isOpenHidden={isHidden}
+            isOpenHidden={isHidden && search.hasOpenedNobody}
             onSelect={(...choice) => {
               search.forgetSearch();
               onSelect(...choice);

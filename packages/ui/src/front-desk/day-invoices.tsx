@@ -107,7 +107,7 @@ export function DayInvoices(props: InvoicesInput) {
 
   const canFold = filter === null && query === '';
   const folded = canFold ? bands.folded : NONE;
-  useOpenFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.keepsPane);
+  useOpenFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.isUnopened);
 
   const summaryDay = day ?? page?.today;
   useEffect(() => {
@@ -152,7 +152,7 @@ export function DayInvoices(props: InvoicesInput) {
       selected={selected}
       onSelect={row.choose}
       wide={step === 'run'}
-      hidesRecord={link.keepsPane}
+      hidesRecord={link.isUnopened}
       folded={folded}
       onFold={canFold ? bands.toggle : undefined}
       toolbar={

@@ -196,3 +196,16 @@ test('while a link to an invoice of another day is being followed, the open invo
   await expect.poll(openRowLater).toMatch(/^R1-/);
   expect(await openRow(scene)).not.toBe(before);
 });
+
+test('if the invoice of a link isn’t on this computer, ↓ in the search box opens the row below the hidden one', async () => {
+  const scene = await open('front-desk/invoices/Linked');
+  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+  await scene.locator('[data-row]').first().click();
+  await letPass(scene, 1000);
+  await scene.getByRole('button', { name: 'unknown' }).click();
+  await scene.getByText('Choose an invoice to see it').waitFor();
+  await search(scene).focus();
+  await scene.keyboard.press('ArrowDown');
+  await letPass(scene, 500);
+  expect(await openRow(scene)).toBe(await scene.locator('[data-row]').nth(1).getAttribute('aria-label'));
+});
