@@ -62,6 +62,17 @@ test('where Enter opens nothing, it shows the hidden record again if the record 
   expect(await openRow(scene)).toBe(name);
 });
 
+test('a user who reads that nobody was found, and goes back by Esc and Esc, can use the shortcuts of the open record', async () => {
+  const scene = await open('front-desk/invoices/Day');
+  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+  await searchFor(scene, 'zzz');
+  for (const key of ['Escape', 'Escape', 'p']) {
+    await letPass(scene, 1100);
+    await scene.keyboard.press(key);
+  }
+  await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
+});
+
 test('the open record is also hidden if the user changes the text before the search has finished', async () => {
   const scene = await open('front-desk/invoices/Day');
   const pay = scene.getByRole('button', { name: /^Take ₹/ });

@@ -8,6 +8,7 @@ import {
   MailboxSearch,
   noteOpening,
   noteOpeningFailed,
+  READS_MS,
   SearchField,
   typesText,
 } from '@orvane/ui-kit';
@@ -56,6 +57,9 @@ export function ListSearch(props: ListSearchProps) {
    */
   const lastKey = useRef<{ event: KeyboardEvent; givesUp: boolean }>(null);
 
+  /** After this time, the user has looked at the screen again. Where results are entered, the next keys may be a value. */
+  const looksUpMs = leadsToWork ? LOOKS_UP_MS : READS_MS;
+
   function stopOpening() {
     if (opensNext) noteOutcome('nobody');
     setOpensNext(false);
@@ -71,7 +75,7 @@ export function ListSearch(props: ListSearchProps) {
       lastKey.current = { event, givesUp: false };
       return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     }
-    const isSoon = last !== null && event.timeStamp - last.event.timeStamp < LOOKS_UP_MS;
+    const isSoon = last !== null && event.timeStamp - last.event.timeStamp < looksUpMs;
     const isAfterGivingUp = isSoon && last.givesUp;
     const isAfterArrow = isSoon && leadsAlong(last.event);
     const isAfterEnter = opensNext || (isSoon && last.event.key === 'Enter' && value !== '');
@@ -85,7 +89,7 @@ export function ListSearch(props: ListSearchProps) {
     }
     // A second Esc moves the focus to the row of the old record. What is typed next may be meant for the record that the user has
     // searched for.
-    if (event.key === 'Escape' && isAfterGivingUp) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    if (event.key === 'Escape' && isAfterGivingUp) ignoreTypingAfterNothingOpened(looksUpMs);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
