@@ -143,9 +143,8 @@ export function DayInvoices(props: InvoicesInput) {
       ref={row.list}
       drafts={drafts}
       place={place}
-      // If the list has loaded or contains unsaved invoices, the error message is shown above it. Otherwise the message is shown
-      // in place of the rows.
-      problem={page || drafts.rows.length > 0 ? problem : null}
+      // If the list has loaded, the error message is shown above it. Otherwise the message is shown in place of the rows.
+      problem={page ? problem : null}
       notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_HERE}</Notice>}
       items={items}
       view={[page?.labBusinessDay, query, filter]}
