@@ -50,6 +50,7 @@ export type MailboxListProps = {
   onSelect: (id: string, how: 'pointer' | 'keys', label: string) => void;
   /** Called for Enter on the row that is already open. Without this function, Enter selects the row again, like a click. */
   onEnter?: () => void;
+  /** Shown if there are no rows, except those of new records. */
   empty?: ReactNode;
   folded?: readonly string[];
   /** Called when the user folds or unfolds a group. Without this function, headings are plain text and no group is folded. */
@@ -206,10 +207,13 @@ export function MailboxList(props: MailboxListProps) {
    */
   function moveFromSearch(event: KeyboardEvent) {
     const isSeen = event.timeStamp - typedAt.current >= UNSEEN_MS && msSinceFirstFound(event) >= REACTS_MS;
-    if (isEntered.current || isSeen) allowTypingOnceSeen(event);
-    // The user can't know yet whose row is the first one.
-    else ignoreTypingAfterFailedArrow();
     const found = drawnRows.flatMap(({ id, isUnsaved }) => (isUnsaved ? [] : id));
+    if (isEntered.current || isSeen) allowTypingOnceSeen(event);
+    else {
+      // The user can't know yet whose row is the first one.
+      ignoreTypingAfterFailedArrow();
+      noteOutcome('unseen');
+    }
     if (found.length === 0) noteOutcome('nobody');
     moveFrom(isEntered.current ? ownRow : undefined, event, found);
   }
@@ -284,7 +288,7 @@ export function MailboxList(props: MailboxListProps) {
           )),
         ])}
         {count < drawn.length && <li ref={blank} aria-hidden="true" style={{ height: (drawn.length - count) * ROW_HEIGHT }} />}
-        {items.length === 0 && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
+        {items.every(({ isUnsaved }) => isUnsaved) && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
       </SteadyRows>
     </ul>
   );

@@ -11,7 +11,8 @@
 // - **The list opens the user's last record again** after a reload, a lock or a visit to another screen. Before a screen opens a
 //   row by itself, it must call `useLastOpenRowId` (`own-row.ts`).
 // - **In an empty search box, ↑, ↓ and Enter start from the open record.** If the box holds text, ↑ and ↓ lead to the first row
-//   found. If the user can't have seen this row yet, the next keys bring the notice about ignored keys.
+//   found. If the user can't have seen this row yet, the next keys, and a click that follows at once, bring the notice about
+//   ignored keys.
 // - **If Enter in the search box opens no record, the open record is hidden** until the box is empty or the user chooses a row.
 //   Otherwise, the user could take it for the record that they searched for, and press its buttons (`use-hidden-record.ts`).
 //
@@ -162,7 +163,7 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
             {...props}
             add={slotForAdd ? undefined : props.add}
             selected={isHidden ? null : selected}
-            isOpenHidden={isHidden}
+            isOpenHidden={isHidden && search.hasOpenedNobody}
             onSelect={(...choice) => {
               search.forgetSearch();
               onSelect(...choice);
@@ -176,12 +177,13 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
           {nothing}
         </section>
       )}
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: It only notices that a dialog of the hidden record has opened. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: It only notices a dialog of the hidden record, and clicks that come too early. */}
       <div
         ref={pane}
         hidden={isHidden}
         inert={leaving?.isWaiting || search.isLooking}
         onFocus={isHidden ? search.show : undefined}
+        onPointerDownCapture={search.hearClick}
         className={classes(
           'min-w-0 flex-1',
           side && !wide

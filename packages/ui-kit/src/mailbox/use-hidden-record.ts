@@ -1,12 +1,23 @@
-import { createContext, type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
-import { ignoreTypingUntilNoticeClosed } from '../presses/notice.ts';
+import {
+  createContext,
+  type KeyboardEvent,
+  type PointerEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { useIgnorePressesWhile } from '../presses/busy.ts';
+import { ignorePressAndTypingUntilNoticeClosed, ignoreTypingUntilNoticeClosed, UNSEEN_MS } from '../presses/notice.ts';
 import { hasModifier } from './use-keys-outside-list.ts';
 
 /**
- * What Enter or an arrow key in the search box above a list has led to. 'looking' means that the search is still running.
- * 'opened' also includes a record that was open already.
+ * What Enter or an arrow key in the search box above a list has led to. 'looking' means that the search is still running. 'opened'
+ * also includes a record that was open already. 'unseen' is a record that has opened before the user can have seen its row.
  */
-export type SearchOutcome = 'looking' | 'opened' | 'nobody';
+export type SearchOutcome = 'looking' | 'opened' | 'unseen' | 'nobody';
 
 /** Connects a search box with the surrounding `Mailbox`. */
 export const MailboxSearch = createContext({
@@ -16,13 +27,11 @@ export const MailboxSearch = createContext({
   hasOpenedNobody: false,
 });
 
-/** A search after which Enter opened nobody. */
-type FailedSearch = {
-  /** The row that was open when the user pressed Enter. Null if there was none, or if it was the row of a new record. */
-  openId: string | null;
-  /** True for lists in which Enter never opens a row. The open record appears again as soon as the list contains its row. */
-  endsWhenListed: boolean;
-};
+/**
+ * A search after which no record has opened. `openId` is the row that was open at that time. It is null if there was none, or if it
+ * was the row of a new record.
+ */
+type FailedSearch = { openId: string | null };
 
 type HiddenRecordInput = {
   mailbox: RefObject<HTMLElement | null>;
@@ -48,13 +57,16 @@ export function useHiddenRecord(input: HiddenRecordInput) {
   const { mailbox, pane, selected, isNew, isListed, hidesRecord, onShowRecord } = input;
   const [failed, setFailed] = useState<FailedSearch | null>(null);
   const [isLooking, setLooking] = useState(false);
+  // While the search is running, clicks on the open record are meant for the next one.
+  useIgnorePressesWhile(isLooking);
+  const unseenSince = useRef(Number.NEGATIVE_INFINITY);
   function forgetSearch() {
     setFailed(null);
     setLooking(false);
   }
   // If no record was open, the first row found may open by itself. The user hasn't chosen that row, so it stays hidden.
   const hasOpenedAnother = failed !== null && failed.openId !== null && failed.openId !== selected;
-  if (hasOpenedAnother || (failed?.endsWhenListed && isListed)) setFailed(null);
+  if (hasOpenedAnother) setFailed(null);
   // The text can also be removed by the program, so this checks the box after each change.
   useLayoutEffect(() => {
     const box = mailbox.current?.querySelector<HTMLInputElement>('input[type=search]');
@@ -85,25 +97,31 @@ export function useHiddenRecord(input: HiddenRecordInput) {
     return () => watch.disconnect();
   }, [isHidden, pane]);
 
+  function noteOutcome(outcome: SearchOutcome) {
+    setLooking(outcome === 'looking');
+    if (outcome === 'opened') setFailed(null);
+    if (outcome === 'nobody') setFailed({ openId });
+    unseenSince.current = outcome === 'unseen' ? performance.now() : Number.NEGATIVE_INFINITY;
+  }
+
   return {
     isHidden,
     hasOpenedNobody: failed !== null,
-    /** While the search is still running, the open record ignores clicks, because they are meant for the next record. */
     isLooking,
-    noteOutcome(outcome: SearchOutcome) {
-      setLooking(outcome === 'looking');
-      if (outcome === 'opened') setFailed(null);
-      if (outcome === 'nobody') setFailed({ openId, endsWhenListed: false });
+    noteOutcome,
+    /** Ignores a click on a record that the user can't have seen yet. It was meant for the record that they have searched for. */
+    hearClick({ nativeEvent }: PointerEvent) {
+      if (nativeEvent.timeStamp - unseenSince.current < UNSEEN_MS) ignorePressAndTypingUntilNoticeClosed(nativeEvent);
     },
     show,
     /** Call this when the user chooses a row. */
     forgetSearch,
-    /** For lists in which Enter in the search box opens nothing, such as those of the setup. */
+    /** For lists in which Enter in the search box opens nothing, such as those of the setup. The open record may fit the search. */
     hearKey(event: KeyboardEvent) {
       const { key, target, defaultPrevented, nativeEvent } = event;
       const isInSearch = target instanceof HTMLInputElement && target.type === 'search' && target.value.trim() !== '';
       if (key === 'Enter' && isInSearch && !hasModifier(event) && !defaultPrevented && !nativeEvent.isComposing)
-        setFailed({ openId, endsWhenListed: true });
+        noteOutcome(isListed ? 'opened' : 'nobody');
     },
   };
 }

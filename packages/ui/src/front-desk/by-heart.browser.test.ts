@@ -29,7 +29,14 @@ const WAYS = ['number', 'name', 'phone', 'new invoice by name', 'new invoice by 
  * What follows a typed search. At "see-rows", the user looks at the list and means the first row found. At "see-record", the user
  * looks at the open record and means its patient.
  */
-const AFTER_SEARCH = ['Enter', 'Enter wait', 'ArrowDown see-record', 'see-rows ArrowDown', 'see-rows ArrowDown Enter'];
+const AFTER_SEARCH = [
+  'Enter',
+  'Enter wait',
+  'ArrowDown',
+  'ArrowDown see-record',
+  'see-rows ArrowDown',
+  'see-rows ArrowDown Enter',
+];
 /** Goes to another patient, and clicks a button there. */
 const ROUND = fc.record({ way: one(...WAYS), patient: one(...PATIENTS), search: one(...AFTER_SEARCH), button: fc.nat(1) });
 const PHRASE = fc.record({

@@ -108,7 +108,7 @@ export function DayInvoices(props: InvoicesInput) {
 
   const canFold = filter === null && query === '';
   const folded = canFold ? bands.folded : NONE;
-  useOpenFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.keepsPane);
+  useOpenFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.isUnopened);
 
   const summaryDay = day ?? page?.today;
   useEffect(() => {
@@ -137,9 +137,8 @@ export function DayInvoices(props: InvoicesInput) {
       ref={row.list}
       drafts={drafts}
       place={place}
-      // If the list has loaded or contains unsaved invoices, the error message is shown above it. Otherwise the message is shown
-      // in place of the rows.
-      problem={page || drafts.rows.length > 0 ? problem : null}
+      // If the list has loaded, the error message is shown above it. Otherwise the message is shown in place of the rows.
+      problem={page ? problem : null}
       notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_HERE}</Notice>}
       items={items}
       view={[page?.labBusinessDay, query, filter]}
@@ -147,7 +146,7 @@ export function DayInvoices(props: InvoicesInput) {
       onSelect={row.choose}
       wide={step === 'run'}
       completeFrom={filter === 'due' ? null : findCompleteFrom(page, query !== '')}
-      hidesRecord={link.keepsPane}
+      hidesRecord={link.isUnopened}
       folded={folded}
       onFold={canFold ? bands.toggle : undefined}
       toolbar={

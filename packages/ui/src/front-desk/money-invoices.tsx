@@ -120,7 +120,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
       ref={row.list}
       drafts={drafts}
       place={place}
-      problem={loadProblem ?? (settings || drafts.rows.length > 0 ? listProblem : null)}
+      problem={loadProblem ?? (settings ? listProblem : null)}
       items={items}
       view={[query, dueOnly, onlyIds]}
       completeFrom={settings && !dueOnly && query !== '' ? settings.completeFrom : null}

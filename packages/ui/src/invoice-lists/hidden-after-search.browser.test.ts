@@ -53,6 +53,26 @@ test('the hidden record appears again after a click on its row, but not after Ct
   expect(await openRow(scene)).toBe(name);
 });
 
+test('where Enter opens nothing, it shows the hidden record again if the record fits the next search', async () => {
+  const scene = await open('invoicing/clients/Clients');
+  const name = await openRow(scene);
+  await searchFor(scene, 'zzz');
+  expect(await openRow(scene)).toBeNull();
+  await searchFor(scene, name ?? '');
+  expect(await openRow(scene)).toBe(name);
+});
+
+test('a user who reads that nobody was found, and goes back by Esc and Esc, can use the shortcuts of the open record', async () => {
+  const scene = await open('front-desk/invoices/Day');
+  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+  await searchFor(scene, 'zzz');
+  for (const key of ['Escape', 'Escape', 'p']) {
+    await letPass(scene, 1100);
+    await scene.keyboard.press(key);
+  }
+  await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
+});
+
 test('the open record is also hidden if the user changes the text before the search has finished', async () => {
   const scene = await open('front-desk/invoices/Day');
   const pay = scene.getByRole('button', { name: /^Take ₹/ });
@@ -119,9 +139,10 @@ test('a new invoice that is saved after a search in vain stays hidden', async ()
   expect([await nothing.count(), await openRow(scene)]).toEqual([1, null]);
 });
 
-test('an unsaved new invoice stays visible', async () => {
+test('an unsaved new invoice stays visible, and the list says that no invoice matches', async () => {
   const scene = await open('front-desk/invoices/DayOfMaker');
   await searchFor(scene, 'zzz');
+  await scene.getByText('No invoice matches “zzz”.').waitFor();
   await letPass(scene, 1000);
   await scene.getByPlaceholder('Phone number or name, then Enter').click();
   expect(await notice(scene).count()).toBe(0);
@@ -186,4 +207,17 @@ test('while a link to an invoice of another day is being followed, the open invo
   };
   await expect.poll(openRowLater).toMatch(/^R1-/);
   expect(await openRow(scene)).not.toBe(before);
+});
+
+test('if the invoice of a link isn’t on this computer, ↓ in the search box opens the row below the hidden one', async () => {
+  const scene = await open('front-desk/invoices/Linked');
+  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+  await scene.locator('[data-row]').first().click();
+  await letPass(scene, 1000);
+  await scene.getByRole('button', { name: 'unknown' }).click();
+  await scene.getByText('Choose an invoice to see it').waitFor();
+  await search(scene).focus();
+  await scene.keyboard.press('ArrowDown');
+  await letPass(scene, 500);
+  expect(await openRow(scene)).toBe(await scene.locator('[data-row]').nth(1).getAttribute('aria-label'));
 });

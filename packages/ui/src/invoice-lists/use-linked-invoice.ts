@@ -92,9 +92,9 @@ export function useLinkedInvoice({ link, page, row, day, unhide, onDay, readAgai
     isMissing: end === 'missing',
     refusal: end !== null && typeof end === 'object' ? end.refusal : null,
     /**
-     * True while a link to an invoice is being followed, or if that invoice couldn't be opened. The list then opens no other
-     * invoice by itself, because the user could mistake it for the linked one.
+     * True while a link to an invoice is being followed, or if that invoice couldn't be opened. The list then hides the open
+     * invoice and opens no other one by itself, because the user could mistake it for the linked one.
      */
-    keepsPane: isWaiting || (end !== null && end !== 'found'),
+    isUnopened: isWaiting || (end !== null && end !== 'found'),
   };
 }

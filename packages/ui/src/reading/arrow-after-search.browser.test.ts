@@ -62,3 +62,23 @@ test.each([100, 250])(
     ]);
   },
 );
+
+test.each([
+  [350, 0],
+  // The user can have seen which record has opened.
+  [900, 1],
+])(
+  'a click on “Print report” %i ms after a ↓ that came right after the search text prints %i reports',
+  async (pauseMs, printed) => {
+    const scene = await openList('front-desk/by-heart/Reports');
+    await scene.getByRole('button', { name: 'R1-003' }).click();
+    await wait(scene, 1000);
+    const { x = 0, y = 0 } = (await scene.getByRole('button', { name: 'Print report' }).first().boundingBox()) ?? {};
+    await scene.getByRole('searchbox').first().focus();
+    await press(scene, 350, '6');
+    await press(scene, pauseMs, 'ArrowDown');
+    await scene.mouse.click(x + 8, y + 8);
+    await wait(scene, 1000);
+    expect([(await scene.calls('printReport')).length, await notice(scene).count()]).toEqual([printed, 1 - printed]);
+  },
+);

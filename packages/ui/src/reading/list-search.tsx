@@ -8,9 +8,9 @@ import {
   MailboxSearch,
   noteOpening,
   noteOpeningFailed,
+  READS_MS,
   SearchField,
   typesText,
-  useIgnorePressesWhile,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, useContext, useEffect, useRef, useState } from 'react';
 
@@ -39,8 +39,6 @@ export function ListSearch(props: ListSearchProps) {
   // Set if Enter was pressed while the search was still running, as happens with fast typing and barcode scanners. The matching
   // row opens when the search has finished.
   const [opensNext, setOpensNext] = useState(false);
-  // While the search is still running, clicks on the open record are meant for the next one.
-  useIgnorePressesWhile(opensNext);
   const { noteOutcome } = useContext(MailboxSearch);
   function openMatch() {
     const hasOpened = open !== undefined && open() !== false;
@@ -59,6 +57,9 @@ export function ListSearch(props: ListSearchProps) {
    */
   const lastKey = useRef<{ event: KeyboardEvent; givesUp: boolean }>(null);
 
+  /** After this time, the user has looked at the screen again. Where results are entered, the next keys may be a value. */
+  const looksUpMs = leadsToWork ? LOOKS_UP_MS : READS_MS;
+
   function stopOpening() {
     if (opensNext) noteOutcome('nobody');
     setOpensNext(false);
@@ -74,7 +75,7 @@ export function ListSearch(props: ListSearchProps) {
       lastKey.current = { event, givesUp: false };
       return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     }
-    const isSoon = last !== null && event.timeStamp - last.event.timeStamp < LOOKS_UP_MS;
+    const isSoon = last !== null && event.timeStamp - last.event.timeStamp < looksUpMs;
     const isAfterGivingUp = isSoon && last.givesUp;
     const isAfterArrow = isSoon && leadsAlong(last.event);
     const isAfterEnter = opensNext || (isSoon && last.event.key === 'Enter' && value !== '');
@@ -88,7 +89,7 @@ export function ListSearch(props: ListSearchProps) {
     }
     // A second Esc moves the focus to the row of the old record. What is typed next may be meant for the record that the user has
     // searched for.
-    if (event.key === 'Escape' && isAfterGivingUp) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    if (event.key === 'Escape' && isAfterGivingUp) ignoreTypingAfterNothingOpened(looksUpMs);
     if (event.key === 'Enter') {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();

@@ -126,7 +126,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
       ),
     };
   }, [contextNow, source, onlyIds, isSearching, view, filter, sort, work.index, flags, seesWork, staffId, timeZone]);
-  useOpenFirstRow(row, findFirstUnfoldedRow(items, bands.folded)?.id, link.keepsPane);
+  useOpenFirstRow(row, findFirstUnfoldedRow(items, bands.folded)?.id, link.isUnopened);
 
   const problem = listProblem(refusal, found.refusal, work.refusal, link.refusal, open.refusal);
   if (!page) {
@@ -166,7 +166,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
         ref={row.list}
         label="Invoices"
         wide={step === 'run'}
-        hidesRecord={link.keepsPane}
+        hidesRecord={link.isUnopened}
         takesResults={view === 'enter'}
         items={items}
         view={[page.labBusinessDay, query, filter, onlyIds, sort]}
