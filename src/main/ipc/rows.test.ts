@@ -88,6 +88,8 @@ it('shows results, and accepts payments with an invoice, only with the right per
       (await api.patientRecord(day.patientId)).earlier,
     ];
     vi.useRealTimers();
+    // A sync may have run a day ahead. Nobody can log in while the last sync lies in the future.
+    await api.syncNow();
     return lists.map(lines => {
       const tests = lines.flatMap(({ tests, items }) => [tests, ...items.map(item => item.tests)].flat());
       return [...new Set(tests.flatMap(Object.keys))].sort();
