@@ -186,10 +186,12 @@ export class SqliteFinance implements FinanceStore {
     return prepareOnce<[string]>(this.#db, `SELECT 1 FROM ${TABLES[type]} WHERE id = ?`).get(id) !== undefined;
   }
 
-  drawerRemovedBefore(): string | null {
+  drawerRemovedBefore(labComputerId: string): string | null {
     const removedBefore = this.removedBefore();
     const joinedAt = getLocalState(this.#db, SET_UP_KEY);
-    return removedBefore && joinedAt && Date.parse(joinedAt) >= Date.parse(removedBefore) ? null : removedBefore;
+    if (!removedBefore || !joinedAt || Date.parse(joinedAt) < Date.parse(removedBefore)) return removedBefore;
+    // Computers that joined before `set_up_at` existed have a later time there. Older counts of their drawer show that.
+    return this.lastCount(labComputerId, joinedAt) && removedBefore;
   }
 
   lastCount(labComputerId: string, before?: string): DrawerCount | null {

@@ -132,17 +132,19 @@ describe('a cash drawer', () => {
   });
 
   test.each([
-    ['2025-05-09T03:30:00Z', true],
-    ['2025-11-08T10:00:00Z', false],
+    ['2025-05-09T03:30:00Z', '2025-11-09', true],
+    ['2025-11-08T10:00:00Z', '2025-11-09', false],
+    // Computers that joined before `set_up_at` existed have the time of a later sync there.
+    ['2025-05-09T03:30:00Z', '2025-10-01', false],
   ])(
-    'has a ledger on a computer that joined on 8 November, if records from before %s were removed: %s',
-    async (removed, isComplete) => {
+    'has a ledger if 8 November is noted as the joining, records from before %s were removed, and cash was counted on %s: %s',
+    async (removed, countedOn, isComplete) => {
       const insert = lab.store.db.prepare('INSERT INTO local_state (key, value) VALUES (?, ?)');
       insert.run('set_up_at', '2025-11-08T09:00:00Z');
       insert.run('removed_before', removed);
-      lab.clock.set('2025-11-09T09:00:00+05:30');
+      lab.clock.set(`${countedOn}T09:00:00+05:30`);
       await count(10_000, 'Float');
-      const ledger = lab.office.drawerLedgerHere(lab.as(), { from: '2025-11-01T00:00:00Z', to: '2025-11-30T00:00:00Z' });
+      const ledger = lab.office.drawerLedgerHere(lab.as(), { from: '2025-09-01T00:00:00Z', to: '2025-11-30T00:00:00Z' });
       if (isComplete) expect(await ledger).toMatchObject({ broughtForwardPaise: 0, counts: [{}] });
       else await expect(ledger).rejects.toMatchObject({ code: 'DRAWER_NOT_HELD' });
     },

@@ -73,7 +73,7 @@ export function readDrawerLedger({ finance }: FinanceTx, labComputerId: string, 
   // exactly when the period begins.
   const start = justBefore(from);
   const lastCount = finance.lastCount(labComputerId, from);
-  const removedBefore = finance.drawerRemovedBefore();
+  const removedBefore = finance.drawerRemovedBefore(labComputerId);
   // The opening balance is calculated from older records. If some of them were already removed from this computer, this balance
   // and all later ones would be wrong.
   if (removedBefore && !(lastCount && Date.parse(lastCount.at) >= Date.parse(removedBefore))) {

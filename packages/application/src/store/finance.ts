@@ -120,7 +120,7 @@ export interface FinanceStore {
    * Old cash records of this computer's own drawer from before this time may have been removed. Null if none were removed, for
    * example because this computer joined the lab later.
    */
-  drawerRemovedBefore(): string | null;
+  drawerRemovedBefore(labComputerId: string): string | null;
   /** The latest count of the cash drawer. If `before` is given, only counts from before that time are considered. */
   lastCount(labComputerId: string, before?: string): DrawerCount | null;
   countsSince(labComputerId: string, after: string | null, upTo: string): DrawerCount[];

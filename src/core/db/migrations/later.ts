@@ -140,7 +140,8 @@ export const SEARCH_NAMES_WITHOUT_SIGNS = `
  * Old visits may be only on the server. This adds what a computer must know about them:
  *
  * - `known_since`: the time since which this computer knows of all visits. Its first sync left out older ones, or they were
- *   removed from it before this migration. `directoryKeepMonths` reads the same setting, `keepMonths`.
+ *   removed from it before this migration. `directoryKeepMonths` reads the same setting, `keepMonths`. `set_up_at` may be in the
+ *   future, if this computer's clock was wrong. The last online login has the server's time, and was later than the first sync.
  * - `patient_earlier_results_fetched`: the patients whose earlier results were fetched from the server.
  * - `patient_removed_visits`: the days of each patient's first and last visit that were removed from this computer after this
  *   migration.
@@ -148,7 +149,8 @@ export const SEARCH_NAMES_WITHOUT_SIGNS = `
 export const VISITS_ONLY_ON_SERVER = `
   INSERT OR IGNORE INTO local_state (key, value)
     SELECT 'known_since', strftime('%Y-%m-%dT%H:%M:%fZ', max(since)) FROM (
-      SELECT julianday(value, '-' || months || ' months') AS since FROM local_state, (
+      SELECT julianday(min(julianday(value), ifnull(online, julianday(value))), '-' || months || ' months') AS since
+      FROM local_state, (SELECT max(julianday(last_online_login_at)) AS online FROM local_login), (
         SELECT CASE
           WHEN json_type(settings, '$.keepMonths') = 'null' THEN NULL
           WHEN json_type(settings, '$.keepMonths') = 'integer' AND settings ->> '$.keepMonths' > 0 THEN settings ->> '$.keepMonths'

@@ -182,6 +182,16 @@ test.each([
   expect(db.prepare("SELECT value FROM local_state WHERE key = 'known_since'").pluck().get()).toBe(since);
 });
 
+test('if the clock was a year ahead when a computer was set up, the last online login says since when it knows all visits', () => {
+  upTo(9);
+  db.exec(`
+    INSERT INTO local_state VALUES ('set_up_at', '2027-11-08T09:00:00.000Z');
+    INSERT INTO local_login (staff_id, username, password_hash, last_online_login_at) VALUES
+      ('asha', 'asha', '', '2026-11-08T09:00:00.000Z'), ('binu', 'binu', '', '2026-12-08T09:00:00.000Z')`);
+  migrate(db);
+  expect(db.prepare("SELECT value FROM local_state WHERE key = 'known_since'").pluck().get()).toBe('2026-06-08T09:00:00.000Z');
+});
+
 test.each([7, 8])(
   'after a migration from version %i, names are searched without invisible characters and double spaces',
   held => {
