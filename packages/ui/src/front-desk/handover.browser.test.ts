@@ -69,10 +69,11 @@ test.each(['binu p', 'binu'])(
 );
 
 test.each([
-  ['devi', 'Devi’s invoice of today isn’t in this list.'],
-  ['6', 'Enter opens an invoice by its number only if exactly one invoice of today in this list has it.'],
-])('Enter after “%s” doesn’t open Devi’s report of June, because today’s isn’t ready', async (typed, why) => {
-  const scene = await openWithForgottenReports();
+  ['devi', 'nobody', 'Devi’s invoice of today isn’t in this list.'],
+  ['devi', 'Devika', 'Devi’s invoice of today isn’t in this list.'],
+  ['6', 'nobody', 'Enter opens an invoice by its number only if exactly one invoice of today in this list has it.'],
+])('Enter after “%s” doesn’t open Devi’s report of June if today’s isn’t ready, but that of %s is', async (typed, ready, why) => {
+  const scene = await openWithForgottenReports(ready === 'nobody' ? undefined : ready);
   await scene.getByRole('searchbox').fill(typed);
   await scene.getByRole('searchbox').press('Enter');
   await scene.getByText(why).waitFor();
