@@ -70,7 +70,11 @@ export function useHiddenRecord(input: HiddenRecordInput) {
   // The text can also be removed by the program, so this checks the box after each change.
   useLayoutEffect(() => {
     const box = mailbox.current?.querySelector<HTMLInputElement>('input[type=search]');
-    if ((failed || isLooking) && box?.value.trim() === '') forgetSearch();
+    if (!(failed || isLooking) || box?.value.trim() !== '') return;
+    forgetSearch();
+    // A link may have opened the hidden record and emptied the box. The record gets the focus before React renders again, and a
+    // hidden element can't have the focus.
+    if (pane.current && !hidesRecord) pane.current.hidden = false;
   });
 
   const isHidden = !isNew && (hidesRecord || failed !== null);

@@ -68,11 +68,15 @@ test.each(['binu p', 'binu'])(
   },
 );
 
-test('Enter after a patient’s name doesn’t open the report of June if today’s isn’t ready', async () => {
-  const scene = await openWithForgottenReports();
-  await scene.getByRole('searchbox').fill('devi');
+test.each([
+  ['devi', 'nobody', 'Devi’s invoice of today isn’t in this list.'],
+  ['devi', 'Devika', 'Devi’s invoice of today isn’t in this list.'],
+  ['6', 'nobody', 'Enter opens an invoice by its number only if exactly one invoice of today in this list has it.'],
+])('Enter after “%s” doesn’t open Devi’s report of June if today’s isn’t ready, but that of %s is', async (typed, ready, why) => {
+  const scene = await openWithForgottenReports(ready === 'nobody' ? undefined : ready);
+  await scene.getByRole('searchbox').fill(typed);
   await scene.getByRole('searchbox').press('Enter');
-  await scene.getByText('Devi’s invoice of today isn’t in this list.').waitFor();
+  await scene.getByText(why).waitFor();
   expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
 });
 

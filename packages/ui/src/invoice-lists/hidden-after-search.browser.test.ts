@@ -221,3 +221,17 @@ test('if the invoice of a link isn’t on this computer, ↓ in the search box o
   await letPass(scene, 500);
   expect(await openRow(scene)).toBe(await scene.locator('[data-row]').nth(1).getAttribute('aria-label'));
 });
+
+test('a link to the invoice that a search has hidden shows it again, and moves the focus to it', async () => {
+  const scene = await open('front-desk/invoices/Linked');
+  const focused = () => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+  const follow = () => scene.getByRole('button', { name: 'today', exact: true }).click();
+  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+  await follow();
+  await expect.poll(focused).toMatch(/^Money on invoice/);
+  await searchFor(scene, 'zzz');
+  expect(await openRow(scene)).toBeNull();
+  await letPass(scene, 1000);
+  await follow();
+  await expect.poll(focused).toMatch(/^Money on invoice/);
+});

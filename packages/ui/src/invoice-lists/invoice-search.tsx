@@ -45,7 +45,7 @@ const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.pho
 
 /**
  * Why Enter opened nothing. `severalText` says that the typed text fits several patients or days, or a patient who isn't listed. If
- * it is null, a number was typed that no invoice of the day has, or more than one.
+ * it is null, a number was typed that none of the day’s invoices in the list has, or more than one.
  */
 type Unopened = { value: string; severalText: string | null };
 
@@ -121,7 +121,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
       <Notice tone="done">
         {reason?.severalText}
         {reason?.severalText === null &&
-          `Enter opens an invoice by its number only if exactly one invoice of ${dayText} has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}
+          `Enter opens an invoice by its number only if exactly one invoice of ${dayText} in this list has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}
       </Notice>
     </>
   );
