@@ -51,6 +51,7 @@ export async function startLabServer({
   const traffic = new Traffic();
   const app = new Hono();
   app.use(compress());
+  // Without this header, Node would send the real time, even if the server has a simulated clock.
   app.use(async (c, next) => {
     await next();
     c.header('date', company.clock().toUTCString());

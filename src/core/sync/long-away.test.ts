@@ -157,6 +157,17 @@ test('people can work again after an overdue sync, even if the server can’t ta
   });
 });
 
+test('an overdue sync in which a change can’t be sent and a step fails doesn’t count as successful', async () => {
+  const computer = await join('R1');
+  await bill(computer, await register(computer));
+  const { transport, sync } = computer;
+  transport.push = () => Promise.reject(new TransportError('INVALID_RESPONSE'));
+  transport.fetchDirectory = () => Promise.reject(new TransportError('SERVER_ERROR'));
+  passDays(8);
+  await sync.runOnce();
+  expect(await sync.status()).toMatchObject({ firstSync: {}, lastError: 'INVALID_RESPONSE', syncedRecently: false });
+});
+
 test('numbers don’t repeat after an invoice code has moved, even while its earlier computer doesn’t know yet', async () => {
   const [earlier, later] = [await join('R1'), await join('R2')];
   const patientId = await register(earlier, later);

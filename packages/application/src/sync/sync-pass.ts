@@ -66,7 +66,7 @@ export class SyncPass {
   }
 
   async run(): Promise<void> {
-    const { store, transport, clock, audit } = this.#options;
+    const { store, transport, audit } = this.#options;
     this.#steps.beginSync();
     const wasOverdue = await store.isOverdue();
     let pushError: unknown = null;
@@ -98,18 +98,22 @@ export class SyncPass {
     if (audit) await this.#uploadAudit(audit);
     // An overdue sync must be repeated if a step has failed. Any other sync must be repeated if this computer slept for weeks in
     // the middle of it.
-    const isComplete = this.#steps.allDone && wasOverdue;
-    if (!isComplete && (await store.isOverdue())) return this.#pushTooLarge();
+    const isComplete = (wasOverdue && this.#steps.allDone) || !(await store.isOverdue());
+    if (isComplete) await this.#storeTime();
+    if (pushError) throw pushError;
+    // Changes that were too large to send are tried again last, because an error here ends the whole sync.
+    await this.#pushTooLarge();
+  }
 
+  /** Stores the time of this sync. If it is the first one that completed all steps, also notes that this computer is set up. */
+  async #storeTime(): Promise<void> {
+    const { store, transport, clock } = this.#options;
     const now = clock.now();
     const at = now.toISOString();
     const aheadMs = transport.clockAheadMs?.() ?? null;
     const byServer = aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString();
     await store.setLastSyncedAt(at, byServer);
     if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(byServer ?? at);
-    if (pushError) throw pushError;
-    // Changes that were too large to send are tried again last, because an error here ends the whole sync.
-    await this.#pushTooLarge();
   }
 
   /**
