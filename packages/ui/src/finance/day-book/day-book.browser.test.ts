@@ -96,6 +96,27 @@ test('without the server, the day book says from which day on it is complete', a
   await scene.getByText('Entries from before 09-Nov-2026 may be missing on this computer.').waitFor();
 });
 
+test('without the server, the totals of a long range say which days they cover', async () => {
+  const scene = await openScene('finance/day-book/WithoutSales', { clockAt: '2026-12-12T06:30:00Z' });
+  const leftOut = scene.getByText('Only the last 62 days are listed and added up here: 11-Oct-2026 to 11-Dec-2026.');
+  await scene.getByRole('radio', { name: 'Custom' }).check();
+  await box(scene, 'To').fill('2026-12-11');
+  await box(scene, 'From').fill('2026-10-11');
+  await row(scene, 'Kollam Gas').waitFor();
+  expect([await leftOut.count(), await row(scene, 'Total').innerText()]).toEqual([0, expect.stringContaining('₹1,934.50')]);
+  await box(scene, 'From').fill('2026-10-10');
+  await leftOut.waitFor();
+  await row(scene, 'Total since 11-Oct-2026').waitFor();
+
+  await press(scene, 'Add expense');
+  await box(scene, 'Date').fill('2026-10-10');
+  await scene.getByLabel('Paid to').fill('Kollam Gas');
+  await box(scene, 'Category').selectOption('Tea and snacks');
+  await box(scene, 'Amount (₹)').fill('20');
+  await box(scene, 'Amount (₹)').press('Enter');
+  await scene.getByText('Saved for 10-Oct-2026, outside the days shown').waitFor();
+});
+
 test('without a connection the day book shows this computer’s entries, until a later read reaches the server', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await row(scene, `Not sent yet · ${UNSENT}`).waitFor();
