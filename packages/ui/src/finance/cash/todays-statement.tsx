@@ -89,7 +89,10 @@ export function TodayCollectionStatement({ api, read, problem, timeZone }: Panel
   return (
     <section ref={panel} tabIndex={-1} aria-label={name} className="grid scroll-mt-3 gap-3 outline-none">
       <div className="flex flex-wrap items-center gap-2">
-        <h2 className="mr-auto font-title text-title font-bold">{name}</h2>
+        <div className="mr-auto flex flex-wrap items-baseline gap-x-3">
+          <h2 className="font-title text-title font-bold">{name}</h2>
+          <span className="text-small text-muted">This computer only</span>
+        </div>
         {actions.holder}
       </div>
       {problem && <Notice tone="problem">{problem}</Notice>}

@@ -277,7 +277,8 @@ test('a refused discount is listed but not counted, and refunds are printed as f
   await scene.hold('printTable');
   await scene.getByRole('button', { name: 'Print' }).click();
   const [[table, period] = []] = await scene.calls('printTable');
-  expect([JSON.stringify(table).match(/R1-\d{6}-1100-\d{3}/g), period]).toEqual([
+  expect([table, JSON.stringify(table).match(/R1-\d{6}-1100-\d{3}/g), period]).toEqual([
+    expect.objectContaining({ title: 'Refunds only' }),
     [DISCOUNTS_AND_REFUNDS.undone[0]?.number],
     MONTH,
   ]);
