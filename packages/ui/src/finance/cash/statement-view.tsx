@@ -24,8 +24,8 @@ export type StatementViewProps = {
   shell?: ShellLink;
   /** Whether to show the summary tiles above the tables. Some pages show them elsewhere. */
   figures?: boolean;
-  /** When the statement was loaded. Pass this only if the statement may be printed much later. The time is then printed on it. */
-  readAt?: string;
+  /** When the statement was loaded. */
+  readAt: string | null;
   /** The computer's name, if the statement covers only this computer. The printed title contains it. */
   computerName?: string | undefined;
 };

@@ -32,7 +32,7 @@ const FILTERS: Readonly<Record<Shown, Filter>> = {
 const amountOf = ({ amountPaise }: UndoneLine) => amountPaise;
 
 /** Lists the refunds and the cancelled invoices of the selected days. */
-export function RefundsTab({ api, range, timeZone, shell, report, loading }: DiscountsRefundsTabProps) {
+export function RefundsTab({ api, range, timeZone, shell, report, readAt, loading }: DiscountsRefundsTabProps) {
   const [shown, setShown] = useState<Shown>('All');
   const undone = report?.undone ?? [];
   const { kinds, empty, title } = FILTERS[shown];
@@ -47,6 +47,7 @@ export function RefundsTab({ api, range, timeZone, shell, report, loading }: Dis
           api={api}
           range={range}
           timeZone={timeZone}
+          readAt={readAt}
           table={meta => refundsTable(report, meta, lines, title)}
         />
       )}
