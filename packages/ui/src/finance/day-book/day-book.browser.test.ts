@@ -1,6 +1,6 @@
 import type { VoucherEntry } from '@orvane/application';
 import { expect, test } from 'vitest';
-import { DAY_BOOK, ENTRIES, entry, line, month } from '../../../page/made-up-day-book.ts';
+import { DAY_BOOK, ENTRIES, entry, line, month, OFFICE_SETUP } from '../../../page/made-up-day-book.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -89,6 +89,37 @@ test('a payment to a name that two vendors have is linked to neither, and a line
   await box(scene, 'Amount (₹)').fill('350');
   await box(scene, 'Paid by').press('Enter');
   await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ payee: 'malabar reagents', vendorId: null }]]);
+});
+
+test('while the name of a retired vendor is typed, a line says that their bills stay open, and the form doesn’t move', async () => {
+  const scene = await openScene('finance/day-book/RetiredVendor');
+  const told = scene.getByText('A retired vendor has this name.');
+  await press(scene, 'Add expense');
+  const save = scene.getByRole('button', { name: 'Save (Enter)' });
+  await scene.keyboard.type('malabar reagent');
+  const before = await save.boundingBox();
+  expect(await told.count()).toBe(0);
+  await scene.keyboard.type('s');
+  await told.waitFor();
+  expect(await save.boundingBox()).toEqual(before);
+  await scene.keyboard.type(', Kollam');
+  await told.waitFor({ state: 'detached' });
+
+  await box(scene, 'Paid to').fill('Malabar Reagents');
+  await box(scene, 'Category').selectOption('Rent received (income)');
+  expect(await told.count()).toBe(0);
+  await box(scene, 'Category').selectOption('Tea and snacks');
+  await told.waitFor();
+  await box(scene, 'Amount (₹)').fill('350');
+  await box(scene, 'Amount (₹)').press('Enter');
+  await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ payee: 'Malabar Reagents', vendorId: null }]]);
+
+  // A colleague restores the vendor while the day book is open.
+  await scene.hold('invoicingSetup');
+  await press(scene, 'Add expense');
+  await scene.answer('invoicingSetup', OFFICE_SETUP);
+  await scene.keyboard.type('malabar reagents');
+  await scene.getByText('Linked to vendor').waitFor();
 });
 
 test('without the server, the day book says from which day on it is complete', async () => {

@@ -72,7 +72,12 @@ export function DayBook(props: DayBookProps) {
 
   const offersCategories = setup?.voucherEntryCategories?.some(({ retired }) => !retired) ?? false;
   const canAdd = records && offersCategories;
-  const add = canAdd ? (day: string) => setOpen({ kind: 'add', day }) : undefined;
+  /** Opens a form for an entry. Loads the setup again, because a vendor may have been retired or restored meanwhile. */
+  function openForm(form: OpenDialog) {
+    reloadSetup();
+    setOpen(form);
+  }
+  const add = canAdd ? (day: string) => openForm({ kind: 'add', day }) : undefined;
   /**
    * Returns the selected day, or today if no single day is selected. Called on each click, because midnight may have passed since
    * the page was rendered.
@@ -91,7 +96,7 @@ export function DayBook(props: DayBookProps) {
       hasFlag={flagged.has(entry.id)}
       canCorrect={Boolean(setup)}
       onFlags={() => setOpen({ kind: 'flags', entry })}
-      onCorrect={() => setOpen({ kind: 'correct', entry })}
+      onCorrect={() => openForm({ kind: 'correct', entry })}
       onVoid={() => setOpen({ kind: 'void', entry })}
     />
   );
