@@ -19,7 +19,7 @@ import { CloseMonthDialog, type Closing } from './close-month-dialog.tsx';
 import { DayBookView, type DayBookViewProps } from './day-book-view.tsx';
 import { EntryActions } from './entry-actions.tsx';
 import { EntryDialogs, type EntryDialogsProps, type OpenDialog } from './entry-dialogs.tsx';
-import { detailsOf, firstLoadedDay, missingDaysText } from './held-entries.ts';
+import { describeMissingDays, detailsOf, firstLoadedDay } from './held-entries.ts';
 import { LocalEntriesTable } from './held-entries-table.tsx';
 import type { UnsentLine } from './ledger-lines.ts';
 import { type DayBookSource, useDayBook } from './use-day-book.ts';
@@ -53,7 +53,7 @@ export function DayBook(props: DayBookProps) {
   const completeFrom = useAnswer(isLocalOnly ? 'own' : null, async () => (await api.counterLimits()).completeFrom).answer;
   /** The first day whose entries are shown. If only this computer's entries are shown, a long range is cut at its start. */
   const listedFrom = range && isLocalOnly ? firstLoadedDay(range) : (range?.from ?? '');
-  const missingDays = range && isLocalOnly && missingDaysText(range, completeFrom);
+  const missingDays = range && isLocalOnly ? describeMissingDays(range, completeFrom) : null;
   /**
    * The month that the user asked to close. Kept in this component, so that the dialog stays open while the day book's data
    * reloads.
@@ -161,13 +161,13 @@ export function DayBook(props: DayBookProps) {
             {isLocalOnly && (
               <>
                 <WhyLocalOnly seesSales={seesSales} onRetry={isUnreachable ? readAgain : undefined} />
-                {missingDays && <Notice>{missingDays}</Notice>}
+                {missingDays && <Notice>{missingDays.notice}</Notice>}
                 <LocalEntriesTable
                   entries={entries}
                   rowActions={records ? actionsFor : undefined}
                   onAddForDay={add}
                   places={places}
-                  totalsLabel={range && listedFrom !== range.from ? `Total since ${formatDay(listedFrom)}` : 'Total'}
+                  totalsLabel={missingDays?.totalsLabel ?? 'Total'}
                 />
               </>
             )}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { CLOSED_SEPTEMBER, DAY_BOOK, entry } from '../../../page/made-up-day-book.ts';
-import { daysOf, missingDaysText, unsentOf } from './held-entries.ts';
+import { daysOf, describeMissingDays, unsentOf } from './held-entries.ts';
 import { lateApart, listLateProfitLines, resultWithLateEntriesPaise } from './late-entries.tsx';
 
 test('for a long range, the last 62 days are returned, oldest first', () => {
@@ -12,11 +12,13 @@ test('for a long range, the last 62 days are returned, oldest first', () => {
 test.each([
   ['2026-08-29', null, null],
   ['2026-08-29', '2026-08-29', null],
-  ['2026-08-28', '2026-08-29', expect.stringMatching(/^Only the last 62 days .*: 29-Aug-2026 to 29-Oct-2026\./)],
-  ['2026-08-28', '2026-08-30', 'Entries from before 30-Aug-2026 may be missing on this computer.'],
-  ['2026-10-01', '2026-10-02', 'Entries from before 02-Oct-2026 may be missing on this computer.'],
-])('from %s to 29 October, on a computer that is complete since %s, the note is %s', (from, completeFrom, note) => {
-  expect(missingDaysText({ from, to: '2026-10-29' }, completeFrom)).toEqual(note);
+  ['2026-08-28', '2026-08-29', 'Total since 29-Aug-2026'],
+  ['2026-08-28', '2026-08-30', 'Total'],
+  ['2026-10-01', '2026-10-02', 'Total'],
+])('for %s to 29 October, on a computer that is complete since %s, missing days are labelled %s', (from, completeFrom, label) => {
+  const missing = describeMissingDays({ from, to: '2026-10-29' }, completeFrom);
+  expect(missing?.totalsLabel ?? null).toBe(label);
+  if (label === 'Total') expect(missing?.notice).toMatch(/^Entries from before (30-Aug|02-Oct)-2026 may be missing/);
 });
 
 test('an entry counts as unsent unless its id is anywhere in the server’s day book', () => {

@@ -26,17 +26,23 @@ export function daysOf({ from, to }: DayRange): string[] {
 export const firstLoadedDay = (range: DayRange): string => daysOf(range)[0] ?? range.from;
 
 /**
- * Says which of the selected days are missing from this computer's entries and their totals. Returns null if none are.
- * `completeFrom` is the day since which this computer has all entries, or null if it has all.
+ * Says which of the selected days are missing from this computer's entries, and labels their totals. Returns null if no day is
+ * missing. `completeFrom` is the day since which this computer has all entries, or null if it has all.
  */
-export function missingDaysText(range: DayRange, completeFrom: string | null): string | null {
+export function describeMissingDays(
+  range: DayRange,
+  completeFrom: string | null,
+): { notice: string; totalsLabel: string } | null {
   const first = firstLoadedDay(range);
   if (completeFrom !== null && first < completeFrom) {
-    return `Entries from before ${formatDay(completeFrom)} may be missing on this computer.`;
+    return { notice: `Entries from before ${formatDay(completeFrom)} may be missing on this computer.`, totalsLabel: 'Total' };
   }
   if (first === range.from) return null;
   const days = `${formatDay(first)} to ${formatDay(range.to)}`;
-  return `Only the last ${MOST_DAYS} days are listed and added up here: ${days}. For earlier days, choose a range that ends earlier.`;
+  return {
+    notice: `Only the last ${MOST_DAYS} days are listed and added up here: ${days}. For earlier days, choose a range that ends earlier.`,
+    totalsLabel: `Total since ${formatDay(first)}`,
+  };
 }
 
 export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>): string => joinWithDots(payee, note);
