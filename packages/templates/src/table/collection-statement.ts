@@ -83,8 +83,8 @@ export function statementSummaryGroups(summary: Summary): SummaryGroup[] {
   ];
 }
 
-/** `note` is printed below the title. */
-export function collectionStatementTable(statement: CollectionStatement, meta: TableMeta, note?: string): TabularReport {
+/** If the statement covers only one computer, pass its name. The title then contains it, and so does the name of a saved file. */
+export function collectionStatementTable(statement: CollectionStatement, meta: TableMeta, computerName?: string): TabularReport {
   const { summary, counts, removals } = statement;
   const timeOf = (instant: string) => formatDateTime(instant, meta.timeZone ?? DEFAULT_TIME_ZONE);
   const sections = [
@@ -96,7 +96,7 @@ export function collectionStatementTable(statement: CollectionStatement, meta: T
   ];
   if (counts.length > 0) sections.push(cashCounts(counts, timeOf));
   if (removals.length > 0) sections.push(cashRemoved(removals, timeOf));
-  return build(meta, { title: 'Collection statement', note, sections });
+  return build(meta, { title: computerName ? `Collection statement of ${computerName} only` : 'Collection statement', sections });
 }
 
 type TimeOf = (instant: string) => string;

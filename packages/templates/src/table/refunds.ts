@@ -15,15 +15,19 @@ export function paidBackText(
   return parts.join(', ');
 }
 
-/** The table of refunds and cancellations. If the screen is filtered, `lines` contains only the rows that it shows. */
+/**
+ * The table of refunds and cancellations. If the screen is filtered, `lines` contains only the rows that it shows, and `title` says
+ * which ones these are.
+ */
 export function refundsTable(
   report: DiscountsAndRefunds,
   meta: TableMeta,
   lines: readonly UndoneLine[] = report.undone,
+  title = 'Refunds and cancellations',
 ): TabularReport {
   const newestFirst = lines.toSorted((a, b) => Date.parse(b.at) - Date.parse(a.at));
   return build(meta, {
-    title: 'Refunds and cancellations',
+    title,
     sections: [
       summedSection(null, newestFirst, [
         left('Day', 2, line => formatDay(line.day), 'Total'),

@@ -9,7 +9,11 @@ test.each([
   expect(tableMeta(range, 'Asia/Kolkata').period).toBe(period);
 });
 
-test('a printed report with older figures says when they were loaded', () => {
-  const today = { from: '2026-11-10', to: '2026-11-10' };
-  expect(tableMeta(today, 'Asia/Kolkata', '2026-11-10T07:30:00Z').period).toBe('10-Nov-2026, as read at 1:00 pm');
+test.each([
+  ['2026-11-10T07:30:00Z', '10-Nov-2026, as read at 1:00 pm'],
+  ['2026-11-10T18:29:59Z', '10-Nov-2026, as read at 11:59 pm'],
+  ['2026-11-10T18:30:00Z', '10-Nov-2026'],
+])('a printed report says when its figures were loaded, unless the day was over by then: %s', (readAt, period) => {
+  const day = { from: '2026-11-10', to: '2026-11-10' };
+  expect(tableMeta(day, 'Asia/Kolkata', readAt).period).toBe(period);
 });

@@ -1,5 +1,5 @@
 // The details printed on a report, such as its period. The back end adds who created it and when.
-import { localParts } from '@orvane/domain';
+import { calendarDate, localParts } from '@orvane/domain';
 import { formatTime } from '@orvane/templates/page';
 import { formatDay, type TableMeta } from '@orvane/templates/table';
 import type { DayRange } from './report-days.ts';
@@ -12,11 +12,19 @@ export function periodText(period: DayRange | null): string | undefined {
 }
 
 /**
- * Returns the details that are printed on a report. If its numbers may be outdated when it is printed, pass `readAt`, the time
- * when they were loaded. The period then reads "10-Nov-2026, as read at 1:00 pm".
+ * Says when a report's figures were loaded: "as read at 1:00 pm". Returns undefined if they were loaded after the report's last day,
+ * because this would look like a time on that day.
  */
-export function tableMeta(range: DayRange | null, timeZone: string, readAt?: string): TableMeta {
-  const days = periodText(range);
-  const period = days && readAt ? `${days}, as read at ${formatTime(localParts(readAt, timeZone))}` : days;
+export function readAtText(range: DayRange | null, timeZone: string, readAt: string | null): string | undefined {
+  if (!range || readAt === null || calendarDate(readAt, timeZone) > range.to) return undefined;
+  return `as read at ${formatTime(localParts(readAt, timeZone))}`;
+}
+
+/**
+ * Returns the details that are printed on a report. A report may be printed long after its figures were loaded. If so, pass `readAt`,
+ * the time of loading. The period then reads "10-Nov-2026, as read at 1:00 pm".
+ */
+export function tableMeta(range: DayRange | null, timeZone: string, readAt: string | null = null): TableMeta {
+  const period = [periodText(range), readAtText(range, timeZone, readAt)].filter(Boolean).join(', ');
   return { generatedAt: new Date().toISOString(), generatedBy: '', labName: '', timeZone, ...(period && { period }) };
 }

@@ -25,6 +25,8 @@ type ReportOptions = {
 
 export type Report<Data> = {
   data: Data | null;
+  /** When the request for `data` was sent. Null if there is no data. */
+  readAt: string | null;
   /** The error message, cleared whenever a new read starts. */
   problem: string | null;
   /** The error of the last finished read, or null if it succeeded. */
@@ -45,8 +47,9 @@ export function useReport<Data>(
   async function read() {
     const isNewest = begin();
     setReading(true);
+    const readAt = new Date().toISOString();
     try {
-      return await load();
+      return { data: await load(), readAt };
     } finally {
       if (isNewest()) setReading(false);
     }
@@ -56,9 +59,11 @@ export function useReport<Data>(
 
   const { answer, refusal, readAgain: reload } = report;
   const words = refusal === null || isReading ? null : problemText(refusal, REPORT_PROBLEMS);
+  // After a failed reload, the old report is no longer shown.
+  const { data = null, readAt = null } = (refusal === null && answer) || {};
   return {
-    // After a failed reload, the old report is no longer shown.
-    data: refusal === null ? answer : null,
+    data,
+    readAt,
     problem: isOffLimits && key !== null ? OFFLINE_LOGIN : words,
     refusal,
     reload,

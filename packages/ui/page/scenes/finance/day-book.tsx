@@ -39,6 +39,14 @@ export const SharedVendorName: Scene = {
     },
   },
 };
+/** The lab's only vendor is retired. */
+export const RetiredVendor: Scene = {
+  ...OneDay,
+  answers: {
+    ...answers,
+    invoicingSetup: { ...OFFICE_SETUP, vendors: OFFICE_SETUP.vendors?.map(vendor => ({ ...vendor, retired: true })) },
+  },
+};
 export const WithoutSales: Scene = scene(screenWith({ seesSales: false, openDay: '2026-11-08' }));
 /** A day whose entries have left this computer. */
 export const OldDayWithoutSales: Scene = {

@@ -167,6 +167,7 @@ test('today’s statement shows the names of people, and a copy printed later sa
   const scene = await openScene('finance/cash/Evening', { clockAt: '2026-11-07T19:30:00Z' });
   await press(scene, 'Show today’s statement');
   await scene.getByRole('cell', { name: 'Suresh Panicker', exact: true }).waitFor();
+  await scene.getByText('This computer only').waitFor();
   expect(await scene.calls('statementHere')).toEqual([['2026-11-07T18:30:00.000Z', '2026-11-08T18:29:59.999Z']]);
   expect(await scene.getByRole('region', { name: 'Today’s statement' }).evaluate(panel => panel === document.activeElement)).toBe(
     true,
@@ -178,7 +179,10 @@ test('today’s statement shows the names of people, and a copy printed later sa
   await press(scene, 'Print');
   const [[report, period] = []] = await scene.calls('printTable');
   expect([report, period]).toEqual([
-    expect.objectContaining({ subtitle: expect.stringMatching(/^08-Nov-2026, as read at 1:0\d am - FRONT-1 only$/) }),
+    expect.objectContaining({
+      title: 'Collection statement of FRONT-1 only',
+      subtitle: expect.stringMatching(/^08-Nov-2026, as read at 1:0\d am$/),
+    }),
     { from: '2026-11-08', to: '2026-11-08' },
   ]);
   expect(JSON.stringify(report)).toContain('Suresh Panicker');

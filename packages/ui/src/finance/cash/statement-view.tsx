@@ -24,9 +24,9 @@ export type StatementViewProps = {
   shell?: ShellLink;
   /** Whether to show the summary tiles above the tables. Some pages show them elsewhere. */
   figures?: boolean;
-  /** When the statement was loaded. Pass this only if the statement may be printed much later. The time is then printed on it. */
-  readAt?: string;
-  /** The computer's name, if the statement covers only this computer. It is printed below the title. */
+  /** When the statement was loaded. */
+  readAt: string | null;
+  /** The computer's name, if the statement covers only this computer. The printed title contains it. */
   computerName?: string | undefined;
 };
 
@@ -34,14 +34,13 @@ export type StatementViewProps = {
 export function StatementView(props: StatementViewProps) {
   const { api, statement, period, timeZone, shell, figures = true, readAt, computerName } = props;
   const { invoices, pendingCollected, cancelled, summary } = statement;
-  const note = computerName && `${computerName} only`;
   return (
     <div className="grid gap-4">
       <InPageActions>
         <ExportBar
           api={api}
           period={period}
-          table={() => collectionStatementTable(statement, tableMeta(period, timeZone, readAt), note)}
+          table={() => collectionStatementTable(statement, tableMeta(period, timeZone, readAt), computerName)}
         />
       </InPageActions>
       {figures && <StatementFigures summary={summary} />}

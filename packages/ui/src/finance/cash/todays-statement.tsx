@@ -9,7 +9,9 @@ import { PageActionsProvider, usePageActions } from '../../look/page-slots.tsx';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { useChange } from '../../records/use-change.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { dayName } from '../day-name.ts';
+import { readAtText } from '../table-meta.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import { personName, type StaffMember, useStaff } from './staff-names.ts';
 import { StatementView, type StatementViewProps } from './statement-view.tsx';
@@ -89,7 +91,12 @@ export function TodayCollectionStatement({ api, read, problem, timeZone }: Panel
   return (
     <section ref={panel} tabIndex={-1} aria-label={name} className="grid scroll-mt-3 gap-3 outline-none">
       <div className="flex flex-wrap items-center gap-2">
-        <h2 className="mr-auto font-title text-title font-bold">{name}</h2>
+        <div className="flex min-w-0 flex-1 flex-wrap items-baseline gap-x-3">
+          <h2 className="font-title text-title font-bold">{name}</h2>
+          <span className="text-small text-muted">
+            {joinWithDots('This computer only', read && readAtText({ from: read.day, to: read.day }, timeZone, read.readAt))}
+          </span>
+        </div>
         {actions.holder}
       </div>
       {problem && <Notice tone="problem">{problem}</Notice>}

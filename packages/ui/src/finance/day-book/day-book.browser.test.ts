@@ -1,6 +1,6 @@
 import type { VoucherEntry } from '@orvane/application';
 import { expect, test } from 'vitest';
-import { DAY_BOOK, ENTRIES, entry, line, month } from '../../../page/made-up-day-book.ts';
+import { DAY_BOOK, ENTRIES, entry, line, month, OFFICE_SETUP } from '../../../page/made-up-day-book.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -91,9 +91,61 @@ test('a payment to a name that two vendors have is linked to neither, and a line
   await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ payee: 'malabar reagents', vendorId: null }]]);
 });
 
+test('while the name of a retired vendor is typed, a line says that their bills stay open, and the form doesn’t move', async () => {
+  const scene = await openScene('finance/day-book/RetiredVendor');
+  const told = scene.getByText('A retired vendor has this name.');
+  await press(scene, 'Add expense');
+  const save = scene.getByRole('button', { name: 'Save (Enter)' });
+  await scene.keyboard.type('malabar reagent');
+  const before = await save.boundingBox();
+  expect(await told.count()).toBe(0);
+  await scene.keyboard.type('s');
+  await told.waitFor();
+  expect(await save.boundingBox()).toEqual(before);
+  await scene.keyboard.type(', Kollam');
+  await told.waitFor({ state: 'detached' });
+
+  await box(scene, 'Paid to').fill('Malabar Reagents');
+  await box(scene, 'Category').selectOption('Rent received (income)');
+  expect(await told.count()).toBe(0);
+  await box(scene, 'Category').selectOption('Tea and snacks');
+  await told.waitFor();
+  await box(scene, 'Amount (₹)').fill('350');
+  await box(scene, 'Amount (₹)').press('Enter');
+  await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ payee: 'Malabar Reagents', vendorId: null }]]);
+
+  // A colleague restores the vendor while the day book is open.
+  await scene.hold('invoicingSetup');
+  await press(scene, 'Add expense');
+  await scene.answer('invoicingSetup', OFFICE_SETUP);
+  await scene.keyboard.type('malabar reagents');
+  await scene.getByText('Linked to vendor').waitFor();
+});
+
 test('without the server, the day book says from which day on it is complete', async () => {
   const scene = await openScene('finance/day-book/OldDayWithoutSales');
   await scene.getByText('Entries from before 09-Nov-2026 may be missing on this computer.').waitFor();
+});
+
+test('without the server, the totals of a long range say which days they cover', async () => {
+  const scene = await openScene('finance/day-book/WithoutSales', { clockAt: '2026-12-12T06:30:00Z' });
+  const leftOut = scene.getByText('Only the last 62 days are listed and added up here: 11-Oct-2026 to 11-Dec-2026.');
+  await scene.getByRole('radio', { name: 'Custom' }).check();
+  await box(scene, 'To').fill('2026-12-11');
+  await box(scene, 'From').fill('2026-10-11');
+  await row(scene, 'Kollam Gas').waitFor();
+  expect([await leftOut.count(), await row(scene, 'Total').innerText()]).toEqual([0, expect.stringContaining('₹1,934.50')]);
+  await box(scene, 'From').fill('2026-10-10');
+  await leftOut.waitFor();
+  await row(scene, 'Total since 11-Oct-2026').waitFor();
+
+  await press(scene, 'Add expense');
+  await box(scene, 'Date').fill('2026-10-10');
+  await scene.getByLabel('Paid to').fill('Kollam Gas');
+  await box(scene, 'Category').selectOption('Tea and snacks');
+  await box(scene, 'Amount (₹)').fill('20');
+  await box(scene, 'Amount (₹)').press('Enter');
+  await scene.getByText('Saved for 10-Oct-2026, outside the days shown').waitFor();
 });
 
 test('without a connection the day book shows this computer’s entries, until a later read reaches the server', async () => {

@@ -19,7 +19,7 @@ import { CloseMonthDialog, type Closing } from './close-month-dialog.tsx';
 import { DayBookView, type DayBookViewProps } from './day-book-view.tsx';
 import { EntryActions } from './entry-actions.tsx';
 import { EntryDialogs, type EntryDialogsProps, type OpenDialog } from './entry-dialogs.tsx';
-import { detailsOf } from './held-entries.ts';
+import { describeMissingDays, detailsOf, firstLoadedDay } from './held-entries.ts';
 import { LocalEntriesTable } from './held-entries-table.tsx';
 import type { UnsentLine } from './ledger-lines.ts';
 import { type DayBookSource, useDayBook } from './use-day-book.ts';
@@ -51,15 +51,16 @@ export function DayBook(props: DayBookProps) {
   const { book, month, places, entries, held, unsentCount, isLocalOnly, isUnreachable } = source;
   const { data: report } = book;
   const completeFrom = useAnswer(isLocalOnly ? 'own' : null, async () => (await api.counterLimits()).completeFrom).answer;
+  /** The first day whose entries are shown. If only this computer's entries are shown, a long range is cut at its start. */
+  const listedFrom = range && isLocalOnly ? firstLoadedDay(range) : (range?.from ?? '');
+  const missingDays = range && isLocalOnly ? describeMissingDays(range, completeFrom) : null;
   /**
    * The month that the user asked to close. Kept in this component, so that the dialog stays open while the day book's data
    * reloads.
    */
   const [closing, setClosing] = useState<Closing | null>(null);
 
-  /**
-   * Set if an entry was saved for a day that wasn't shown, so that the user is told. `range` contains the days that were shown.
-   */
+  /** Set if an entry was saved for a day that wasn't shown, so that the user is told. `range` contains the selected days. */
   const [outside, setOutside] = useState<{ day: string; range: DayRange } | null>(null);
   /** Whether an entry was saved before the day book had loaded. A message then says that the entry will be shown later. */
   const [isUnseen, setIsUnseen] = useState(false);
@@ -71,7 +72,12 @@ export function DayBook(props: DayBookProps) {
 
   const offersCategories = setup?.voucherEntryCategories?.some(({ retired }) => !retired) ?? false;
   const canAdd = records && offersCategories;
-  const add = canAdd ? (day: string) => setOpen({ kind: 'add', day }) : undefined;
+  /** Opens a form for an entry. Loads the setup again, because a vendor may have been retired or restored meanwhile. */
+  function openForm(form: OpenDialog) {
+    reloadSetup();
+    setOpen(form);
+  }
+  const add = canAdd ? (day: string) => openForm({ kind: 'add', day }) : undefined;
   /**
    * Returns the selected day, or today if no single day is selected. Called on each click, because midnight may have passed since
    * the page was rendered.
@@ -90,7 +96,7 @@ export function DayBook(props: DayBookProps) {
       hasFlag={flagged.has(entry.id)}
       canCorrect={Boolean(setup)}
       onFlags={() => setOpen({ kind: 'flags', entry })}
-      onCorrect={() => setOpen({ kind: 'correct', entry })}
+      onCorrect={() => openForm({ kind: 'correct', entry })}
       onVoid={() => setOpen({ kind: 'void', entry })}
     />
   );
@@ -155,14 +161,13 @@ export function DayBook(props: DayBookProps) {
             {isLocalOnly && (
               <>
                 <WhyLocalOnly seesSales={seesSales} onRetry={isUnreachable ? readAgain : undefined} />
-                {range && completeFrom && range.from < completeFrom && (
-                  <Notice>{`Entries from before ${formatDay(completeFrom)} may be missing on this computer.`}</Notice>
-                )}
+                {missingDays && <Notice>{missingDays.notice}</Notice>}
                 <LocalEntriesTable
                   entries={entries}
                   rowActions={records ? actionsFor : undefined}
                   onAddForDay={add}
                   places={places}
+                  totalsLabel={missingDays?.totalsLabel ?? 'Total'}
                 />
               </>
             )}
@@ -215,7 +220,7 @@ export function DayBook(props: DayBookProps) {
         onAdding={() => setOutside(null)}
         onAdded={day => {
           setIsUnseen(!report);
-          if (range && (day < range.from || day > range.to)) setOutside({ day, range });
+          if (range && (day < listedFrom || day > range.to)) setOutside({ day, range });
           changed();
         }}
         onVoided={changed}

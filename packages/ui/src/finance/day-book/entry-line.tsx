@@ -27,6 +27,7 @@ import { EARLIEST_DAY } from '../report-days.ts';
 import {
   buildPayeeFieldsFromEntry,
   findVendorsByName,
+  isRetiredVendor,
   NOBODY,
   offeredCategories,
   offeredVendors,
@@ -103,6 +104,7 @@ export function EntryLine(props: EntryLineProps) {
   const offersDrawer = isCounter && fields.modeCode === CASH;
   const vendor = kind === 'income' ? undefined : vendors.find(({ id }) => id === fields.vendorId);
   const isSharedName = kind === 'expense' && !vendor && findVendorsByName(fields.payee, vendors).length > 1;
+  const isOfRetired = kind === 'expense' && !vendor && isRetiredVendor(fields.payee, setup, vendors);
   useDraft(onDraft, entry === null && (fields.payee !== '' || fields.amount !== '' || fields.note !== ''));
 
   function refusalOf(amountPaise: number | null): string | null {
@@ -176,7 +178,7 @@ export function EntryLine(props: EntryLineProps) {
                 Several vendors have this name, so the entry is linked to none of them. Give them different names under Vendors.
               </p>
             )}
-            {needsVendor && !vendor && !isSharedName && (
+            {needsVendor && !vendor && !isSharedName && !isOfRetired && (
               <p className="mt-1 text-small text-muted">Choose the vendor from the list.</p>
             )}
           </div>
@@ -224,6 +226,12 @@ export function EntryLine(props: EntryLineProps) {
           <Button size="sm" disabled={busy} onClick={onClose}>
             Cancel
           </Button>
+          {isOfRetired && (
+            <p className="-my-0.5 mr-auto min-w-0 flex-1 text-small text-warn">
+              A retired vendor has this name. The entry isn’t linked to them, so their bills stay open. To pay one, restore them
+              under Vendors.
+            </p>
+          )}
           {vendor && (
             <p className="mr-auto min-w-0 text-small wrap-anywhere text-muted">
               Linked to vendor <strong>{vendor.name}</strong>

@@ -58,10 +58,11 @@ type LocalEntriesTableProps = {
   rowActions?: ((entry: VoucherEntry) => ReactNode) | undefined;
   onAddForDay?: AddForDay | undefined;
   places: Places;
+  totalsLabel: string;
 };
 
 /** Shows the income and expenses stored on this computer. The table looks like the day book, but has no sales and balances. */
-export function LocalEntriesTable({ entries, rowActions, onAddForDay, places }: LocalEntriesTableProps) {
+export function LocalEntriesTable({ entries, rowActions, onAddForDay, places, totalsLabel }: LocalEntriesTableProps) {
   const live = entries.filter(entry => !isVoided(entry));
   const sorted = entries.toSorted(
     (a, b) =>
@@ -84,7 +85,7 @@ export function LocalEntriesTable({ entries, rowActions, onAddForDay, places }: 
         actions: (entry: VoucherEntry) => (!isVoided(entry) || isVoidedNow(entry)) && rowActions(entry),
         actionsWidth: ACTIONS_WIDTH,
       })}
-      totals={ledgerTotals('Total', sum(live, outOf), sum(live, inOf))}
+      totals={ledgerTotals(totalsLabel, sum(live, outOf), sum(live, inOf))}
       pageSize={0}
       fill={false}
       empty="Nothing in these days."

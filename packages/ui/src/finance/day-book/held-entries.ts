@@ -3,6 +3,7 @@ import type { VoucherEntry } from '@orvane/application';
 import type { DayBookReport } from '@orvane/contracts';
 import { DAY_MS, parseDay, utcMs } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
+import { formatDay } from '@orvane/templates/table';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
@@ -19,6 +20,29 @@ export function daysOf({ from, to }: DayRange): string[] {
   return Array.from({ length: MOST_DAYS }, (_, back) => new Date(last - back * DAY_MS).toISOString().slice(0, 10))
     .filter(one => one >= from)
     .reverse();
+}
+
+/** Returns the first day whose entries are loaded. It is later than the first selected day if the range is too long. */
+export const firstLoadedDay = (range: DayRange): string => daysOf(range)[0] ?? range.from;
+
+/**
+ * Says which of the selected days are missing from this computer's entries, and labels their totals. Returns null if no day is
+ * missing. `completeFrom` is the day since which this computer has all entries, or null if it has all.
+ */
+export function describeMissingDays(
+  range: DayRange,
+  completeFrom: string | null,
+): { notice: string; totalsLabel: string } | null {
+  const first = firstLoadedDay(range);
+  if (completeFrom !== null && first < completeFrom) {
+    return { notice: `Entries from before ${formatDay(completeFrom)} may be missing on this computer.`, totalsLabel: 'Total' };
+  }
+  if (first === range.from) return null;
+  const days = `${formatDay(first)} to ${formatDay(range.to)}`;
+  return {
+    notice: `Only the last ${MOST_DAYS} days are listed and added up here: ${days}. For earlier days, choose a range that ends earlier.`,
+    totalsLabel: `Total since ${formatDay(first)}`,
+  };
 }
 
 export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>): string => joinWithDots(payee, note);

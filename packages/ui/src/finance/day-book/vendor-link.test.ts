@@ -116,6 +116,11 @@ test.each([
     [null, 'supplies'],
   ],
   ['the name of a retired vendor links nothing', after({}, 'Old Press'), [null, '']],
+  [
+    'a corrected entry loses its vendor once a retired one was named',
+    after(CORRECTED, 'Metro, Kochi', ' old press', 'Metro, Kochi'),
+    [null, 'tea'],
+  ],
   ['a name that two vendors have links neither', after({}, 'Malabar Reagents', 'Kochi Scans'), [null, '']],
   [
     'a corrected entry keeps its vendor if another one has the same name',

@@ -80,6 +80,10 @@ export function buildPayeeFieldsFromEntry(
 export const findVendorsByName = (name: string, vendors: readonly Vendor[]): Vendor[] =>
   vendors.filter(vendor => isOneOfNames(name, [vendor.name]));
 
+/** Returns whether the payee is the name of a retired vendor, and of no vendor to whom the entry can be linked. */
+export const isRetiredVendor = (payee: string, { vendors = [] }: Lists, offered: readonly Vendor[]): boolean =>
+  findVendorsByName(payee, offered).length === 0 && findVendorsByName(payee, vendors).length > 0;
+
 /**
  * Updates the payee. If `payee` is a vendor's full name, the entry is linked to that vendor, but not if the user has removed this
  * link before (`unlinkedName`), or if several vendors have the name. Any other text removes the link, but not if the entry had it
@@ -93,7 +97,8 @@ export function updatePayeeVendorAndCategory<Fields extends PayeeFields>(
 ): Fields {
   const namesakes = isOneOfNames(payee, [fields.unlinkedName]) ? [] : findVendorsByName(payee, vendors);
   const named = namesakes.length === 1 ? namesakes[0] : undefined;
-  const isNameOfOthers = namesakes.length > 0 && namesakes.every(({ id }) => id !== fields.vendorId);
+  const isNameOfOthers =
+    (namesakes.length > 0 && namesakes.every(({ id }) => id !== fields.vendorId)) || isRetiredVendor(payee, lists, vendors);
   if (named ? named.id === fields.vendorId : fields.isOwnLink && !isNameOfOthers) return { ...fields, payee };
   const chosenId = fields.categoryId === fields.linkedCategoryId ? '' : fields.categoryId;
   const linkedCategoryId = chosenId ? '' : (defaultCategoryOf(named, lists) ?? '');

@@ -28,7 +28,13 @@ export function ClientsOwed({ api, timeZone, shell, loggedInOffline }: Omit<Repo
       {loggedInOffline && <Notice tone="problem">{OFFLINE_LOGIN}</Notice>}
       <LoadProblem problem={problem} onRetry={reload} />
       {data && data.length > 0 && (
-        <ReportPrintAndSaveButtons api={api} range={null} timeZone={timeZone} table={meta => outstandingTable(data, meta)} />
+        <ReportPrintAndSaveButtons
+          api={api}
+          range={null}
+          timeZone={timeZone}
+          readAt={null}
+          table={meta => outstandingTable(data, meta)}
+        />
       )}
       {data && (
         <DataTable

@@ -10,6 +10,7 @@ import type { DayRange } from '../report-days.ts';
 import { ReportProblem } from '../report-problem.tsx';
 import type { CollectionTabProps } from './collection-tab.tsx';
 import { findUnusualSalesDirection } from './find-unusual-sales-direction.ts';
+import { ReadAtLine } from './read-at-line.tsx';
 import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';
 import { tableLoadingState, useReportForDays } from './use-report-for-days.ts';
 
@@ -33,13 +34,20 @@ type CollectionByDayProps = CollectionTabProps & {
 export function CollectionByDay({ label, said, onOpenDay, ...props }: CollectionByDayProps) {
   const { api, range, timeZone } = props;
   const report = useReportForDays(props, days => api.salesSummary({ ...days, groupBy: 'day' }), 'day');
-  const { data, problem, reload } = report;
+  const { data, readAt, problem, reload } = report;
   return (
     <>
       <ReportProblem problem={problem === said ? null : problem} onRetry={reload} />
       {data && (
-        <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => collectionByDayTable(data, meta)} />
+        <ReportPrintAndSaveButtons
+          api={api}
+          range={range}
+          timeZone={timeZone}
+          readAt={readAt}
+          table={meta => collectionByDayTable(data, meta)}
+        />
       )}
+      <ReadAtLine range={range} timeZone={timeZone} readAt={readAt} />
       <DataTable
         label="Collection by day"
         columns={columnsOf(data, onOpenDay)}

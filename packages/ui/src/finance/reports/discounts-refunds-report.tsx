@@ -25,6 +25,7 @@ export function DiscountsRefundsReport(props: ReportProps) {
         timeZone={timeZone}
         shell={shell}
         report={report.data}
+        readAt={report.readAt}
         loading={tableLoadingState(range, report)}
       />
     </div>

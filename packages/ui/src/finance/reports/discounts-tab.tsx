@@ -24,7 +24,7 @@ import { TwoLines } from './two-lines.tsx';
  * Shows the discounts of the selected days in two tables: the totals of each person who allowed discounts, and every single
  * discount.
  */
-export function DiscountsTab({ api, range, timeZone, shell, report, loading }: DiscountsRefundsTabProps) {
+export function DiscountsTab({ api, range, timeZone, shell, report, readAt, loading }: DiscountsRefundsTabProps) {
   const discounts = report?.discounts ?? [];
   const people = discountsByPerson(discounts);
   const empty = report ? 'No discount was given in these days.' : '';
@@ -34,7 +34,13 @@ export function DiscountsTab({ api, range, timeZone, shell, report, loading }: D
         <FigureTiles label="Discount figures" figures={figuresOf(discounts, report?.salesBeforeDiscountPaise ?? 0)} />
       </InTiles>
       {report && (
-        <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => discountsTable(report, meta)} />
+        <ReportPrintAndSaveButtons
+          api={api}
+          range={range}
+          timeZone={timeZone}
+          readAt={readAt}
+          table={meta => discountsTable(report, meta)}
+        />
       )}
       <Section title="Discounts by who allowed them">
         <DataTable

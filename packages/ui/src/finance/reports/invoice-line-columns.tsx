@@ -11,6 +11,7 @@ import { TwoLines } from './two-lines.tsx';
 /** Properties of the "Discounts" and "Refunds and cancellations" tabs, which show parts of one report. */
 export type DiscountsRefundsTabProps = Omit<ReportProps, 'loggedInOffline'> & {
   report: DiscountsAndRefunds | null;
+  readAt: string | null;
   loading: TableLoading;
 };
 

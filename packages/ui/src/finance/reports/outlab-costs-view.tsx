@@ -20,7 +20,7 @@ const READING = 'Reading the outlabs…';
  */
 export function OutlabCostsView(props: ReportProps) {
   const { api, range, timeZone } = props;
-  const { data, problem, reload } = useReportForDays(props, days => api.outlabCosts(days));
+  const { data, readAt, problem, reload } = useReportForDays(props, days => api.outlabCosts(days));
   const outlabs = data?.outlabs ?? [];
   return (
     <div className="grid gap-4">
@@ -29,7 +29,13 @@ export function OutlabCostsView(props: ReportProps) {
         <FigureTiles label="Outlab figures" figures={outlabFigures(data)} />
       </InTiles>
       {data && range && (
-        <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => outlabCostsTable(data, meta)} />
+        <ReportPrintAndSaveButtons
+          api={api}
+          range={range}
+          timeZone={timeZone}
+          readAt={readAt}
+          table={meta => outlabCostsTable(data, meta)}
+        />
       )}
       <DataTable
         label="Outlab costs"

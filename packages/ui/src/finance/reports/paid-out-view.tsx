@@ -24,7 +24,7 @@ const amountOf = ({ amountPaise }: Payment) => amountPaise;
 export function PaidOutView(props: ReportProps) {
   const { api, range, timeZone } = props;
   const report = useReportForDays(props, days => api.paidOut(days));
-  const { data, problem, reload } = report;
+  const { data, readAt, problem, reload } = report;
   const lines = data?.lines ?? [];
   return (
     <div className="grid gap-3">
@@ -33,7 +33,13 @@ export function PaidOutView(props: ReportProps) {
         <FigureTiles label="Paid out figures" figures={paidOutFigures(lines)} />
       </InTiles>
       {data && range && (
-        <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => paidOutTable(data, meta)} />
+        <ReportPrintAndSaveButtons
+          api={api}
+          range={range}
+          timeZone={timeZone}
+          readAt={readAt}
+          table={meta => paidOutTable(data, meta)}
+        />
       )}
       {lines.length > 0 && (
         <InSide part="figures">

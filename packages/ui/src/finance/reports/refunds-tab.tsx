@@ -16,19 +16,26 @@ import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';
 const SHOW = ['All', 'Refunds', 'Cancellations'] as const;
 type Shown = (typeof SHOW)[number];
 
-const FILTERS: Readonly<Record<Shown, { kinds: readonly UndoneLine['kind'][]; empty: string }>> = {
+type Filter = {
+  kinds: readonly UndoneLine['kind'][];
+  empty: string;
+  /** The title of the printed table, if it doesn't contain all lines. */
+  title?: string;
+};
+
+const FILTERS: Readonly<Record<Shown, Filter>> = {
   All: { kinds: ['refund', 'cancellation'], empty: 'Nothing was refunded or cancelled in these days.' },
-  Refunds: { kinds: ['refund'], empty: 'No refund was given in these days.' },
-  Cancellations: { kinds: ['cancellation'], empty: 'No invoice was cancelled in these days.' },
+  Refunds: { kinds: ['refund'], empty: 'No refund was given in these days.', title: 'Refunds only' },
+  Cancellations: { kinds: ['cancellation'], empty: 'No invoice was cancelled in these days.', title: 'Cancellations only' },
 };
 
 const amountOf = ({ amountPaise }: UndoneLine) => amountPaise;
 
 /** Lists the refunds and the cancelled invoices of the selected days. */
-export function RefundsTab({ api, range, timeZone, shell, report, loading }: DiscountsRefundsTabProps) {
+export function RefundsTab({ api, range, timeZone, shell, report, readAt, loading }: DiscountsRefundsTabProps) {
   const [shown, setShown] = useState<Shown>('All');
   const undone = report?.undone ?? [];
-  const { kinds, empty } = FILTERS[shown];
+  const { kinds, empty, title } = FILTERS[shown];
   const lines = undone.filter(({ kind }) => kinds.includes(kind));
   return (
     <>
@@ -40,7 +47,8 @@ export function RefundsTab({ api, range, timeZone, shell, report, loading }: Dis
           api={api}
           range={range}
           timeZone={timeZone}
-          table={meta => refundsTable(report, meta, lines)}
+          readAt={readAt}
+          table={meta => refundsTable(report, meta, lines, title)}
         />
       )}
       <div>

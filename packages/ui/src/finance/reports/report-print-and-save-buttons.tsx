@@ -11,12 +11,14 @@ type ReportPrintAndSaveButtonsProps = {
   /** The days that the report covers, or null if it doesn't depend on days. */
   range: DayRange | null;
   timeZone: string;
+  /** When the figures were loaded, or null if they are the same at any time. */
+  readAt: string | null;
   table: (meta: TableMeta) => TabularReport;
 };
 
 /** Shows the buttons to print or save the report, next to the date picker. */
-export const ReportPrintAndSaveButtons = ({ api, range, timeZone, table }: ReportPrintAndSaveButtonsProps) => (
+export const ReportPrintAndSaveButtons = ({ api, range, timeZone, readAt, table }: ReportPrintAndSaveButtonsProps) => (
   <InPageActions>
-    <ExportBar api={api} period={range} table={() => table(tableMeta(range, timeZone))} />
+    <ExportBar api={api} period={range} table={() => table(tableMeta(range, timeZone, readAt))} />
   </InPageActions>
 );

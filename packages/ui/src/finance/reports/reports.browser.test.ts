@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { BY_DAY, DISCOUNTS_AND_REFUNDS, salesFigures, TURNAROUND } from '../../../page/made-up-finance-reports.ts';
+import { invoiceRow, STATEMENT } from '../../../page/made-up-money.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const NOW = '2026-11-21T06:00:00Z';
@@ -39,6 +40,30 @@ test('clicking a day in the month opens its full statement from the top, and the
   await choose(scene, 'Turnaround');
   expect((await scene.calls('turnaround')).at(-1)).toEqual([{ from: '2026-11-20', to: '2026-11-20' }]);
   expect(await scene.getByRole('group', { name: 'Print or save' }).count()).toBe(1);
+});
+
+test('today’s collection statement reloads after a sync, and the screen and the paper say when it was loaded', async () => {
+  const scene = await openReports();
+  await scene.getByText('As read at 11:30 am').waitFor();
+  const ofMonth = (await scene.calls('collectionStatement')).length;
+  await scene.finishSync();
+  expect(await scene.calls('collectionStatement')).toHaveLength(ofMonth);
+
+  await scene.getByRole('radio', { name: 'Day' }).check();
+  await scene.getByRole('button', { name: 'Open invoice R1-081126-1001-001' }).waitFor();
+  await scene.hold('collectionStatement', 'printTable');
+  await scene.clock.setFixedTime('2026-11-21T07:30:00Z');
+  await scene.finishSync();
+  expect(await scene.getByText('As read at 11:30 am').count()).toBe(1);
+  await scene.answer('collectionStatement', { ...STATEMENT, invoices: [invoiceRow(7)] });
+  await scene.getByRole('button', { name: /^Open invoice .*-007$/ }).waitFor();
+  await scene.getByText('As read at 1:00 pm').waitFor();
+  await scene.getByRole('button', { name: 'Print' }).click();
+  expect(await scene.calls('printTable')).toMatchObject([[{ subtitle: '21-Nov-2026, as read at 1:00 pm' }, {}]]);
+
+  await scene.getByRole('button', { name: 'Previous day' }).click();
+  await scene.answer('collectionStatement', STATEMENT);
+  expect(await scene.getByText('As read at').count()).toBe(0);
 });
 
 test('a month’s days are listed below their totals, newest first, with built-in payment modes before the lab’s own', async () => {
@@ -182,7 +207,9 @@ test.each([
   await scene.getByText(`${note}.`).waitFor();
   await scene.hold('printTable');
   await scene.getByRole('button', { name: 'Print' }).click();
-  expect(await scene.calls('printTable')).toMatchObject([[{ subtitle: `01-Nov-2026 to 21-Nov-2026 - ${note}` }, MONTH]]);
+  expect(await scene.calls('printTable')).toMatchObject([
+    [{ subtitle: `01-Nov-2026 to 21-Nov-2026, as read at 11:30 am - ${note}` }, MONTH],
+  ]);
   await scene.answer('printTable', { outcome: 'printed' });
   await tab(scene, 'By channel');
   await scene.getByText(`${note}.`).waitFor({ state: 'detached' });
@@ -277,7 +304,8 @@ test('a refused discount is listed but not counted, and refunds are printed as f
   await scene.hold('printTable');
   await scene.getByRole('button', { name: 'Print' }).click();
   const [[table, period] = []] = await scene.calls('printTable');
-  expect([JSON.stringify(table).match(/R1-\d{6}-1100-\d{3}/g), period]).toEqual([
+  expect([table, JSON.stringify(table).match(/R1-\d{6}-1100-\d{3}/g), period]).toEqual([
+    expect.objectContaining({ title: 'Refunds only' }),
     [DISCOUNTS_AND_REFUNDS.undone[0]?.number],
     MONTH,
   ]);

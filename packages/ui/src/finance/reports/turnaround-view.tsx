@@ -12,7 +12,7 @@ import { useReportForDays } from './use-report-for-days.ts';
 /** Shows how many tests of the selected days were released within their target time. */
 export function TurnaroundView(props: ReportProps) {
   const { api, range, timeZone } = props;
-  const { data, problem, reload } = useReportForDays(props, days => api.turnaround(days));
+  const { data, readAt, problem, reload } = useReportForDays(props, days => api.turnaround(days));
   const totals = totalsOf(data?.byDepartment ?? []);
   return (
     <div className="grid gap-4">
@@ -30,7 +30,13 @@ export function TurnaroundView(props: ReportProps) {
       <ReportProblem problem={problem} onRetry={reload} />
       {data && range && (
         <>
-          <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => turnaroundTable(data, meta)} />
+          <ReportPrintAndSaveButtons
+            api={api}
+            range={range}
+            timeZone={timeZone}
+            readAt={readAt}
+            table={meta => turnaroundTable(data, meta)}
+          />
           <Counts label="Department" rows={data.byDepartment} withTotals />
           <Counts label="Test" rows={data.byTest} />
           <Section title="Late tests">

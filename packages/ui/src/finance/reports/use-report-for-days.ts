@@ -6,15 +6,16 @@ import type { ReportProps } from './report-props.ts';
 
 /**
  * Loads a report for the selected days from the lab's server. It reloads when the days or `view` change, and loads nothing if
- * `range` is null.
+ * `range` is null. When `round` changes, it reloads too, and the old report stays visible meanwhile.
  */
 export function useReportForDays<Data>(
   { range, loggedInOffline, shell }: Pick<ReportProps, 'range' | 'loggedInOffline' | 'shell'>,
   load: (days: DayRange) => Promise<Data>,
   view = '',
+  round = 0,
 ) {
   const key = range && [range.from, range.to, view].join(' ');
-  return useReport(shell, key, () => load(range ?? NO_DAYS), { online: true, loggedInOffline });
+  return useReport(shell, key, () => load(range ?? NO_DAYS), { online: true, loggedInOffline, softKey: round });
 }
 
 export function tableLoadingState(

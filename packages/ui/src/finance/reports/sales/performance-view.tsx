@@ -24,11 +24,11 @@ const PERFORMANCE_TINTS: Readonly<Record<string, MoneyTint>> = {
 /** The sales report by doctor, by client or by test. */
 export function PerformanceView({ kind, ...props }: SalesViewProps & { kind: PerformanceKind }) {
   const { api, range, timeZone, shell } = props;
-  const { data, problem, reload } = useSalesReport(props, days => read(api, kind, days));
+  const { data, readAt, problem, reload } = useSalesReport(props, days => read(api, kind, days));
   if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
   return (
     <>
-      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={data.table} />
+      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} readAt={readAt} table={data.table} />
       <Lines api={api} range={range} timeZone={timeZone} shell={shell} performance={data} />
     </>
   );

@@ -57,14 +57,20 @@ const columnsOf = (total: SalesFigures): TableColumn<Group>[] => [
 /** The sales report by channel (how the patients came to the lab) or by tag. */
 export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQuery, 'groupBy'>) {
   const { api, range, timeZone, shell } = props;
-  const { data, problem, reload } = useSalesReport(props, days => api.salesSummary({ ...days, groupBy }));
+  const { data, readAt, problem, reload } = useSalesReport(props, days => api.salesSummary({ ...days, groupBy }));
   if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
   const { groups, total } = data;
   const note = groupBy === 'tag' ? SALES_BY_TAG_NOTE : undefined;
   const totals = FIGURES.map(({ header, of }) => [header, totalCell(of(total))]);
   return (
     <>
-      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} table={meta => salesTable(data, meta, note)} />
+      <ReportPrintAndSaveButtons
+        api={api}
+        range={range}
+        timeZone={timeZone}
+        readAt={readAt}
+        table={meta => salesTable(data, meta, note)}
+      />
       <SalesTableWithInvoices
         api={api}
         range={range}
