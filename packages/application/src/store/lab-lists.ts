@@ -70,6 +70,8 @@ export interface LineTest extends TestSourcing {
   results?: MarkedResult[];
   /** True if all values that are entered by hand are saved. After an approver sent the test back, they must be saved again. */
   filled?: true;
+  /** True if an approver has sent the test back, and its values haven't been saved since. */
+  isUnchangedSinceSentBack?: true;
   split?: true;
 }
 

@@ -43,6 +43,8 @@ test('the list by money shows what is due, and names an invoice by its number if
   expect(moneyRow(old, ZONE).label).toBe('OLD-17 A patient not on this computer');
 });
 
+const PART_GIVEN = { stage: 'partly-handed-over', latestResultsGiven: true } as const;
+
 test.each([
   [{ tests: [hb] }, 'All 1 ready', 'Paid', '[Ready: ok]'],
   [{ tests: [hb, tsh], balanceDuePaise: 35_000 }, '1 of 2 ready · TSH to come', 'Owes ₹350', '[Part ready: soon]'],
@@ -56,6 +58,12 @@ test.each([
   ],
   [{ tests: [hb], clientName: 'Kayal Clinic' }, 'All 1 ready', 'Paid', '[Ready: ok]'],
   [{ tests: [hb], stage: 'handed-over', revisedSincePatientInvoiceHandover: true }, 'All 1 ready', 'Paid', '[Revised: late]'],
+  // The patient has got what is ready so far.
+  [{ ...PART_GIVEN, tests: [hb, tsh] }, '1 of 2 ready · TSH to come', 'Paid', '[Partly handed over: neutral]'],
+  [{ ...PART_GIVEN, tests: [hb, hb] }, 'All 2 ready', 'Paid', '[Handed over: neutral]'],
+  // Since the last handover, more has become ready.
+  [{ stage: 'partly-handed-over', tests: [hb, hb, tsh] }, '2 of 3 ready · TSH to come', 'Paid', '[Part ready: soon]'],
+  [{ stage: 'partly-handed-over', tests: [hb, hb] }, 'All 2 ready', 'Paid', '[Ready: ok]'],
 ] as const)('the list of reports shows the progress and the payment of %o', ({ tests, ...change }, ready, money, status) => {
   const line = invoiceLine(7, { ...change, tests: [...tests] });
   expect(lines(handoverRow(line, null))).toEqual(['Patient 7', money, `R1-007 · ${ready}`, status]);

@@ -4,6 +4,7 @@ import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import { isFinished, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 import type { InvoiceRow } from '../invoice-lists/invoice-row.tsx';
 import type { Draft } from '../invoicing/counter/drafts.ts';
+import { reportState } from '../laboratory/work-item/report-status.tsx';
 import { worklistRow } from '../laboratory/worklist/worklist-row.ts';
 import { numbered, shortNumber } from '../look/patient-invoice-ref.tsx';
 import { listedPatientOf, patientInList } from '../patients/namesakes.ts';
@@ -82,7 +83,7 @@ export function handoverRow(line: WorkInvoiceLine, day: string | null): InvoiceR
 
 function reportStatus(line: WorkInvoiceLine, ready: number): { text: string; tone: PillTone } {
   if (line.revisedSincePatientInvoiceHandover) return { text: 'Revised', tone: 'late' };
-  if (line.stage === 'handed-over') return { text: 'Handed over', tone: 'neutral' };
+  if (line.stage === 'handed-over' || line.latestResultsGiven) return { text: reportState(line), tone: 'neutral' };
   return ready < line.tests.length ? { text: 'Part ready', tone: 'soon' } : { text: 'Ready', tone: 'ok' };
 }
 

@@ -10,7 +10,7 @@ import { type InvoiceRow, tellNamesakesApart } from '../invoice-lists/invoice-ro
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListPage } from '../invoice-lists/list-page.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
-import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../invoice-lists/marked-codes.tsx';
+import { MarkedCodes, outOfRangeReleasedTests, outOfRangeWords } from '../invoice-lists/marked-codes.tsx';
 import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
 import { findUnlisted } from '../invoice-lists/unlisted.ts';
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
@@ -198,9 +198,9 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
 const isAmong = ({ patientInvoiceId }: WorkInvoiceLine, ids: readonly string[] | null): boolean =>
   ids === null || ids.includes(patientInvoiceId);
 
-/** Adds a flag icon if the server has warned about the invoice. Also marks the tests with values out of range. */
+/** Adds a flag icon if the server has warned about the invoice. Also marks the released tests with values out of range. */
 function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {
-  const marked = outOfRangeTests(line);
+  const marked = outOfRangeReleasedTests(line);
   return {
     ...row,
     title: withFlagWarning(line.patient.name, flags),

@@ -389,6 +389,15 @@ test('a cashier first sees the invoices with money due, and can switch to all', 
   expect(await scene.getByRole('button', { name: 'New invoice' }).count()).toBe(0);
 });
 
+test('if a user may no longer make invoices, the list doesn’t request the unsaved one that was open before a reload', async () => {
+  const scene = await open('MoneyOfFormerMaker');
+  await scene.getByPlaceholder('Phone number or name, then Enter').waitFor();
+  await scene.reload();
+  await detail(scene).getByText('Balance due').waitFor();
+  const asked = (await scene.calls('getPatientInvoice')).flat();
+  expect(new Set(asked)).toEqual(new Set([invoiceLine(4).patientInvoiceId]));
+});
+
 test('an invoice that was paid stays in the list of money due, but is no longer counted', async () => {
   const scene = await open('MoneyOfCashier');
   await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);

@@ -28,6 +28,10 @@ export function outOfRangeTests({ tests }: Pick<WorkInvoiceLine, 'tests'>): Mark
   });
 }
 
+/** Like `outOfRangeTests`, but leaves out tests that aren't released, because patients may not hear of their values yet. */
+export const outOfRangeReleasedTests = ({ tests }: Pick<WorkInvoiceLine, 'tests'>): MarkedTest[] =>
+  outOfRangeTests({ tests: tests.filter(({ stage }) => stage === 'released') });
+
 const markWords = (letters: readonly Letter[]) => letters.map(letter => MARK_WORDS[letter]).join(' and ');
 
 /** Returns a text such as "Out of range: CBC high and low, URINE abnormal". */

@@ -8,6 +8,7 @@ import {
   useLastOpenRowId,
 } from '@orvane/ui-kit';
 import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { isDraftId } from '../invoicing/counter/drafts.ts';
 import { isCtrl } from '../keys/window-keys.ts';
 import type { Leave } from '../saving/use-leave-warning.ts';
 
@@ -21,7 +22,9 @@ export function useOpenRow(recordTakesFocus = true) {
   /**
    * `focusAsk` is a new number each time the focus should move into the opened record. It is 0 while the focus stays in the list.
    */
-  const [row, setRow] = useState({ id: useLastOpenRowId(), focusAsk: 0 });
+  const lastId = useLastOpenRowId();
+  // A reload removes the invoices that weren't saved. Opening one of them would request an invoice that doesn't exist.
+  const [row, setRow] = useState({ id: lastId !== null && isDraftId(lastId) ? null : lastId, focusAsk: 0 });
   const asks = useRef(0);
   const list = useRef<MailboxHandle>(null);
   /**

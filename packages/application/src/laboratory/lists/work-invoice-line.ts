@@ -86,6 +86,7 @@ function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPati
     ...testSourcing(test, input.records, input.sourceSetup),
     results: markedResults(folded, patient),
     ...(isFilled(folded) && { filled: true }),
+    ...(folded.state.isUnchangedSinceSentBack && { isUnchangedSinceSentBack: true }),
     ...(split && { split }),
   };
 }

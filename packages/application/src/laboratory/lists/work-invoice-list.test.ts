@@ -149,8 +149,10 @@ test('a calculated value appears once on the line, as soon as it can be calculat
   await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
   await bench.sendBack.execute(bench.as(CHITRA), { labTestId, note: 'Repeat it' });
   expect(await shownTest()).not.toHaveProperty('filled');
+  expect(await shownTest()).toHaveProperty('isUnchangedSinceSentBack');
   await save([value('TC', '210'), value('HDL', '50'), value('TG', '100')]);
   expect(await shownTest()).toHaveProperty('filled');
+  expect(await shownTest()).not.toHaveProperty('isUnchangedSinceSentBack');
   await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
   await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)], secret: SECRET });
   expect(await shown()).toEqual(whole);

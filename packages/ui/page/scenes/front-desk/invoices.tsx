@@ -95,6 +95,10 @@ export const DayGoesOn = sceneOf(TRACKS, {}, undefined, () => new Date());
 export const DayEmpty = sceneOf(TRACKS, { workInvoiceList: dayPage([]), openWorkInvoices: [] });
 export const MoneyOfCashier = sceneOf(['patient-payments.manage']);
 export const MoneyOfMaker = sceneOf(MAKES);
+
+const isReloaded = performance.getEntriesByType('navigation').some(entry => 'type' in entry && entry.type === 'reload');
+/** The user may make invoices until the page is reloaded, as after a lock. After that, the user may only take payments. */
+export const MoneyOfFormerMaker = sceneOf(isReloaded ? ['patient-payments.manage'] : MAKES);
 export const Busy = sceneOf([...MAKES, ...TRACKS], { workInvoiceList: dayPage(busyDay(600)), openWorkInvoices: [] });
 /** A link opens a saved invoice when a user who makes invoices first visits the page. */
 export const MakerFollowsLink = sceneOf([...MAKES, ...TRACKS], {}, target(1));

@@ -31,6 +31,11 @@ export interface Draft {
   startPatient?: PickedPatient;
 }
 
+export const draftId = (number: number): string => `draft-${number}`;
+
+/** Whether this is the id of a new invoice, even if that invoice no longer exists. Saved invoices have other ids. */
+export const isDraftId = (id: string): boolean => id.startsWith('draft-');
+
 export const unsaved = ({ summary }: Draft): boolean => summary.hasDraft && !summary.saved;
 
 const isBlank = ({ startPatient, summary }: Draft): boolean => !startPatient && isSameSummary(summary, EMPTY);

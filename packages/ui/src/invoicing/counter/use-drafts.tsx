@@ -5,7 +5,7 @@ import type { CounterLink, PickedPatient, ShellLink } from '../../menu/shell-lin
 import { LossQuestion } from '../../saving/loss-question.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
-import { addDraft, type CounterSummary, type Draft, EMPTY, isSameSummary, MOST_DRAFTS, unsaved } from './drafts.ts';
+import { addDraft, type CounterSummary, type Draft, draftId, EMPTY, isSameSummary, MOST_DRAFTS, unsaved } from './drafts.ts';
 
 const FULL_NOTICE = `At most ${MOST_DRAFTS} invoices can be open at once. Save or close one first.`;
 const CLOSE_QUESTION = 'Close this invoice? What you typed will be lost.';
@@ -75,7 +75,7 @@ export function useDrafts({ enabled, shell, onReportDraft = silent, onClosed = s
   const add = useCallback(
     (patient?: PickedPatient) => {
       if (!isEnabled.current) return null;
-      const id = `draft-${++lastNumber.current}`;
+      const id = draftId(++lastNumber.current);
       const next = addDraft(latest.current.drafts, {
         id,
         summary: EMPTY,

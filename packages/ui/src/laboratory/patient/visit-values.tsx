@@ -32,15 +32,19 @@ export function VisitValues({ visit, onReport }: VisitValuesProps) {
 
 function TestValues({ test }: { test: LineTest }) {
   const values = releasedValues(test);
-  if (values.length === 0) {
-    return <span className="text-muted">{test.stage === 'not-done' ? 'Not done' : 'No released values'}</span>;
-  }
+  if (values.length === 0) return <span className="text-muted">{noValuesText(test)}</span>;
   return values.map((value, index) => (
     <Fragment key={value.code}>
       {index > 0 && ' · '}
       <span className={classes(isFlaggedMark(value.mark) && 'font-bold text-warn')}>{valueWords(value)}</span>
     </Fragment>
   ));
+}
+
+function noValuesText({ stage, results }: LineTest): string {
+  if (stage === 'not-done') return 'Not done';
+  // Users who may not see values receive none, even if the test is released.
+  return stage === 'released' && !results ? 'Released' : 'No released values';
 }
 
 const valueWords = ({ code, value, unit, mark }: MarkedResult) => [code, value, unit, markText(mark)].filter(Boolean).join(' ');

@@ -66,10 +66,11 @@ type LabViewProps = {
   onTab: (tab: PaneTab) => void;
   /** The element that contains the table of tests. */
   tests: Ref<HTMLDivElement>;
+  speaksToPatients: boolean;
 };
 
 /** The view of an invoice for the staff who do its tests. */
-export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
+export function LabView({ invoice, tab, onTab, tests, speaksToPatients }: LabViewProps) {
   const { api, line, timeZone, powers, views, readTestsAgain, onChanged } = invoice;
   const now = invoice.now();
   const [main, side, ...small] = benchSteps(invoice);
@@ -138,6 +139,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
             onChanged();
           }}
           steps={benchTestActions(invoice)}
+          speaksToPatients={speaksToPatients}
         />
       </div>
       {tab === 'Patient and invoice' && <PatientAndInvoice invoice={invoice} />}

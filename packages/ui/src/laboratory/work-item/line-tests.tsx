@@ -10,6 +10,8 @@ import { WhyLate } from './invoice-tests-history.tsx';
 import {
   collectedWords,
   dayOfTest,
+  hideWithdrawnValues,
+  labelUnreleased,
   type PreviousValues,
   resultOf,
   type ShortResult,
@@ -51,6 +53,11 @@ type LineTestsProps = {
   valuesOpen?: boolean;
   /** The patient's earlier values, shown beside those of a report. */
   previous?: PreviousValues | undefined;
+  /**
+   * Whether the user speaks to patients, as with every report. Summaries such as "All normal" then say if a test isn't released yet.
+   * Values that were sent back, or whose test was marked as not done, are hidden.
+   */
+  speaksToPatients?: boolean;
 };
 
 const LOOKS: Readonly<Record<ShortResult['look'], string>> = {
@@ -73,13 +80,14 @@ export function LineTests({
   onChanged,
   valuesOpen = false,
   previous,
+  speaksToPatients = valuesOpen,
 }: LineTestsProps) {
   const [open, setOpen] = useState<Ids>(() => (valuesOpen ? addIds(NO_IDS, ...line.tests.map(idOf)) : NO_IDS));
   const actions = useTestMenuActions({ api, timeZone, powers, onRun: steps.run, onChanged });
   const { flags } = useOpenFlags(views.size > 0);
   const flagged = new Set(flags.map(({ aggregateId }) => aggregateId));
 
-  const samples = new Map(groupBySample(line.tests));
+  const samples = new Map(groupBySample(speaksToPatients ? line.tests.map(hideWithdrawnValues) : line.tests));
   const rows = [...samples.values()].flat();
   const sampleOf = new Map([...samples].flatMap(([sample, tests]) => tests.map(test => [test, sample])));
   const shared = sharedDay(rows, previous);
@@ -132,7 +140,9 @@ export function LineTests({
   };
   const resultWords = (test: LineTest) => {
     const result = resultOf(test, viewOf(test));
-    return result && { ...result, look: LOOKS[result.look] };
+    if (!result) return null;
+    const { words, look } = speaksToPatients ? labelUnreleased(test, result) : result;
+    return { words, look: LOOKS[look] };
   };
 
   const benchColumns: TableColumn<LineTest>[] = [

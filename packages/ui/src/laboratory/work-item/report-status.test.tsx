@@ -1,3 +1,4 @@
+import type { WorkInvoiceLine } from '@orvane/application';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
@@ -36,8 +37,10 @@ test.each([
   [{ cancelled: true, revisedSincePatientInvoiceHandover: true }, 'Cancelled'],
   [{ stage: 'handed-over', revisedSincePatientInvoiceHandover: true }, 'Revised since it was given'],
   [{ stage: 'partly-ready' }, 'Part ready'],
+  [{ stage: 'partly-handed-over', tests: [lineTest('HB', 'released')] }, 'Partly handed over'],
+  [{ stage: 'partly-handed-over', tests: [lineTest('HB', 'released')], latestResultsGiven: true }, 'Handed over'],
   [{ stage: 'in-the-lab' }, 'Not ready yet'],
-] as const)('a report of an invoice with %j is headed "%s"', (change, words) => {
+] satisfies [Partial<WorkInvoiceLine>, string][])('a report of an invoice with %j is headed "%s"', (change, words) => {
   expect(reportState(invoiceLine(1, change))).toBe(words);
 });
 

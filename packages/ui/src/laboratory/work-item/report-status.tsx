@@ -4,6 +4,7 @@ import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, Notice } from '@orvane/ui-kit';
+import { isFinished } from '../../invoice-lists/board-status.ts';
 import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -22,9 +23,12 @@ const STATES: Partial<Record<WorkInvoiceLine['stage'], string>> = {
 };
 
 /** The state of the report, shown as the heading of the side column. */
-export function reportState({ cancelled, stage, revisedSincePatientInvoiceHandover }: WorkInvoiceLine): string {
+export function reportState(line: WorkInvoiceLine): string {
+  const { cancelled, stage, tests, revisedSincePatientInvoiceHandover, latestResultsGiven } = line;
   if (cancelled) return 'Cancelled';
   if (revisedSincePatientInvoiceHandover) return 'Revised since it was given';
+  // The patient can also have got all results in several reports.
+  if (latestResultsGiven && tests.every(test => isFinished(test.stage))) return 'Handed over';
   return STATES[stage] ?? 'Not ready yet';
 }
 

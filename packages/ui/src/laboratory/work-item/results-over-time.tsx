@@ -30,7 +30,7 @@ export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTim
   if (tests.length === 0) {
     return (
       <div className="grid gap-2">
-        <p>No released results yet.</p>
+        <p>{mayNotSeeValues(visits) ? NO_PERMISSION : 'No released results yet.'}</p>
         <OlderVisitsHint olderOnServer={olderOnServer} />
       </div>
     );
@@ -81,6 +81,12 @@ export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTim
     </div>
   );
 }
+
+const NO_PERMISSION = 'You don’t have permission to see results. Ask your administrator.';
+
+/** Users who may not see values receive none, even if a test is released. */
+const mayNotSeeValues = (visits: readonly WorkInvoiceLine[]) =>
+  visits.some(({ tests }) => tests.some(({ stage, results }) => stage === 'released' && !results));
 
 /** The classes of the first column. It stays visible while the other columns, one for each visit, scroll sideways. */
 const FIRST = 'sticky left-0 z-1 w-56 min-w-40 bg-paper text-start';

@@ -71,6 +71,19 @@ export function resultOf(test: Pick<LineTest, 'stage' | 'results'>, view: LabTes
     : { words: 'All normal', look: 'ok' };
 }
 
+/**
+ * Hides values that patients must not hear of: those that an approver has sent back, until they are saved again, and those of a
+ * test that was marked as not done.
+ */
+export const hideWithdrawnValues = (test: LineTest): LineTest =>
+  test.isUnchangedSinceSentBack || test.stage === 'not-done' ? { ...test, results: [] } : test;
+
+/** Adds "not yet released" to the summary of a test that isn't released. "All normal" is then no longer green. */
+export function labelUnreleased({ stage }: Pick<LineTest, 'stage'>, { words, look }: ShortResult): ShortResult {
+  if (stage === 'released') return { words, look };
+  return { words: `${words} · not yet released`, look: look === 'ok' ? 'quiet' : look };
+}
+
 /** Says whether and when a sample was collected. `tests` are the tests that use this sample. */
 export function collectedWords(
   tests: readonly LineTest[],

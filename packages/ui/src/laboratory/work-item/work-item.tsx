@@ -80,6 +80,8 @@ export type WorkItemProps = {
    * reports to patients.
    */
   view?: 'lab' | 'desk' | 'report';
+  /** Whether users of the view 'lab' speak to patients on this screen. See `LineTests`. */
+  speaksToPatients?: boolean;
 };
 
 const currentTime = () => new Date();
@@ -104,6 +106,7 @@ export function WorkItem({
   onStepChange,
   leaveRef,
   view = 'lab',
+  speaksToPatients = false,
 }: WorkItemProps) {
   const { api, permissions, staffId, shell, now = currentTime } = screen;
   const powers = useMemo(() => powersOf(permissions), [permissions]);
@@ -211,7 +214,9 @@ export function WorkItem({
         if (!isDesk) return <CollectStep invoice={invoice} start={step.start} focusAsk={focusAsk + Number(!work.isFirstStep)} />;
     }
     if (isDesk) return <FrontDeskInvoicePane invoice={invoice} title={title} focusAsk={focusAsk} />;
-    if (view === 'lab') return <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} />;
+    if (view === 'lab') {
+      return <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} speaksToPatients={speaksToPatients} />;
+    }
     return (
       <ReportHandoverPane
         invoice={invoice}

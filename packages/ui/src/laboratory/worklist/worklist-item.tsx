@@ -2,7 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { Pill } from '@orvane/ui-kit';
 import { ScreenReaderFlags, withFlagWarning } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
 import type { InvoiceRow } from '../../invoice-lists/invoice-row.tsx';
-import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../../invoice-lists/marked-codes.tsx';
+import { MarkedCodes, outOfRangeReleasedTests, outOfRangeTests, outOfRangeWords } from '../../invoice-lists/marked-codes.tsx';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { patientInList } from '../../patients/namesakes.ts';
 import { count } from '../../words/count.ts';
@@ -16,13 +16,18 @@ type ItemContext = WorklistRowContext & {
   flags?: readonly string[] | undefined;
   /** If true, the row shows how many samples still have to be collected. */
   countsSamples: boolean;
+  /** Whether the user speaks to patients. Tests with values out of range are then marked only once they are released. */
+  speaksToPatients: boolean;
   heading?: string;
 };
 
-export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, heading, ...context }: ItemContext): InvoiceRow {
+export function worklistItem(
+  line: WorkInvoiceLine,
+  { flags, countsSamples, speaksToPatients, heading, ...context }: ItemContext,
+): InvoiceRow {
   const row = worklistRow(line, context);
   const before = joinWithDots(row.day, countsSamples && count(samplesToCollect(line.tests).length, 'sample', 'samples'));
-  const marked = outOfRangeTests(line);
+  const marked = speaksToPatients ? outOfRangeReleasedTests(line) : outOfRangeTests(line);
   return {
     id: line.patientInvoiceId,
     patient: patientInList(line.patient),

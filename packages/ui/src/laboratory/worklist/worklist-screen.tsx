@@ -106,7 +106,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const timeZone = page?.timeZone ?? '';
   const { items, counts } = useMemo(() => {
     const context = contextNow();
-    const { holds } = VIEWS[view];
+    const { holds, speaksToPatients } = VIEWS[view];
     const lines = (source ?? []).filter(line => holds(line) && (!onlyIds || onlyIds.includes(line.patientInvoiceId)));
     return {
       counts: labCounts(lines, filter, context),
@@ -121,6 +121,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
             claims: work.index.claims.get(line.patientInvoiceId),
             flags: flags.get(line.patientInvoiceId),
             countsSamples: view === 'collect',
+            speaksToPatients,
           }),
         ),
       ),
@@ -142,7 +143,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     counts,
     onChange: (change: Partial<LabFilter>) => setFilter(own => ({ ...own, ...change })),
   };
-  const { holds, isWaiting = holds, maxDays } = VIEWS[view];
+  const { holds, isWaiting = holds, maxDays, speaksToPatients } = VIEWS[view];
   const numbered = findLineByDayNumber(query, page, holds);
   const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting, maxDays });
   function openNumbered(line: WorkInvoiceLine) {
@@ -215,6 +216,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
             timeZone={page.timeZone}
             startTestId={startTestId}
             start={view === 'collect' && canCollect(permissions, line) ? 'collect' : undefined}
+            speaksToPatients={speaksToPatients}
             onChanged={readAgain}
             onLeaveToList={id => row.list.current?.focusList(id)}
             onStepChange={setStep}

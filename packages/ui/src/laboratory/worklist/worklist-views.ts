@@ -14,22 +14,32 @@ type View = {
   isWaiting?: (line: WorkInvoiceLine) => boolean;
   /** Users may mean an unfinished invoice by its short number if it is at most this many days old. By default, this is a week. */
   maxDays?: number;
+  /** Whether users speak to patients. They see which results aren't released yet, and don't see those that were sent back. */
+  speaksToPatients: boolean;
   /** The text shown when the day has no invoice for this view. */
   nothing?: string;
 };
 
 export const VIEWS: Readonly<Record<WorklistView, View>> = {
   // Some results take weeks.
-  enter: { title: 'Enter results', holds: () => true, isWaiting: line => toEnter(line).length > 0, maxDays: Infinity },
+  enter: {
+    title: 'Enter results',
+    holds: () => true,
+    isWaiting: line => toEnter(line).length > 0,
+    maxDays: Infinity,
+    speaksToPatients: false,
+  },
   collect: {
     title: 'To collect',
     holds: line => boardStatus(line) === 'waiting',
     nothing: 'No sample is waiting to be collected.',
+    speaksToPatients: true,
   },
   revised: {
     title: 'Revised',
     holds: line => line.revisedSincePatientInvoiceHandover,
     nothing: 'No invoice on this day was revised after its report was handed over.',
+    speaksToPatients: true,
   },
 };
 
