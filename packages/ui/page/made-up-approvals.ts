@@ -36,7 +36,7 @@ export function lineOfViews(views: readonly LabTestView[], change: Partial<WorkI
 
 const before = (value: string, day = '2026-08-06', unit?: string) => ({
   value,
-  releasedAt: at('10:00', day),
+  placedAt: at('10:00', day),
   ...(unit !== undefined && { unit }),
 });
 

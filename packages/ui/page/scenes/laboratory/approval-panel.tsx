@@ -76,7 +76,7 @@ export const Emptied = shown([emptied(7)]);
 /** The finding was too long, so only its beginning was saved. */
 export const WithoutEnd = shown([smear(7, 'No atypia in the first sections… [end missing]')]);
 export const LongPreviousText = shown([
-  { ...smear(7), previous: { FINDING: { value: 'No atypia in this section. '.repeat(18), releasedAt: at('10:00') } } },
+  { ...smear(7), previous: { FINDING: { value: 'No atypia in this section. '.repeat(18), placedAt: at('10:00') } } },
 ]);
 export const TwoComputers = shown([{ ...glucose(7), chains: [] }, bloodCount(7)]);
 export const ReadOnly = shown([bloodCount(7)], { canApprove: false });

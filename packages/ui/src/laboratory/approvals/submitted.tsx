@@ -121,7 +121,7 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
         ))}
         {isPreviousBelow && (
           <p className="mt-1 text-small whitespace-pre-line text-muted">
-            Previous: {previous.value} ({dateOf(previous.releasedAt)})
+            Previous: {previous.value} ({dateOf(previous.placedAt)})
           </p>
         )}
       </Td>
@@ -164,9 +164,9 @@ function Before({ previous, unit, dateOf }: Pick<ValueRowProps, 'previous' | 'da
       </Td>
     );
   }
-  const date = dateOf(previous.releasedAt);
+  const date = dateOf(previous.placedAt);
   return (
-    <Td title={`Released ${date}`} className="wrap-anywhere">
+    <Td title={`Invoice of ${date}`} className="wrap-anywhere">
       {previous.value}
       {previous.unit !== undefined && previous.unit !== unit && ` ${previous.unit}`}{' '}
       <span className="text-small whitespace-nowrap text-muted">{date}</span>
