@@ -11,6 +11,7 @@ import {
   smear,
   submitted,
   urine,
+  withDeletedValues,
 } from '../../made-up-approvals.ts';
 import { copiedTest, parameter, result, rule } from '../../made-up-bench.ts';
 import { at } from '../../made-up-invoices.ts';
@@ -73,6 +74,7 @@ export const RangesNotInForce = shown([
   ),
 ]);
 export const Emptied = shown([emptied(7)]);
+export const DeletedValues = shown([withDeletedValues(7), glucose(7)]);
 /** The finding was too long, so only its beginning was saved. */
 export const WithoutEnd = shown([smear(7, 'No atypia in the first sections… [end missing]')]);
 export const LongPreviousText = shown([
