@@ -230,6 +230,7 @@ export function WorkItem({
             <RunEntry
               api={api}
               testId={step.testId}
+              shell={shell}
               canChangeSource={powers.changesSources}
               leaveRef={leave.leaveOpenStep}
               onDraft={shell.reportDraft}
