@@ -117,8 +117,8 @@ export const newbornsGlucose = (number: number) =>
 export const emptied = (number: number) => submitted(number, GLUCOSE, [result('GLUF', ' ')]);
 
 /**
- * A liver test whose albumin was deleted after it was submitted, so its calculated ratio is empty too. The bilirubin was empty from the
- * start.
+ * A liver test whose albumin was deleted after it was submitted, so its calculated ratio is empty too. The bilirubin was empty from
+ * the start.
  */
 export function withDeletedValues(number: number): LabTestView {
   const liver = copiedTest('LFT', 'Liver function', [

@@ -5,8 +5,8 @@ import { isBlank } from './entry/entry-model.ts';
 type Value = { code: string; value: string };
 
 /**
- * Returns the codes of values that were submitted and then deleted, for example to measure them again. Values that were empty from the
- * start aren't included: the lab may always leave them blank, and the user was asked about them before submitting the test.
+ * Returns the codes of values that were submitted and then deleted, for example to measure them again. Values that were empty from
+ * the start aren't included. The lab may always leave them blank, and the user was asked about them before submitting the test.
  */
 export function findDeletedValues(records: readonly LabTestRecord[], current: readonly Value[]): ReadonlySet<string> {
   const deleted = new Set<string>();

@@ -172,8 +172,8 @@ export const VISITS_ONLY_ON_SERVER = `
 `;
 
 /**
- * Stores when the invoice of each earlier result was placed. This is fetched from the server once more for all patients. Until then,
- * the time of the release is used.
+ * Stores when the invoice of each earlier result was placed. Results that were fetched before don't have this time, so they are
+ * fetched again. Until then, the time of their release is used.
  */
 export const INVOICE_TIME_OF_EARLIER_RESULTS = `
   ALTER TABLE patient_earlier_result ADD COLUMN placed_at TEXT;

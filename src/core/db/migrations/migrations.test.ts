@@ -212,7 +212,7 @@ test.each([7, 8])(
   },
 );
 
-test('earlier results that were fetched without the time of their invoice keep the time of their release until they are fetched again', () => {
+test('earlier results without the time of their invoice have the time of their release, and are fetched again', () => {
   upTo(10);
   db.exec(`
     INSERT INTO patient_earlier_result VALUES ('ravi', 'sugar', 'GLU', '90', '2026-03-01T09:00:00.000Z', NULL);

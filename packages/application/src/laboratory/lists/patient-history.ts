@@ -4,8 +4,8 @@ import { workInvoice } from './work-invoice-line.ts';
 
 /**
  * Returns the patient with one page of their invoices, newest first. If `openId` is given, only invoices placed before that
- * invoice are listed. Returns null if `inputs` doesn't contain the invoice `openId`. The last parameter says
- * which visits this computer doesn't have.
+ * invoice are listed. Returns null if `inputs` doesn't contain the invoice `openId`. The last parameter says which
+ * visits this computer doesn't have.
  */
 export function patientHistoryOf(
   patient: PatientState | null,

@@ -21,7 +21,10 @@ export const isNumber = ({ param: { resultType } }: Pick<EvaluatedEntry, 'param'
 export const unchecked = (entry: EvaluatedEntry): boolean =>
   isNumber(entry) && !isBlank(entry) && entry.markOverride === null && entry.mark === 'no-check';
 
-/** The codes of the test's values that were deleted after it was submitted. Includes calculated values that are empty as a result. */
+/**
+ * Returns the codes of the test's values that were deleted after it was submitted. This includes calculated values that are empty
+ * as a result.
+ */
 export function findDeletedFromTest(view: JudgedTest & Pick<LabTestView, 'records'>): ReadonlySet<string> {
   const current = [...evaluateSubmittedValues(view).values()].map(({ param: { code }, value }) => ({ code, value }));
   return findDeletedValues(view.records, current);

@@ -5,8 +5,8 @@ import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import type { AddNewRows } from './use-patient-rows-of-test.ts';
 
 /**
- * Adds rows for samples that were collected after the grid was loaded, once the user pauses. If a row appeared while the user fills in
- * a column without looking, Enter in the last row would lead to a patient whom they don't expect.
+ * Adds rows for samples that were collected after the grid was loaded, once the user pauses. If a row appeared while the user fills
+ * in a column without looking, Enter in the last row would lead to a patient whom they don't expect.
  */
 export function useAddNewRowsOnPause(
   shell: Pick<ShellLink, 'onSynced'>,
