@@ -46,6 +46,13 @@ const visit = (invoice: string, value: string) => {
   ];
 };
 
+test('the earlier results are those of the latest invoice, even if an older sample was released later', () => {
+  const leftover = visit('leftover', '12.5');
+  const release = leftover.splice(2);
+  const log = logOf(...leftover, ...visit('newer', '11.8'), ...release);
+  expect(earlierResults({ log }, 'devi')).toMatchObject([{ value: '11.8', placedAt: '2026-11-08T09:12:00.000Z' }]);
+});
+
 test('the earlier results of a patient leave out blank values and cancelled invoices', () => {
   const cancelled = { patientInvoiceId: 'second', reason: 'Wrong patient' };
   const log = logOf(
@@ -55,6 +62,13 @@ test('the earlier results of a patient leave out blank values and cancelled invo
     record('patient-invoice-cancellation', 'c', 'PatientInvoiceCancelled', cancelled),
   );
   expect(earlierResults({ log }, 'devi')).toEqual([
-    { testId: 'hb', code: 'HB', value: '12.5', unit: 'g/dL', releasedAt: '2026-11-08T09:12:00.000Z' },
+    {
+      testId: 'hb',
+      code: 'HB',
+      value: '12.5',
+      unit: 'g/dL',
+      placedAt: '2026-11-08T09:10:00.000Z',
+      releasedAt: '2026-11-08T09:12:00.000Z',
+    },
   ]);
 });

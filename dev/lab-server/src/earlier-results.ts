@@ -1,4 +1,4 @@
-// Finds a patient's earlier lab results: the latest released value of each parameter.
+// Finds a patient's earlier lab results: the released value of each parameter from the latest invoice that has one.
 import type { EarlierResults, LabTestChainChosen, LabTestLog, PatientOrderOpened, SyncedEntry } from '@orvane/contracts';
 import { type ChainedEvent, labTestChains, mergeChainChoices, testState } from '@orvane/domain';
 import type { Lab } from './lab.ts';
@@ -6,15 +6,16 @@ import type { Lab } from './lab.ts';
 type Results = EarlierResults['results'];
 
 export function earlierResults({ log }: Pick<Lab, 'log'>, patientId: string): Results {
-  const latest = new Map<string, Results[number]>();
+  const latest = new Map<string, Results[number] & { placedAt: string }>();
   for (const group of log.invoicesOfPatient(patientId)) {
-    if (group.some(({ type }) => type === 'PatientInvoiceCancelled')) continue;
+    const placedAt = group.find(({ type }) => type === 'PatientInvoiceIssued')?.occurredAt;
+    if (!placedAt || group.some(({ type }) => type === 'PatientInvoiceCancelled')) continue;
     const orders = group.filter(({ type }) => type === 'PatientOrderOpened');
     for (const test of orders.flatMap(({ payload }) => (payload as PatientOrderOpened).tests)) {
       for (const result of releasedResults(test, group)) {
         const key = `${result.testId} ${result.code}`;
         const held = latest.get(key);
-        if (!held || Date.parse(held.releasedAt) < Date.parse(result.releasedAt)) latest.set(key, result);
+        if (!held || Date.parse(held.placedAt) < Date.parse(placedAt)) latest.set(key, { ...result, placedAt });
       }
     }
   }

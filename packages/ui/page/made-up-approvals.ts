@@ -4,6 +4,7 @@ import type { CopiedTest, ResultEntry } from '@orvane/contracts';
 import { evaluateSubmittedValues } from '../src/laboratory/approvals/judged-values.ts';
 import { BLOOD_COUNT, copiedTest, GLUCOSE, labTestView, parameter, result, rule, URINE } from './made-up-bench.ts';
 import { at, invoiceLine, lineTest } from './made-up-invoices.ts';
+import { step } from './made-up-steps.ts';
 
 export const submitted = (
   number: number,
@@ -36,7 +37,7 @@ export function lineOfViews(views: readonly LabTestView[], change: Partial<WorkI
 
 const before = (value: string, day = '2026-08-06', unit?: string) => ({
   value,
-  releasedAt: at('10:00', day),
+  placedAt: at('10:00', day),
   ...(unit !== undefined && { unit }),
 });
 
@@ -114,6 +115,27 @@ export const newbornsGlucose = (number: number) =>
 
 /** A test whose result was deleted after it was submitted. */
 export const emptied = (number: number) => submitted(number, GLUCOSE, [result('GLUF', ' ')]);
+
+/**
+ * A liver test whose albumin was deleted after it was submitted, so its calculated ratio is empty too. The bilirubin was empty from
+ * the start.
+ */
+export function withDeletedValues(number: number): LabTestView {
+  const liver = copiedTest('LFT', 'Liver function', [
+    parameter('ALT', 'ALT', { rules: [rule(10, 40)] }),
+    parameter('BIL', 'Bilirubin'),
+    parameter('ALB', 'Albumin'),
+    parameter('TP', 'Total protein', { rules: [rule(6, 8)] }),
+    parameter('RATIO', 'Albumin share', { resultType: 'calculated', formula: 'ALB / TP' }),
+  ]);
+  const left = [result('ALT', '31'), result('TP', '7')];
+  const records = [
+    step('LabTestResultsSaved', '10:00', { results: [...left, result('ALB', '3.5'), result('RATIO', '0.5')] }),
+    step('LabTestSubmitted', '10:05'),
+    step('LabTestResultsSaved', '10:10', { results: left }),
+  ];
+  return submitted(number, liver, left, { records });
+}
 
 /** The waiting tests of six invoices. */
 export const SIX_INVOICES = [

@@ -33,12 +33,13 @@ export function saveEarlierResults(db: Database, patientId: string, results: Ear
     `DELETE FROM patient_earlier_result WHERE patient_id = ?
      AND (test_id, code) NOT IN (SELECT value ->> 'testId', value ->> 'code' FROM json_each(?))`,
   ).run(patientId, JSON.stringify(withTestHere));
-  const insert = prepareOnce<[string, string, string, string, string | null, string]>(
+  const insert = prepareOnce<[string, string, string, string, string | null, string, string]>(
     db,
-    `INSERT OR IGNORE INTO patient_earlier_result (patient_id, test_id, code, value, unit, released_at) VALUES (?, ?, ?, ?, ?, ?)`,
+    `INSERT OR IGNORE INTO patient_earlier_result (patient_id, test_id, code, value, unit, placed_at, released_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
   );
-  for (const { testId, code, value, unit, releasedAt } of rows) {
-    insert.run(patientId, testId, code, value, unit ?? null, releasedAt);
+  for (const { testId, code, value, unit, placedAt, releasedAt } of rows) {
+    insert.run(patientId, testId, code, value, unit ?? null, placedAt ?? releasedAt, releasedAt);
   }
   prepareOnce<[string]>(db, 'INSERT OR IGNORE INTO patient_earlier_results_fetched VALUES (?)').run(patientId);
 }
@@ -48,8 +49,8 @@ const OUTDATED = `
   CROSS JOIN patient_earlier_result r ON r.patient_id = i.patient_id
   CROSS JOIN patient_order o ON o.patient_invoice_id = i.id
   CROSS JOIN lab_test t ON t.order_id = o.id AND lower(t.test_id) = r.test_id
-  CROSS JOIN lab_test_log l ON l.lab_test_id = t.id AND julianday(l.occurred_at) > julianday(r.released_at)
-  WHERE i.id IN (SELECT value FROM json_each(?))`;
+  CROSS JOIN lab_test_log l ON l.lab_test_id = t.id
+  WHERE i.id IN (SELECT value FROM json_each(?)) AND julianday(i.placed_at) > julianday(r.placed_at)`;
 
 /**
  * Call this before invoices are removed from this computer. Their results are then only on the server, so they must be fetched when

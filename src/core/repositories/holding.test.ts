@@ -174,7 +174,7 @@ test('when a visit is removed, the older result from the server no longer counts
   closedInvoice();
   const previous = () =>
     ['sugar', 'other'].map(testId => store.tx.lab.previousResult('patient', testId, 'GLU', NOW.toISOString()));
-  expect(previous()).toMatchObject([{ releasedAt: OLD }, { value: '90' }]);
+  expect(previous()).toMatchObject([{ placedAt: OLD }, { value: '90' }]);
   removed();
   expect(previous()).toMatchObject([null, { value: '90' }]);
 });

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
 import { uuidV7 } from '../uuid-v7.ts';
 import { saveDirectory } from './directory.ts';
+import { saveEarlierResults } from './earlier-results.ts';
 import { KNOWN_SINCE_KEY, setLocalState } from './local-state.ts';
 import { markClosedInvoices } from './open-band.ts';
 import {
@@ -179,7 +180,7 @@ test('a patient’s history can be read from an invoice or from the patient, eve
   place('i1', { patientId: 'meera' });
   place('i2', { patientId: 'meera', placedAt: '2026-11-08T10:00:00.000Z' });
   place('i3', { patientId: 'not held' });
-  store.db.exec("INSERT INTO patient_earlier_result VALUES ('meera', 'sugar', 'GLU', '90', '2020-01-01T00:00:00.000Z', NULL)");
+  saveEarlierResults(store.db, 'meera', [{ testId: 'sugar', code: 'GLU', value: '90', releasedAt: '2020-01-01T00:00:00.000Z' }]);
   const page = { ...at, today: NEXT_DAY, limit: 10, offset: 0 };
   const { labLists } = store;
   const fromInvoice = labLists.patientHistory({ ...page, patientInvoiceId: 'i2' });

@@ -52,7 +52,7 @@ export class SqliteLabLists implements LabListReads {
     this.#patientOf = db.prepare<[string], string>('SELECT patient_id FROM patient_invoice WHERE id = ?').pluck();
     this.#search = new InvoiceSearch(db);
     this.#earliestOnServer = db
-      .prepare<[string], string | null>(`SELECT min(released_at) FROM ${RESULTS_ONLY_ON_SERVER} WHERE patient_id = ?`)
+      .prepare<[string], string | null>(`SELECT min(placed_at) FROM ${RESULTS_ONLY_ON_SERVER} WHERE patient_id = ?`)
       .pluck();
     this.#removedVisits = db.prepare<[string], { firstDay: string; lastDay: string }>(
       'SELECT first_day AS firstDay, last_day AS lastDay FROM patient_removed_visits WHERE patient_id = ?',
@@ -112,7 +112,8 @@ export class SqliteLabLists implements LabListReads {
     const patient = this.#patients.findById(patientId);
     const inputs = this.#inputs.load(this.#ofPatient.all(patientId));
     if (!patient && inputs.length === 0) return null;
-    return patientHistoryOf(patient, inputs, openId, page, this.#earliestOnServer.get(patientId) ?? null, {
+    return patientHistoryOf(patient, inputs, openId, page, {
+      earliestPlacedAt: this.#earliestOnServer.get(patientId) ?? null,
       removed: this.#removedVisits.get(patientId) ?? null,
       mayHaveUnknownVisits: mayHaveUnknownVisits(this.#db, patientId),
     });

@@ -53,28 +53,19 @@ describe('the previous result', () => {
     lab.addRecord(record(`c${n}`, `o${n}-test`, collect));
     lab.addRecord(record(`r${n}`, `o${n}-test`, release(`c${n}`, value), at(released)));
   };
-  const at = (hour: number) => `2026-11-08T${hour}:00:00.000Z`;
+  const at = (hour: number | string) => `2026-11-08T${hour}:00:00.000Z`;
   const previous = (placedAt: string, code = 'GLU') => store.tx.lab.previousResult('patient', copiedTest.testId, code, placedAt);
-  const sendFromServer = (value: string, releasedAt: string) =>
-    store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', ?, ?, NULL)").run(value, releasedAt);
+  const sendFromServer = (value: string, releasedAt: string, placedAt?: string) =>
+    saveEarlierResults(store.db, 'patient', [{ testId: copiedTest.testId, code: 'GLU', value, releasedAt, placedAt }]);
 
   test('is the one of the latest earlier invoice, whenever it was released or revised', () => {
     visit(2, 12, 20, '120');
     visit(1, 10, 13, '100');
     store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(21)));
     expect(previous(at(10))).toBeNull();
-    expect(previous(at(12))).toEqual({ value: '101', releasedAt: at(13) });
-    expect(previous('2026-11-08T18:30:00+05:30')).toEqual({ value: '120', releasedAt: at(20) }); // 13:00 in UTC
+    expect(previous(at(12))).toMatchObject({ value: '101', placedAt: at(10) });
+    expect(previous('2026-11-08T18:30:00+05:30')).toMatchObject({ value: '120', placedAt: at(12) }); // 13:00 in UTC
     expect(previous(at(23), 'HB')).toBeNull();
-  });
-
-  test('has its newest value, dated by its last release before the new invoice, or by its first if all were later', () => {
-    visit(1, 10, 12, '100');
-    store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(14)));
-    store.tx.lab.addRecord(record('v2', 'o1-test', revise('v1', '102'), at(16)));
-    expect([11, 13, 15, 17].map(placed => previous(at(placed)))).toEqual(
-      [12, 12, 14, 16].map(released => ({ value: '102', releasedAt: at(released) })),
-    );
   });
 
   test('is the last one that is neither withdrawn nor blank', () => {
@@ -89,11 +80,11 @@ describe('the previous result', () => {
   });
 
   test('stays the same if the server then sends the result of the new invoice itself', () => {
-    const result = { testId: 'SUGAR', code: 'GLU', value: '90', unit: 'mg/dL', releasedAt: '2026-01-02T09:00:00.000Z' };
-    const { testId: _, code: __, ...older } = result;
+    const older = { value: '90', unit: 'mg/dL', placedAt: '2026-01-02T08:00:00.000Z' };
+    const result = { ...older, testId: 'SUGAR', code: 'GLU', releasedAt: '2026-01-02T09:00:00.000Z' };
     saveEarlierResults(store.db, 'patient', [result]);
     visit(1, 10, 12, '100');
-    saveEarlierResults(store.db, 'patient', [{ ...result, value: '100', releasedAt: at(12) }]);
+    saveEarlierResults(store.db, 'patient', [{ ...result, value: '100', placedAt: at(10), releasedAt: at(12) }]);
     expect(previous(at(10))).toEqual(older);
     saveEarlierResults(store.db, 'patient', []);
     expect(previous(at(10))).toBeNull();
@@ -117,7 +108,18 @@ describe('the previous result', () => {
     expect(previous(at(23))?.value).toBe('100');
   });
 
-  test('may be one that only the server has, if it was released later than the one on this computer', () => {
+  test('may be one that only the server has, if its invoice is later, whenever either was released', () => {
+    visit(1, 10, 20, '100');
+    sendFromServer('130', at(13), '2026-11-08T17:30:00+05:30'); // 12:00 in UTC
+    expect([12, 13].map(hour => previous(at(hour)))).toMatchObject([
+      { value: '100', placedAt: at(10) },
+      { value: '130', placedAt: '2026-11-08T17:30:00+05:30' },
+    ]);
+    sendFromServer('130', at(21), at('09'));
+    expect(previous(at(23))?.value).toBe('100');
+  });
+
+  test('from the server is dated by its release, if the server doesn’t send the time of the invoice', () => {
     visit(1, 10, 11, '100');
     store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(14)));
     sendFromServer('130', '2026-11-08T17:30:00+05:30'); // 12:00 in UTC

@@ -34,7 +34,7 @@ import {
 } from './lab-rows.ts';
 import { insertInto } from './sql.ts';
 
-type ResultRow = { value: string; unit: string | null; releasedAt: string };
+type ResultRow = { value: string; unit: string | null; placedAt: string };
 
 const previousOf = ({ unit, ...result }: ResultRow): PreviousResult => (unit === null ? result : { ...result, unit });
 
@@ -100,7 +100,7 @@ export class SqliteLab implements LabStore {
         WHERE lab_test.id = ? AND value ->> 'code' = ?`)
       .pluck();
     this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], ResultRow>(`
-      SELECT value, unit, released_at AS releasedAt FROM ${RESULTS_ONLY_ON_SERVER}
+      SELECT value, unit, placed_at AS placedAt FROM ${RESULTS_ONLY_ON_SERVER}
       WHERE patient_id = ? AND test_id = lower(?) AND code = ?`);
   }
 
@@ -159,24 +159,18 @@ export class SqliteLab implements LabStore {
 
   previousResult(patientId: string, testId: string, code: string, placedAt: string): PreviousResult | null {
     const limit = Date.parse(placedAt);
-    const isEarlier = (instant: string) => Date.parse(instant) < limit;
     const row = this.#earlierResult.get(patientId, testId, code);
-    const onServer = row && row.value.trim() !== '' && isEarlier(row.releasedAt) ? previousOf(row) : null;
+    const onServer = row && row.value.trim() !== '' && Date.parse(row.placedAt) < limit ? previousOf(row) : null;
 
     for (const test of this.#testsOfPatient.all(patientId, testId)) {
-      if (!isEarlier(test.placedAt)) continue;
+      const testPlacedAt = Date.parse(test.placedAt);
+      if (testPlacedAt >= limit) continue;
+      if (onServer && Date.parse(onServer.placedAt) > testPlacedAt) return onServer;
       // Uses the current value, because a revision may have corrected or withdrawn the first one.
-      const { versions, releasedAt: firstReleasedAt } = foldTest(this.records(test.id), this.chainChoices(test.id));
-      const newest = versions.at(-1);
+      const newest = foldTest(this.records(test.id), this.chainChoices(test.id)).versions.at(-1);
       const value = newest?.results.find(entry => entry.code === code)?.value ?? '';
-      if (!newest || !firstReleasedAt || value.trim() === '') continue;
-      // The server doesn't send the time of the invoice, so the release times are compared. A revision doesn't make a result newer.
-      if (onServer && Date.parse(onServer.releasedAt) > Date.parse(firstReleasedAt)) return onServer;
-      const unit = this.#unitOf.get(test.id, code) ?? null;
-      // If the value was revised after the new invoice, an earlier release date is used. Otherwise the result would look newer than
-      // the invoice.
-      const releasedAt = versions.findLast(version => isEarlier(version.releasedAt))?.releasedAt ?? firstReleasedAt;
-      return previousOf({ value, unit, releasedAt });
+      if (value.trim() === '') continue;
+      return previousOf({ value, unit: this.#unitOf.get(test.id, code) ?? null, placedAt: test.placedAt });
     }
     return onServer;
   }

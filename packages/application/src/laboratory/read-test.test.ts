@@ -81,14 +81,16 @@ test('shows the last result of each parameter from an earlier invoice', async ()
     await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(test())], secret: SECRET });
     return test();
   };
-  const previous = async (labTestId: string) => (await bench.readTest.execute(bench.as(), labTestId)).previous;
+  const read = (labTestId: string) => bench.readTest.execute(bench.as(), labTestId);
+  const previous = async (labTestId: string) => (await read(labTestId)).previous;
   const first = await release('11');
   const atTheSameInstant = await release('12');
   bench.clock.tick();
   const second = await release('13');
   expect(await previous(first)).toEqual({});
   expect(await previous(atTheSameInstant)).toEqual({});
-  expect(await previous(second)).toEqual({ HB: { value: '11', unit: 'g/dL', releasedAt: bench.state(first).releasedAt } });
+  const { placedAt } = await read(first);
+  expect(await previous(second)).toEqual({ HB: { value: '11', unit: 'g/dL', placedAt } });
 });
 
 test('a test that two computers changed can be opened, but its report waits for a choice between them', async () => {

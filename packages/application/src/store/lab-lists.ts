@@ -184,6 +184,8 @@ export interface PatientHistory {
 
 /** What this computer knows about a patient's visits that it doesn't have. */
 export interface VisitsElsewhere {
+  /** When the oldest invoice was placed of which this computer fetched results from the server. Null if it fetched none. */
+  earliestPlacedAt: string | null;
   /** The days of the first and the last visit that were removed from this computer. Null if none was removed. */
   removed: { firstDay: string; lastDay: string } | null;
   /** Whether the patient may have visited the lab before this computer had its records. */

@@ -17,11 +17,11 @@ export interface ChainChoice {
   chosenAt: string;
 }
 
-/** The last released value of a parameter for a patient. */
+/** The released value of a parameter from the patient's latest earlier invoice that has one. */
 export interface PreviousResult {
   value: string;
   /** The unit in which the value was reported. Missing if the lab's server didn't send it. */
   unit?: string;
-  /** When the result was last released before the new invoice, or first released if all its releases were later. */
-  releasedAt: string;
+  /** When the earlier invoice was placed. If the lab's server didn't send this time, when the value was released. */
+  placedAt: string;
 }

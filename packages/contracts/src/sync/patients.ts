@@ -4,10 +4,20 @@ import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, upTo, uuid } from '../shared/index.ts';
 
-/** The latest released value of each parameter for a patient. `unit` is missing if the server doesn't send it. */
+/**
+ * The released value of each parameter from the patient's latest invoice that has one. `placedAt` is the time of that invoice.
+ * `unit` and `placedAt` are missing if the server doesn't send them.
+ */
 export const earlierResultsSchema = z.object({
   results: z.array(
-    z.object({ testId: uuid, code: z.string().min(1), value: z.string(), unit: z.string().optional(), releasedAt: instant }),
+    z.object({
+      testId: uuid,
+      code: z.string().min(1),
+      value: z.string(),
+      unit: z.string().optional(),
+      placedAt: instant.optional(),
+      releasedAt: instant,
+    }),
   ),
 });
 export type EarlierResults = z.infer<typeof earlierResultsSchema>;

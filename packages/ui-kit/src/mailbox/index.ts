@@ -3,3 +3,4 @@ export { Mailbox, type MailboxAdd, MailboxDetailTone, type MailboxLeaving, type 
 export type { MailboxHandle } from './mailbox-list.tsx';
 export { KeptRow, type RowKeeper, useForgetOpenRowWhenDone, useLastOpenRowId, useRememberOpenRow } from './own-row.ts';
 export { MailboxSearch } from './use-hidden-record.ts';
+export { useOnPauseOrHidden } from './use-on-pause-or-hidden.ts';

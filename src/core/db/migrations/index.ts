@@ -8,6 +8,7 @@ import { STORE_TABLES } from './base-store.ts';
 import {
   CHAIN_CHOICES,
   FLAGS,
+  INVOICE_TIME_OF_EARLIER_RESULTS,
   OUTBOX_UNITS,
   REMOVAL_OF_OLD_WORK,
   SEARCH_NAMES_WITHOUT_SIGNS,
@@ -31,13 +32,18 @@ export const MIGRATIONS: readonly string[] = [
   // The same script again: `searchForm` has changed since the first run, and now also removes repeated spaces.
   SEARCH_NAMES_WITHOUT_SIGNS,
   VISITS_ONLY_ON_SERVER,
+  INVOICE_TIME_OF_EARLIER_RESULTS,
 ];
 
 /**
  * These migrations change no rows that refer to other tables, so the foreign keys needn't be checked. The check would delay the
  * start by ten seconds or more in a busy lab.
  */
-const WITHOUT_FOREIGN_KEYS: ReadonlySet<string> = new Set([SEARCH_NAMES_WITHOUT_SIGNS, VISITS_ONLY_ON_SERVER]);
+const WITHOUT_FOREIGN_KEYS: ReadonlySet<string> = new Set([
+  SEARCH_NAMES_WITHOUT_SIGNS,
+  VISITS_ONLY_ON_SERVER,
+  INVOICE_TIME_OF_EARLIER_RESULTS,
+]);
 
 /** Migrates an open database to the newest version. If a step fails, that step is rolled back and the steps before it stay. */
 export function migrate(db: Database, migrations = MIGRATIONS): void {

@@ -170,3 +170,13 @@ export const VISITS_ONLY_ON_SERVER = `
     last_day TEXT NOT NULL
   ) WITHOUT ROWID;
 `;
+
+/**
+ * Stores when the invoice of each earlier result was placed. Results that were fetched before don't have this time, so they are
+ * fetched again. Until then, the time of their release is used.
+ */
+export const INVOICE_TIME_OF_EARLIER_RESULTS = `
+  ALTER TABLE patient_earlier_result ADD COLUMN placed_at TEXT;
+  UPDATE patient_earlier_result SET placed_at = released_at;
+  DELETE FROM patient_earlier_results_fetched;
+`;

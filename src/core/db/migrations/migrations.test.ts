@@ -212,6 +212,16 @@ test.each([7, 8])(
   },
 );
 
+test('earlier results without the time of their invoice have the time of their release, and are fetched again', () => {
+  upTo(10);
+  db.exec(`
+    INSERT INTO patient_earlier_result VALUES ('ravi', 'sugar', 'GLU', '90', '2026-03-01T09:00:00.000Z', NULL);
+    INSERT INTO patient_earlier_results_fetched VALUES ('ravi')`);
+  migrate(db);
+  expect(db.prepare('SELECT placed_at FROM patient_earlier_result').pluck().all()).toEqual(['2026-03-01T09:00:00.000Z']);
+  expect(db.prepare('SELECT * FROM patient_earlier_results_fetched').all()).toEqual([]);
+});
+
 test('a database of a newer version is refused and left unchanged', () => {
   const supported = MIGRATIONS.length;
   const newer = supported + 1;

@@ -4,16 +4,15 @@ import { workInvoice } from './work-invoice-line.ts';
 
 /**
  * Returns the patient with one page of their invoices, newest first. If `openId` is given, only invoices placed before that
- * invoice are listed. Returns null if `inputs` doesn't contain the invoice `openId`. `serverEarliest` is the release time of the
- * patient's oldest result that was fetched from the server. The last parameter says which visits this computer doesn't have.
+ * invoice are listed. Returns null if `inputs` doesn't contain the invoice `openId`. The last parameter says which
+ * visits this computer doesn't have.
  */
 export function patientHistoryOf(
   patient: PatientState | null,
   inputs: readonly WorkInvoiceInput[],
   openId: string | null,
   { today, limit, offset, ...at }: HistoryPage,
-  serverEarliest: string | null,
-  { removed, mayHaveUnknownVisits }: VisitsElsewhere = { removed: null, mayHaveUnknownVisits: false },
+  { earliestPlacedAt, removed, mayHaveUnknownVisits }: VisitsElsewhere,
 ): PatientHistory | null {
   const open = inputs.find(({ patientInvoice }) => patientInvoice.id === openId);
   if (openId !== null && !open) return null;
@@ -33,7 +32,7 @@ export function patientHistoryOf(
   const [firstVisitDay = null] = mayHaveUnknownVisits ? [] : [...days, ...removedDays].sort();
   // A removed visit may have returned to this computer, for example because one of its results was corrected later.
   const isOlderOnServer =
-    removedDays.some(day => !days.has(day)) || (serverEarliest !== null && Date.parse(serverEarliest) < oldest);
+    removedDays.some(day => !days.has(day)) || (earliestPlacedAt !== null && Date.parse(earliestPlacedAt) < oldest);
 
   return {
     patient: patient && {

@@ -11,6 +11,7 @@ import {
   smear,
   submitted,
   urine,
+  withDeletedValues,
 } from '../../made-up-approvals.ts';
 import { copiedTest, parameter, result, rule } from '../../made-up-bench.ts';
 import { at } from '../../made-up-invoices.ts';
@@ -73,10 +74,11 @@ export const RangesNotInForce = shown([
   ),
 ]);
 export const Emptied = shown([emptied(7)]);
+export const DeletedValues = shown([withDeletedValues(7), glucose(7)]);
 /** The finding was too long, so only its beginning was saved. */
 export const WithoutEnd = shown([smear(7, 'No atypia in the first sections… [end missing]')]);
 export const LongPreviousText = shown([
-  { ...smear(7), previous: { FINDING: { value: 'No atypia in this section. '.repeat(18), releasedAt: at('10:00') } } },
+  { ...smear(7), previous: { FINDING: { value: 'No atypia in this section. '.repeat(18), placedAt: at('10:00') } } },
 ]);
 export const TwoComputers = shown([{ ...glucose(7), chains: [] }, bloodCount(7)]);
 export const ReadOnly = shown([bloodCount(7)], { canApprove: false });

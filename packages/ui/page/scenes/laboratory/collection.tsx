@@ -1,8 +1,9 @@
+import type { LineTest } from '@orvane/application';
 import { Button, Dialog } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { addIds, NO_IDS } from '../../../src/laboratory/id-sets.ts';
 import { CollectionPanel, type CollectionPanelProps } from '../../../src/laboratory/samples/collection-panel.tsx';
-import { at, invoiceLine, lineTest } from '../../made-up-invoices.ts';
+import { at, invoiceLine, lineTest, marked } from '../../made-up-invoices.ts';
 import { idOf, STAFF } from '../../made-up-lab.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
@@ -44,7 +45,13 @@ const answers: Scene['answers'] = {
 
 type Shown = SceneLinks & Pick<CollectionPanelProps, 'line' | 'onBar'>;
 
-function Panel({ api, note, line, onBar = false }: Shown) {
+function Panel({ api, shell, note, line: first, onBar = false }: Shown) {
+  const [line, setLine] = useState(first);
+  // After a sync, the tests in progress have a value that a colleague has entered.
+  useEffect(() => {
+    const entered = (test: LineTest) => (test.stage === 'in-progress' ? { ...test, results: [marked('normal')] } : test);
+    return shell.onSynced(() => setLine(({ tests, ...rest }) => ({ ...rest, tests: tests.map(entered) })));
+  }, [shell]);
   const [mine, setMine] = useState(addIds(NO_IDS, '7 LFT collected', '7 TSH in-progress'));
   return (
     <CollectionPanel

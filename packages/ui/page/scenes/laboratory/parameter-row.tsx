@@ -34,7 +34,7 @@ function Rows({ results, ...props }: RowsProps) {
                 key={code}
                 testId="1"
                 entry={evaluated}
-                previous={{ value: code === 'SUGAR' ? 'Trace' : '12.5', releasedAt: at('10:00', '2026-11-03') }}
+                previous={{ value: code === 'SUGAR' ? 'Trace' : '12.5', placedAt: at('10:00', '2026-11-03') }}
                 timeZone="Asia/Kolkata"
                 editable
                 onText={text => entry.setValue(code, text)}

@@ -86,7 +86,7 @@ const VITAMIN = copiedTest(
   },
 );
 
-const before = (value: string) => ({ value, releasedAt: at('10:00', '2026-11-03') });
+const before = (value: string) => ({ value, placedAt: at('10:00', '2026-11-03') });
 
 export const Panel = scene([
   labTestView(1, VITAMIN),

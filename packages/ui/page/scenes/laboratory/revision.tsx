@@ -49,7 +49,7 @@ const RELEASED = labTestView(1, BLOOD_COUNT, {
       }),
     ],
   },
-  previous: { HB: { value: '12.9', releasedAt: at('10:00', '2026-10-12') } },
+  previous: { HB: { value: '12.9', placedAt: at('10:00', '2026-10-12') } },
   staffNames: { [idOf(1)]: 'Meera Nair' },
 });
 
@@ -96,7 +96,7 @@ export const LongText = scene(
       versions: [version(1, { results: [result('MICRO', MICROSCOPY)] })],
       version: 1,
     },
-    previous: { MICRO: { value: MICROSCOPY, releasedAt: at('10:00', '2026-10-12') } },
+    previous: { MICRO: { value: MICROSCOPY, placedAt: at('10:00', '2026-10-12') } },
   }),
 );
 

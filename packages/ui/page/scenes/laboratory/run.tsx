@@ -52,7 +52,7 @@ const scene = (rows: RunTest[]): Scene => {
       },
       changeTestSource: [],
     },
-    shows: ({ api, note }) => (
+    shows: ({ api, note, shell }) => (
       <Mailbox
         label="Runs"
         narrow
@@ -60,7 +60,7 @@ const scene = (rows: RunTest[]): Scene => {
         selected="1"
         onSelect={() => {}}
       >
-        <RunEntry api={api} testId="1" canChangeSource onClose={() => note('closed')} />
+        <RunEntry api={api} testId="1" shell={shell} canChangeSource onClose={() => note('closed')} />
       </Mailbox>
     ),
   };

@@ -3,6 +3,7 @@ import { Button, classes, Notice, Pill, Surface } from '@orvane/ui-kit';
 import type { KeyboardEvent, MouseEventHandler } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { count } from '../../words/count.ts';
+import { deletedValuesText } from '../deleted-values.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 import { type Judgement, summariseForApprover } from './judged-values.ts';
 import { Submitted } from './submitted.tsx';
@@ -46,7 +47,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
   const { view, timeZone, ticked, onTick, unfolded, onFold, onApprove, onSendBack, onKeyDown } = props;
   const { test, dayNumber } = view;
   const judgement = summariseForApprover(view);
-  const { values, clean } = judgement;
+  const { values, deleted, clean } = judgement;
   const name = `${test.shortCode} of ${dayNumber}`;
   return (
     <Surface as="section" tone="paper" aria-label={name} className="grid gap-2 px-3 py-2">
@@ -77,6 +78,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
           {count(values, 'value', 'values')}
           {clean && ' · all in range'}
         </span>
+        {deleted > 0 && <span className="font-semibold text-warn">{deletedValuesText(deleted)}</span>}
         {/* Tab reaches "Approve" first, although it is drawn at the right, like the main button of a dialog. */}
         <div className="ml-auto flex flex-row-reverse flex-wrap items-center gap-2">
           {onApprove && (

@@ -193,6 +193,23 @@ test('users who may not approve can read the values, but can’t decide', async 
   await scene.getByRole('table', { name: 'CBC of R1-007' }).waitFor();
 });
 
+test('values deleted after the submit are pointed out beside the test, in its table and before the approval', async () => {
+  const scene = await open('DeletedValues');
+  const card = scene.getByRole('region', { name: 'LFT of R1-007' });
+  await card.getByText('2 values now empty').waitFor();
+  const rows = await card.getByRole('row').filter({ hasText: /empty/i }).allInnerTexts();
+  expect(rows.map(row => row.split(/\s*\t\s*/).slice(0, 2))).toEqual([
+    ['Bilirubin', 'Empty'],
+    ['Albumin', 'Now empty'],
+    ['Albumin share', 'Now empty'],
+  ]);
+  await scene.getByRole('button', { name: 'Approve all 2 tests' }).click();
+  expect(await scene.getByRole('dialog').getByRole('listitem').allInnerTexts()).toEqual([
+    'LFT of R1-007 Patient 7 · 2 values now empty',
+    'FBS of R1-007 Patient 7',
+  ]);
+});
+
 test.each([
   ['whose values were deleted at the bench', 'Emptied', 'FBS'],
   ['with a text without its end', 'WithoutEnd', 'PAP'],

@@ -4,8 +4,10 @@ import { PasswordField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
+import { deletedValuesText } from '../deleted-values.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
 import { DecisionDialogFrame } from './decision-dialog-frame.tsx';
+import { findDeletedFromTest } from './judged-values.ts';
 
 type ApproveDialogProps = {
   api: Pick<Bridge, 'approve'>;
@@ -42,11 +44,16 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
       onCancel={onCancel}
     >
       <ul className="grid max-h-60 gap-1 overflow-y-auto">
-        {views.map(({ labTestId, test, dayNumber, patient }) => (
-          <li key={labTestId} className="wrap-anywhere">
-            <b className="font-semibold">{test.shortCode}</b> of {dayNumber} {patient.name}
-          </li>
-        ))}
+        {views.map(view => {
+          const { labTestId, test, dayNumber, patient } = view;
+          const deleted = findDeletedFromTest(view).size;
+          return (
+            <li key={labTestId} className="wrap-anywhere">
+              <b className="font-semibold">{test.shortCode}</b> of {dayNumber} {patient.name}
+              {deleted > 0 && <span className="font-semibold text-warn"> · {deletedValuesText(deleted)}</span>}
+            </li>
+          );
+        })}
       </ul>
       <p>Approving releases them with your signature if you are a signatory, and their department’s signatories.</p>
       <PasswordField

@@ -9,6 +9,7 @@ import {
   smear,
   submitted,
   urine,
+  withDeletedValues,
 } from '../../../page/made-up-approvals.ts';
 import { GLUCOSE, parameter, result } from '../../../page/made-up-bench.ts';
 import { summariseForApprover } from './judged-values.ts';
@@ -34,6 +35,7 @@ test.each<[string, LabTestView, Partial<ReturnType<typeof summariseForApprover>>
   ['a normal value that prints with a note', newbornsGlucose(1), { out: 0, notChecked: 0, values: 1, clean: false }],
   ['one value normal and the other blank', withBlank('number'), { out: 0, notChecked: 0, values: 1, clean: false }],
   ['nothing blank but what is worked out', withBlank('calculated'), { values: 1, clean: true }],
+  ['values deleted after the submit', withDeletedValues(1), { values: 2, deleted: 2, clean: false }],
   ['no values left', emptied(1), { values: 0, clean: false }],
   ['a worked-out value out of range', bloodCount(1), { out: 3, notChecked: 1, critical: true, values: 6 }],
 ])('a test with %s', (_, view, judgement) => {

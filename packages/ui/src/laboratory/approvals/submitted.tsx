@@ -10,7 +10,7 @@ import { flagOf, isCritical, markWords } from '../entry/value-marks.ts';
 import { isFindingsText, isLongText, SEE_BELOW, type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { referenceFor } from '../lab-text.ts';
-import { evaluateSubmittedValues, isNumber, unchecked } from './judged-values.ts';
+import { evaluateSubmittedValues, findDeletedFromTest, isNumber, unchecked } from './judged-values.ts';
 
 export const MARK_HINT =
   'High or Low: outside the reference range for this patient’s age and sex. C: Critical, far outside the range (more than five times the high limit or under a fifth of the low limit). Check it was typed right. Abnormal: an answer not marked normal for this parameter. Not checked: the result has < or >, or no reference rule covers this patient’s age and sex, so read the value against the reference yourself.';
@@ -37,9 +37,10 @@ type SubmittedProps = {
 export function Submitted({ view, timeZone }: SubmittedProps) {
   const { dayNumber, test, state, patient, previous } = view;
   const evaluated = evaluateSubmittedValues(view);
+  const deleted = findDeletedFromTest(view);
   const parameters = reportOrder(test).filter(({ code, resultType }) => {
     const entry = evaluated.get(code);
-    return resultType !== 'calculated' || (entry !== undefined && !isBlank(entry));
+    return resultType !== 'calculated' || deleted.has(code) || (entry !== undefined && !isBlank(entry));
   });
   const numbers = [...evaluated.values()].filter(entry => isNumber(entry) && !isBlank(entry));
   const whyNoneChecked = numbers.length > 0 && numbers.every(unchecked) ? findCommonReason(view, numbers) : null;
@@ -58,6 +59,7 @@ export function Submitted({ view, timeZone }: SubmittedProps) {
         {entry => (
           <ValueRow
             entry={entry}
+            isDeleted={deleted.has(entry.param.code)}
             reference={referenceFor(entry.param.referenceText, patient.held ? patient.sex : null)}
             previous={previous[entry.param.code]}
             dateOf={DATE(timeZone)}
@@ -86,13 +88,15 @@ function findCommonReason({ test, patient }: LabTestView, numbers: readonly Eval
 
 type ValueRowProps = {
   entry: EvaluatedEntry;
+  /** True if the value was deleted after the test was submitted. */
+  isDeleted: boolean;
   reference: string;
   previous: PreviousResult | undefined;
   dateOf: (instant: string) => string;
   saysNotChecked: boolean;
 };
 
-function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueRowProps) {
+function ValueRow({ entry, isDeleted, reference, previous, dateOf, saysNotChecked }: ValueRowProps) {
   const { param, value, mark, isEndMissing, calculatedOverride, notes } = entry;
   const critical = isCritical(entry);
   const isWide = isFindingsText(param, reference);
@@ -106,7 +110,7 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
       </Td>
       <Td colSpan={isWide ? 3 : 1} className="wrap-anywhere">
         {isBlank(entry) ? (
-          <span className="text-muted">Empty</span>
+          <span className={isDeleted ? 'font-semibold text-warn' : 'text-muted'}>{isDeleted ? 'Now empty' : 'Empty'}</span>
         ) : (
           <b className={classes('font-semibold whitespace-pre-line', tone)}>{value}</b>
         )}
@@ -121,7 +125,7 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
         ))}
         {isPreviousBelow && (
           <p className="mt-1 text-small whitespace-pre-line text-muted">
-            Previous: {previous.value} ({dateOf(previous.releasedAt)})
+            Previous: {previous.value} ({dateOf(previous.placedAt)})
           </p>
         )}
       </Td>
@@ -164,9 +168,9 @@ function Before({ previous, unit, dateOf }: Pick<ValueRowProps, 'previous' | 'da
       </Td>
     );
   }
-  const date = dateOf(previous.releasedAt);
+  const date = dateOf(previous.placedAt);
   return (
-    <Td title={`Released ${date}`} className="wrap-anywhere">
+    <Td title={`Invoice of ${date}`} className="wrap-anywhere">
       {previous.value}
       {previous.unit !== undefined && previous.unit !== unit && ` ${previous.unit}`}{' '}
       <span className="text-small whitespace-nowrap text-muted">{date}</span>

@@ -164,7 +164,7 @@ function Before({ entry: { param, value }, previous, timeZone }: BeforeProps) {
   return (
     <>
       {['Before:', previous.value, beside].filter(Boolean).join(' ')}{' '}
-      <span className="inline-block">({shortDateText(previous.releasedAt, timeZone)})</span>
+      <span className="inline-block">({shortDateText(previous.placedAt, timeZone)})</span>
     </>
   );
 }

@@ -146,6 +146,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
                   key={shown.testId}
                   api={api}
                   testId={shown.testId}
+                  shell={shell}
                   canChangeSource={hasPermission(permissions, 'lab-test-sources.change')}
                   leaveRef={leave}
                   onDraft={shell.reportDraft}

@@ -32,7 +32,7 @@ const findEarlierRowToEnter = (rows: readonly NumberedRow[], typed: string) =>
 
 /**
  * Returns a message that says why a typed day number (an invoice's number within its day) leads to no row. Either no invoice of
- * today has this number, or several invoices match.
+ * today has this number, or several invoices match, or the row was added only after the search.
  */
 export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: string): string {
   const number = typed.trim();
@@ -42,6 +42,7 @@ export function explainUnmatchedDayNumber(rows: readonly NumberedRow[], typed: s
   if (latest && earlier?.day) {
     return `${earlier.dayNumber} from ${shortDay(earlier.day)} is in this run too. Press Enter again to go to today’s ${latest.dayNumber}.`;
   }
+  if (latest) return `${latest.dayNumber} was collected meanwhile. Press Enter again to go there.`;
   const several = dayNumbersOf(rowsNamed(rows, typed));
   const last = several.pop();
   if (last === undefined || several.length === 0) return `No row of this run has day number ${number}.`;

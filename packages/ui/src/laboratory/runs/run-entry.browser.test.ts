@@ -301,6 +301,53 @@ test.each([
   },
 );
 
+const patients = (scene: SceneWindow) =>
+  scene.getByRole('table').evaluate(table => [...(table as HTMLTableElement).tBodies].map(row => row.ariaLabel?.split(' ')[0]));
+const runWith = (...numbers: number[]) => numbers.map(number => runTest(number, GLUCOSE));
+
+test('a sample collected meanwhile is found by its day number, and the other rows and their values stay', async () => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run'], asShipped: true });
+  await scene.answer('run', runWith(1, 3));
+  await cell(scene, 'R1-003 Glucose, fasting').fill('9o');
+  await typeOn(scene, 'Control+g 2 Enter');
+  await say(scene, 'No row of this run has day number 2.');
+  await scene.answer('run', runWith(1, 2, 3));
+  await say(scene, 'R1-002 was collected meanwhile. Press Enter again to go there.');
+  expect([await patients(scene), await cell(scene, 'R1-003 Glucose, fasting').inputValue()]).toEqual([
+    ['R1-001', 'R1-003', 'R1-002'],
+    '9o',
+  ]);
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  expect(await focused(scene)).toBe('R1-002 Glucose, fasting');
+});
+
+test('after a sync, a newly collected sample appears below the others once the user pauses, not while they type', async () => {
+  const scene = await openScene('laboratory/run/Empty', {
+    held: ['run'],
+    asShipped: true,
+    clockAt: '2026-11-08T07:00:00Z',
+  });
+  await scene.answer('run', runWith(1, 3));
+  await cell(scene, 'R1-003 Glucose, fasting').focus();
+  await scene.finishSync();
+  for (const digit of '92') {
+    await scene.clock.runFor(4000);
+    await scene.keyboard.press(digit);
+  }
+  await scene.clock.runFor(6000);
+  await scene.keyboard.press('Enter');
+  // The user is typing again when the response arrives, so it comes too late.
+  await scene.answer('run', runWith(1, 2, 3));
+  expect(await patients(scene)).toEqual(['R1-001', 'R1-003']);
+  await scene.clock.runFor(6000);
+  await scene.answer('run', runWith(1, 2, 3));
+  expect([await patients(scene), await cell(scene, 'R1-003 Glucose, fasting').inputValue()]).toEqual([
+    ['R1-001', 'R1-003', 'R1-002'],
+    '92',
+  ]);
+});
+
 test('in a run left open past midnight, a day number leads to yesterday’s patients only after the user was told the day', async () => {
   const scene = await openScene('laboratory/run/Empty', {
     held: ['run'],

@@ -16,6 +16,7 @@ import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
+import type { ShellLink } from '../../menu/shell-link.ts';
 import { differenceText, findDifferences, patientInList } from '../../patients/namesakes.ts';
 import { runPositionKeeper } from '../../saving/open-rows.ts';
 import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
@@ -35,6 +36,7 @@ import { enterRow, findValueToContinueAt, moveCursor, rowGroups } from './run-cu
 import { RunGrid } from './run-grid.tsx';
 import { RunLine, type RunRowHandle } from './run-line.tsx';
 import { SubmitRunDialog } from './submit-run-dialog.tsx';
+import { useAddNewRowsOnPause } from './use-add-new-rows-on-pause.ts';
 import { useConfirmAndSubmitRun } from './use-confirm-and-submit-run.ts';
 import { useGoToDayNumber } from './use-go-to-day-number.ts';
 import { useKeysOnPatientName } from './use-keys-on-patient-name.ts';
@@ -47,6 +49,7 @@ export type RunEntryProps = {
   api: Pick<Bridge, 'run' | 'save' | 'submit' | 'changeTestSource'>;
   /** The id of the catalog test. If it can change, it must also be the React key of this component. */
   testId: string;
+  shell: Pick<ShellLink, 'onSynced'>;
   onClose: () => void;
   canChangeSource?: boolean;
   /**
@@ -77,14 +80,15 @@ const NO_ROWS: readonly RunTest[] = [];
 
 /** The grid for entering one test's results for all patients. Values are typed column by column, as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
-  const { api, testId, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
-  const { rows, rowsByDay, problem, setProblem, read } = usePatientRowsOfTest(api, testId);
+  const { api, testId, shell, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
+  const { rows, rowsByDay, problem, setProblem, read, addNewRows } = usePatientRowsOfTest(api, testId);
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
   const handles = useRef(new Map<string, RunRowHandle>());
   const { readingOf, settled, reload, reloaded, showChanged } = useRefreshUneditedRows(rows, read, handles);
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
+  useAddNewRowsOnPause(shell, area, addNewRows);
   const differences = useMemo(() => findDifferences((rows ?? NO_ROWS).map(({ patient }) => patientInList(patient))), [rows]);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
@@ -110,7 +114,7 @@ export function RunEntry(props: RunEntryProps) {
     if (stop) runPositionKeeper(testId).note(entryFieldName(stop));
   }
 
-  const { goToField, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, rows: rowsByDay, say: setMessage });
+  const { goToField, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, rows: rowsByDay, addNewRows, say: setMessage });
   const { onPatientKey, forgetTyped } = useKeysOnPatientName({ grid, rows: rowsByDay, onNumberNotFound: openGoTo });
 
   const { warning, leaveFromOutside, leave } = useSaveBeforeLeavingEntry(area, () =>

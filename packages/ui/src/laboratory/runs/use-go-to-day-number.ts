@@ -1,18 +1,20 @@
 import type { RunTest } from '@orvane/application';
 import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS } from '@orvane/ui-kit';
-import { type RefObject, useCallback, useRef, useState } from 'react';
+import { type Dispatch, type RefObject, type SetStateAction, useCallback, useRef, useState } from 'react';
 import { entryFieldOf } from '../entry/entry-stops.ts';
 import { enterRow, rowGroups } from './run-cursor.ts';
 import { explainUnmatchedDayNumber, findTodaysRow, rowOfDayNumber } from './run-day-numbers.ts';
+import type { AddNewRows } from './use-patient-rows-of-test.ts';
 
 type GoToOptions = {
   grid: RefObject<HTMLTableElement | null>;
   rows: () => readonly RunTest[];
-  say: (message: string | null) => void;
+  addNewRows: AddNewRows;
+  say: Dispatch<SetStateAction<string | null>>;
 };
 
 /** Controls the field in which the user types an invoice's day number, such as "R1-003", to go to its row. */
-export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
+export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
   /**
    * The text that the field contains when it opens, and the element to which the focus returns. The `id` changes if the field is
    * opened again while it is open. Null while the field is closed.
@@ -24,13 +26,18 @@ export function useGoToDayNumber({ grid, rows, say }: GoToOptions) {
    */
   const told = useRef('');
 
-  /** Says why no row was found, and ignores text typed at once afterwards, because it was meant for the missing row. */
+  /**
+   * Says why no row was found, and ignores text typed at once afterwards, because it was meant for the missing row. The sample may
+   * have been collected after the rows were loaded, so new rows are added.
+   */
   const refuse = useCallback(
-    (typed: string) => {
-      say(explainUnmatchedDayNumber(rows(), typed));
+    async (typed: string) => {
+      const why = explainUnmatchedDayNumber(rows(), typed);
+      say(why);
       ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+      if (await addNewRows()) say(said => (said === why ? explainUnmatchedDayNumber(rows(), typed) : said));
     },
-    [rows, say],
+    [rows, addNewRows, say],
   );
 
   const openGoTo = useCallback(

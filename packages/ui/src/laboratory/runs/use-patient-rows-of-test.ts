@@ -2,7 +2,9 @@ import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { currentLabDay } from '../../reading/lab-time-zone.ts';
+import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { entryProblem } from '../entry/save-words.ts';
 
 type Run = {
@@ -10,6 +12,23 @@ type Run = {
   /** The date on which the rows were requested, in the lab's time zone. */
   readOn: string;
 };
+
+/**
+ * Adds rows for samples that were collected after the grid was loaded. They appear below the others, which stay as they are.
+ * Returns false if the rows couldn't be loaded, or if `isWanted` returns false once they are.
+ */
+export type AddNewRows = (isWanted?: () => boolean) => Promise<boolean>;
+
+/** In a row, an undefined `day` means today. After midnight, it is replaced by the date on which the rows were loaded. */
+const datedRows = ({ rows, readOn }: Run, today: string): readonly RunTest[] =>
+  readOn === today ? rows : rows.map(row => ({ ...row, day: row.day ?? readOn }));
+
+/** Returns the rows in the order in which the grid shows them already. New rows come last. */
+function keepOrder(rows: readonly RunTest[], shown: readonly RunTest[]): readonly RunTest[] {
+  const places = new Map(shown.map(({ labTestId }, place) => [labTestId, place]));
+  const placeOf = ({ labTestId }: RunTest) => places.get(labTestId) ?? shown.length;
+  return rows.toSorted((one, other) => placeOf(one) - placeOf(other));
+}
 
 /**
  * Loads the rows of the grid, one for each patient with this test. Each response is shown, even if a newer request is running,
@@ -21,29 +40,42 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
   // A ref to the rows that the grid shows now. The grid finds a row by its position, so outdated rows could give the wrong
   // patient.
   const drawn = useLatest(run);
+  const begin = useNewestRequest();
 
   const read = useCallback(async (): Promise<readonly RunTest[] | null> => {
     const readOn = currentLabDay();
+    begin();
     try {
       const rows = await api.run(testId);
-      setRun({ rows, readOn });
+      setRun(shown => ({ rows: keepOrder(rows, shown?.rows ?? []), readOn }));
       return rows;
     } catch (error) {
       setProblem(entryProblem(error));
       return null;
     }
-  }, [api, testId]);
+  }, [api, testId, begin]);
   // A layout effect sends the request before the page is painted, so that the response arrives sooner.
   useLayoutEffect(() => {
     read();
   }, [read]);
 
-  /** In a row, an undefined `day` means today. After midnight, it is replaced by the date on which the rows were loaded. */
-  const rowsByDay = useCallback(() => {
-    if (!drawn.current) return [];
-    const { rows, readOn } = drawn.current;
-    return readOn === currentLabDay() ? rows : rows.map(row => ({ ...row, day: row.day ?? readOn }));
-  }, [drawn]);
+  const addNewRows: AddNewRows = useCallback(
+    async (isWanted = () => true) => {
+      const readOn = currentLabDay();
+      const isNewest = begin();
+      const rows = await api.run(testId).catch(() => null);
+      if (!rows || !isNewest() || !isWanted()) return false;
+      const shown = new Set(drawn.current?.rows.map(({ labTestId }) => labTestId));
+      const added = rows.filter(({ labTestId }) => !shown.has(labTestId));
+      // The caller may look for a new row at once, so the rows are drawn before this function returns.
+      if (added.length > 0)
+        flushSync(() => setRun(run => ({ rows: [...(run ? datedRows(run, readOn) : []), ...added], readOn })));
+      return true;
+    },
+    [api, testId, begin, drawn],
+  );
 
-  return { rows: run?.rows ?? null, rowsByDay, problem, setProblem, read };
+  const rowsByDay = useCallback(() => (drawn.current ? datedRows(drawn.current, currentLabDay()) : []), [drawn]);
+
+  return { rows: run?.rows ?? null, rowsByDay, problem, setProblem, read, addNewRows };
 }

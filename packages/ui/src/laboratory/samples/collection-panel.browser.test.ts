@@ -142,6 +142,16 @@ test('rejecting a sample names the other tests made from it, and Enter in the di
   ]);
 });
 
+test('the question about a rejection says that results are deleted, also if a colleague enters them meanwhile', async () => {
+  const scene = await openScene('laboratory/collection/Pane');
+  await scene.getByRole('button', { name: 'Reject TSH' }).click();
+  const warning = scene.getByRole('dialog').getByText('Rejecting the sample deletes the value of TSH.');
+  await scene.getByRole('dialog').getByText('Also from this sample: LFT.').waitFor();
+  expect(await warning.count()).toBe(0);
+  await scene.finishSync();
+  await warning.waitFor();
+});
+
 test('only a collection of the user’s own, without values, can be undone', async () => {
   const scene = await openScene('laboratory/collection/Pane');
   await scene.getByRole('button', { name: 'More for LFT' }).click();

@@ -2,7 +2,14 @@ import type { LineTest } from '@orvane/application';
 import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { sampleName } from '../worklist/lab-board.ts';
-import { isSampleRejectable, joinCodes, REJECT_LIMIT, REJECT_REASONS, type RejectReason } from './rejection.ts';
+import {
+  describeDeletedResults,
+  isSampleRejectable,
+  joinCodes,
+  REJECT_LIMIT,
+  REJECT_REASONS,
+  type RejectReason,
+} from './rejection.ts';
 
 const REASONS = REJECT_REASONS.map(reason => ({ value: reason, label: reason }));
 
@@ -21,6 +28,7 @@ export function RejectSampleDialog({ test, others, busy, problem, onReject, onCa
   const [detail, setDetail] = useState('');
   const waiting = others.filter(isSampleRejectable);
   const released = others.filter(({ stage }) => stage === 'released');
+  const deleted = describeDeletedResults(test);
   return (
     <FormDialog
       open
@@ -43,6 +51,7 @@ export function RejectSampleDialog({ test, others, busy, problem, onReject, onCa
         value={detail}
         onChange={event => setDetail(event.target.value)}
       />
+      {deleted && <p className="font-semibold text-warn">{deleted}</p>}
       {waiting.length > 0 && (
         <Notice>Also from this sample: {joinCodes(waiting)}. Reject them too if the sample was wrong.</Notice>
       )}

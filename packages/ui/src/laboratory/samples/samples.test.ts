@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { at } from '../../../page/made-up-invoices.ts';
+import { at, lineTest, marked } from '../../../page/made-up-invoices.ts';
 import { collectionTime, fromLocalInput, toLocalInput } from './collection-time.ts';
-import { rejectionReason } from './rejection.ts';
+import { describeDeletedResults, rejectionReason } from './rejection.ts';
 import { capColour } from './tube-cap.tsx';
 
 test.each([
@@ -59,6 +59,21 @@ test.each([
   const typed = time && `2026-11-08T${time}`;
   const given = { typed, timeZone: 'Asia/Kolkata', placedAt: at('11:05'), now: new Date(NOW) };
   expect(collectionTime(given)).toEqual(result);
+});
+
+const blank = { ...marked('normal'), value: ' ' };
+
+test.each([
+  ['collected', [], null],
+  ['in-progress', [blank], null],
+  ['in-progress', [marked('high'), blank], 'Rejecting the sample deletes the value of CBC.'],
+  ['submitted', [marked('high'), marked('normal')], 'Rejecting the sample deletes the 2 values of CBC.'],
+  // A user without permission to see results doesn't get them.
+  ['collected', undefined, null],
+  ['submitted', undefined, 'Rejecting the sample deletes the results of CBC.'],
+] as const)('for a %s test with the results %j, the question about a rejection says "%s"', (stage, results, words) => {
+  const { results: _, ...unseen } = lineTest('CBC', stage);
+  expect(describeDeletedResults(results ? { ...unseen, results: [...results] } : unseen)).toBe(words);
 });
 
 test('the reason for a rejection is cut to the length that a record allows', () => {

@@ -51,7 +51,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   const [chosenCollector, setCollector] = useState(staffId);
   const [shownTime] = useState(() => toLocalInput(now(), timeZone));
   const [typedTime, setTypedTime] = useState<string | null>(null);
-  const [rejecting, setRejecting] = useState<LineTest | null>(null);
+  const [chosenToReject, setRejecting] = useState<LineTest | null>(null);
   const staff = useStaff(api);
 
   const tests = line.tests
@@ -61,6 +61,8 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
       (test): LineTest =>
         test.stage === 'waiting' && collectedHere.has(test.labTestId) ? { ...test, stage: 'collected' } : test,
     );
+  // A colleague may enter results while the user is asked about the rejection, so the question must be about the current test.
+  const rejecting = chosenToReject && (tests.find(({ labTestId }) => labTestId === chosenToReject.labTestId) ?? chosenToReject);
   const waiting = samplesToCollect(tests);
   const taken = groupBySample(tests.filter(isSampleRejectable));
   const isTicked = ({ labTestId }: LineTest) => !unticked.has(labTestId);

@@ -40,17 +40,17 @@ test('a report shows the newest earlier value of each parameter, but none from a
 });
 
 test('a report also shows earlier values that only the server has, even if an older visit is on this computer', () => {
-  const releasedAt = at('10:00', '2026-05-02');
+  const placedAt = at('10:00', '2026-05-02');
   const previous = {
-    HB: { value: '11.2', releasedAt },
-    WBC: { value: '5000', releasedAt },
-    ESR: { value: '12', unit: 'mm/h', releasedAt },
+    HB: { value: '11.2', placedAt: at('10:00', '2025-11-12') },
+    WBC: { value: '7200', placedAt },
+    ESR: { value: '12', unit: 'mm/h', placedAt },
   };
   const views = new Map([['1', { test: copiedTest('CBC', 'Blood count', []), previous }]]);
   const shown = previousValues({ earlier: EARLIER }, 'Asia/Kolkata', views);
   expect(['HB', 'WBC', 'ESR'].map(code => shown.get(`CBC:${code}`))).toEqual([
     { value: '11.2', unit: 'g/dL', day: '12 Nov 2025', flagged: true },
-    { value: '5000', unit: '', day: '2 May', flagged: false },
+    { value: '7200', unit: '', day: '2 May', flagged: false },
     { value: '12', unit: 'mm/h', day: '2 May', flagged: false },
   ]);
 });

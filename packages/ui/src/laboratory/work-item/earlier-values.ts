@@ -31,11 +31,13 @@ export function previousValues(
     }
   }
   for (const { test, previous } of views.values()) {
-    for (const [code, { value, unit = '', releasedAt }] of Object.entries(previous)) {
+    for (const [code, { value, unit = '', placedAt }] of Object.entries(previous)) {
       const key = `${test.shortCode}:${code}`;
-      // The same value is probably from the visit found above. Any other value is from a visit that isn't in `history`.
-      if (newest.get(key)?.value === value) continue;
-      newest.set(key, { value, unit, day: shortDateText(releasedAt, timeZone), flagged: false });
+      const day = shortDateText(placedAt, timeZone);
+      const found = newest.get(key);
+      // The same value of the same day is from the visit found above. Any other value is from a visit that isn't in `history`.
+      if (found?.value === value && found.day === day) continue;
+      newest.set(key, { value, unit, day, flagged: false });
     }
   }
   return newest;

@@ -44,6 +44,17 @@ test('if only one of several values is entered, a count is shown instead of the 
   expect(resultOf({ ...one, results: [...one.results] }, readOf(['NA', 'K']))?.words).toBe('Flagged 1/1');
 });
 
+test('a submitted test isn’t called normal if one of its values was deleted since', () => {
+  const left = [value('NA', '140'), value('CL', '102')];
+  const records = [
+    step('LabTestResultsSaved', '10:00', { results: [...left, value('K', '4')] }),
+    step('LabTestSubmitted', '10:05'),
+    step('LabTestResultsSaved', '10:10', { results: left }),
+  ];
+  const found = resultOf({ stage: 'submitted', results: left }, readOf(['NA', 'K', 'CL'], { records }));
+  expect(found).toEqual({ words: '1 value now empty', look: 'flagged' });
+});
+
 test('a test in progress shows how many values are entered, once the test has been read', () => {
   const view = readOf(['A', 'B', 'C'], { state: { results: [value('A', '1'), value('B', ''), value('C', '2')] } });
   expect(tableStatus({ stage: 'in-progress' }, undefined).words).toBe('In progress');

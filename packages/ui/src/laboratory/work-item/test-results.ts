@@ -3,6 +3,7 @@ import type { LabTestView, LineTest, MarkedResult, WorkInvoiceLine } from '@orva
 import { byInstant, isFlaggedMark, type LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
 import { formatWhen } from '../../words/time-text.ts';
+import { deletedValuesText, findDeletedValues } from '../deleted-values.ts';
 import { isBlank } from '../entry/entry-model.ts';
 import { markText } from '../lab-text.ts';
 import { nameIn, stepTimes } from './test-steps.ts';
@@ -64,6 +65,8 @@ export function resultOf(test: Pick<LineTest, 'stage' | 'results'>, view: LabTes
   const flagged = values.filter(({ mark }) => isFlaggedMark(mark));
   if (flagged.length > 0) return { words: `Flagged ${share(flagged)}`, look: 'flagged' };
   if (test.stage !== 'submitted' && test.stage !== 'released') return null;
+  const deleted = test.stage === 'submitted' && view ? findDeletedValues(view.records, values).size : 0;
+  if (deleted > 0) return { words: deletedValuesText(deleted), look: 'flagged' };
   // A value that wasn't checked must not be shown as normal.
   const unchecked = values.filter(({ mark }) => mark !== 'normal');
   return unchecked.length > 0

@@ -235,6 +235,7 @@ export function WorkItem({
             <RunEntry
               api={api}
               testId={step.testId}
+              shell={shell}
               canChangeSource={powers.changesSources}
               leaveRef={leave.leaveOpenStep}
               onDraft={shell.reportDraft}
