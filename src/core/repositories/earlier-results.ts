@@ -44,13 +44,15 @@ export function saveEarlierResults(db: Database, patientId: string, results: Ear
   prepareOnce<[string]>(db, 'INSERT OR IGNORE INTO patient_earlier_results_fetched VALUES (?)').run(patientId);
 }
 
+/** Earlier results from the server that are older than the results of the given invoices, or that were revised there since. */
 const OUTDATED = `
   SELECT r.patient_id, r.test_id, r.code FROM patient_invoice i
   CROSS JOIN patient_earlier_result r ON r.patient_id = i.patient_id
   CROSS JOIN patient_order o ON o.patient_invoice_id = i.id
   CROSS JOIN lab_test t ON t.order_id = o.id AND lower(t.test_id) = r.test_id
   CROSS JOIN lab_test_log l ON l.lab_test_id = t.id
-  WHERE i.id IN (SELECT value FROM json_each(?)) AND julianday(i.placed_at) > julianday(r.placed_at)`;
+  WHERE i.id IN (SELECT value FROM json_each(?))
+    AND (julianday(i.placed_at) > julianday(r.placed_at) OR julianday(l.occurred_at) > julianday(r.released_at))`;
 
 /**
  * Call this before invoices are removed from this computer. Their results are then only on the server, so they must be fetched when

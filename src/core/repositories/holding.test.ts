@@ -4,7 +4,7 @@ import { openTestStore, type TestStore } from '../db/testing.ts';
 import { saveDirectory } from './directory.ts';
 import { saveEarlierResults } from './earlier-results.ts';
 import { holdsRecord } from './holding.ts';
-import { change, collect, handover, invoice, order, patient, payment, record, refund, release } from './records.fixture.ts';
+import { change, collect, handover, invoice, order, patient, payment, record, refund, release, revise } from './records.fixture.ts';
 import { saveInvoicingSetup } from './snapshots.ts';
 
 const NOW = new Date('2026-11-08T09:00:00.000Z');
@@ -177,6 +177,18 @@ test('when a visit is removed, the older result from the server no longer counts
   expect(previous()).toMatchObject([{ placedAt: OLD }, { value: '90' }]);
   removed();
   expect(previous()).toMatchObject([null, { value: '90' }]);
+});
+
+test('when a revised visit is removed, the value that the server had sent before doesn’t count as the previous one', () => {
+  closedInvoice();
+  saveEarlierResults(store.db, 'patient', [{ testId: 'SUGAR', code: 'GLU', value: '90', placedAt: OLD, releasedAt: OLD }]);
+  const revisedAt = new Date(Date.parse(OLD) + 60_000).toISOString();
+  store.tx.lab.addRecord(record('revised', 'i1-order-test', revise('i1-released', '95'), revisedAt));
+  store.tx.lab.addPatientInvoiceHandover(handover('again', 'i1', ['i1-order-test'], { occurredAt: revisedAt }));
+  const previous = () => store.tx.lab.previousResult('patient', 'sugar', 'GLU', NOW.toISOString());
+  expect(previous()?.value).toBe('95');
+  expect(removed().patientInvoices).toBe(1);
+  expect(previous()).toBeNull();
 });
 
 test('a longer keep period doesn’t make days complete again whose work was removed', () => {
