@@ -3,7 +3,7 @@ export const removeDirectionSigns = (text: string): string => text.replace(/\p{B
 
 /**
  * Matches a 0 or India's country code 91 before a mobile number, which has ten digits and starts with 6 to 9. The user may not have
- * typed the whole number yet. Up to ten digits that start with 91 can also be a number without country code.
+ * typed the whole number yet. 91 only matches before nine or ten digits, because a shorter text may be a number without country code.
  */
 const MOBILE_PREFIX = /^0(?=[6-9]\d{3})|^91(?=[6-9]\d{8,9}$)/;
 
