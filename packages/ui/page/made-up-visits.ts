@@ -40,6 +40,7 @@ export function historyPage(total: number, offset: number, change: Partial<Patie
     },
     earlier: Array.from({ length }, (_, index) => visit(offset + index)),
     total,
+    owing: Array.from({ length: total }, (_, index) => visit(index)).filter(({ balanceDuePaise }) => balanceDuePaise > 0),
     olderOnServer: false,
     ...change,
   };

@@ -1,5 +1,5 @@
 import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patientInvoiceAnswers } from '@orvane/application';
-import { normaliseName, phoneSearchDigits, searchForm } from '@orvane/domain';
+import { normaliseName, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { containsPattern } from './sql.ts';
 import { HAS_WHOLE_NAME, WholeNames, widenPatternOutsideAscii } from './whole-name.ts';
@@ -69,7 +69,7 @@ export class InvoiceSearch {
   }
 
   find(typed: string, limit: number): { patientInvoiceId: string; labBusinessDay: string }[] {
-    const query = parsePatientInvoiceQuery(phoneSearchDigits(typed) ?? typed);
+    const query = parsePatientInvoiceQuery(typed);
     if (!query) return [];
     const candidates =
       query.kind === 'patient-invoice-number'
@@ -111,9 +111,13 @@ function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice
     case 'name':
       return { ...none, name: widenPatternOutsideAscii(containsPattern(searchForm(query.text))) };
     case 'digits': {
-      const ending = `%${Number(query.digits)}`;
-      if (query.digits.length < LONG_DIGITS) return { ...none, ending };
-      return { ...none, ending, digits: `%${query.digits}%`, phone: `%${[...query.digits].join('%')}%` };
+      const { digits, phoneDigits } = query;
+      return {
+        ...none,
+        ending: `%${Number(digits)}`,
+        digits: digits.length < LONG_DIGITS ? null : `%${digits}%`,
+        phone: phoneDigits.length < LONG_DIGITS ? null : `%${[...phoneDigits].join('%')}%`,
+      };
     }
   }
 }

@@ -74,6 +74,23 @@ test.each([
   expect(found(search)).toEqual([id, 'early', 'late']);
 });
 
+describe('a mobile number is found whether a 0 or 91 was typed or stored before it, or neither', () => {
+  const phones = ['98470 12345', '0 98470-12345', '91 98470 12345', '+919847012345'];
+
+  test.each([
+    ['98470 12345', phones],
+    ['0 98470 12345', phones],
+    ['91 98470 12345', phones],
+    ['0 9847', [...phones, '91984 70123', '0484 222, 98470 12345']],
+    // The number may not be complete, so 91 can be its beginning.
+    ['91984 7', ['91 98470 12345', '+919847012345', '91984 70123']],
+  ])('%s finds %j', (typed, right) => {
+    const { patients } = store.tx;
+    for (const phone of [...phones, '91984 70123', '0484 222, 98470 12345']) patients.save(patient(phone, { phone }));
+    expect(found(typed, right.length)).toEqual(right);
+  });
+});
+
 test.each([
   ['mini', 'K.Mini Thomas', 'Ammini', 'Ammini'],
   ['mini t', 'Rao Mini Thomas', 'Ammini Thomas', 'Ammini Thomas'],

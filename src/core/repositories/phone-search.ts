@@ -13,8 +13,8 @@ const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap
  */
 export const PHONE_HAS_DIGITS = `(:inOrder IS NOT NULL AND phone LIKE :inOrder AND ${withoutGaps} LIKE :together)`;
 
-/** SQL condition: the phone consists of exactly these digits, with or without India's country code. */
-export const IS_PHONE = `(phone LIKE :inOrder AND ${withoutGaps} IN (:digits, '+91' || :digits))`;
+/** SQL condition: the phone consists of exactly these digits, with or without a 0 or India's country code before them. */
+export const IS_PHONE = `(phone LIKE :inOrder AND ${withoutGaps} IN (:digits, '+91' || :digits, '91' || :digits, '0' || :digits))`;
 
 export interface DigitPatterns {
   digits: string | null;

@@ -47,13 +47,14 @@ const instant = () => fc.integer({ min: 0, max: 30 }).map(minute => new Date(Dat
 
 test('the invoice search finds the same invoices as a search through all of them', async () => {
   const names = ['Meera Nair', 'Meera  Rao', 'MEERA', 'Élodie', 'élodie 1234', 'Жанна', 'അവൻ', '50% _x', 'R1 Rao'];
-  const phones = [null, '+91 98470-12345', '0484/2345', '(98) 47.01', '1234'];
+  const phones = [null, '+91 98470-12345', '0 98470 12345', '98470 12345', '0484/2345', '(98) 47.01', '1234'];
   const numbers = fc
     .tuple(fc.constantFrom('R1', 'R12', 'A', '1A'), fc.constantFrom(1, 7, 12, 123, 1234, 98470))
     .map(([code, sequence]) => `${code}-081126-1430-${String(sequence).padStart(3, '0')}`);
   const queries = [
     ...['meera', 'ÉLODIE', 'жан', 'അവന\u0D4D\u200D', '%', '_x', 'rao', 'r1-7', 'R12-0123', '1a-12', '7', '12', '123', '1234'],
     ...['meera rao', 'meera  nair'],
+    ...['0 98470', '91 98470 12345'],
     ...['98470', '9847012', '984701', '0484', '0811261430', '14-30', 'r12-081126-1430-123', '1A-081126-1430-007'],
   ];
   await onStores(12, (store, data) => {

@@ -178,6 +178,8 @@ export interface PatientHistory {
   } | null;
   earlier: WorkInvoiceLine[];
   total: number;
+  /** All invoices on which the patient still owes money, newest first. `earlier` may not contain them. */
+  owing: Pick<WorkInvoiceLine, 'dayNumber' | 'balanceDuePaise'>[];
   /** Whether older visits of the patient are only on the server. Null if this computer doesn't know. */
   olderOnServer: boolean | null;
 }

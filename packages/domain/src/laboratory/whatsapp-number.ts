@@ -1,4 +1,4 @@
-import { removeDirectionSigns } from '../patients/phone.ts';
+import { phoneSearchDigits, removeDirectionSigns } from '../patients/phone.ts';
 
 /**
  * The digits that WhatsApp needs for a patient's phone, or null if it isn't an Indian number. Without the country code 91, only
@@ -6,8 +6,8 @@ import { removeDirectionSigns } from '../patients/phone.ts';
  * the Indian number "65812 34567".
  */
 export function whatsappNumber(phone: string): string | null {
-  const typed = removeDirectionSigns(phone).replace(/[\s-]/g, '');
-  const digits = typed.replace(/^\+/, '');
-  if (/^91\d{10}$/.test(digits)) return digits;
-  return /^[6-9]\d{9}$/.test(typed) ? `91${typed}` : null;
+  const mobile = phoneSearchDigits(phone);
+  if (mobile !== null && /^[6-9]\d{9}$/.test(mobile)) return `91${mobile}`;
+  const digits = removeDirectionSigns(phone).replace(/[\s-]/g, '').replace(/^\+/, '');
+  return /^91\d{10}$/.test(digits) ? digits : null;
 }

@@ -26,6 +26,8 @@ test.each([
   ['98470 12345', '+91 98470-12345', true],
   ['98470', '98470 99999', true],
   ['98470 12345', '0484 222, 09847012345', true],
+  ['0 98470 12345', '91 98470 12345', true],
+  ['91 98470 12345', '0 98470 12345', true],
   ['98470 12345', null, false],
   ['deepa', '98470 12345', false],
 ])('typed by a user, %j may mean the patient with the number 98470 12345 or one with %j: %s', (typed, phone, may) => {

@@ -10,11 +10,14 @@ type Named = { id: string; name: string };
  * Converts a patient's name to the form in which it is compared with other patients' names. Titles, spaces, punctuation and letter
  * case are ignored, so that "Mrs. Deepa Nair" and "deepa  nair" are the same name.
  */
-function nameToCompare({ name }: Named): string {
+function nameToCompare({ name }: Pick<Named, 'name'>): string {
   const words = nameWords(name).map(word => word.toLowerCase());
   const start = words.findIndex(word => !TITLES.has(word));
   return words.slice(Math.max(start, 0)).join('');
 }
+
+/** Whether two names only differ in titles, spaces, punctuation or letter case. */
+export const haveSameName = (a: string, b: string): boolean => nameToCompare({ name: a }) === nameToCompare({ name: b });
 
 /**
  * Returns the groups of patients who have the same name. A patient who is in the list several times, such as with two invoices,

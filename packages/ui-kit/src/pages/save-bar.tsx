@@ -23,6 +23,8 @@ export type SaveBarProps = {
   problem?: ReactNode;
   /** A message about missing information, which doesn't prevent saving. */
   lack?: ReactNode;
+  /** Shown above the buttons, where it is visible even if the form is longer than the pane. */
+  children?: ReactNode;
   /** True if the last save succeeded and nothing was typed since. */
   isSaved?: boolean;
 };
@@ -69,6 +71,7 @@ export function SaveBar(props: SaveBarProps) {
           {problem} {unopened}
         </Notice>
       )}
+      {props.children}
       {props.lack && <p className="text-small font-semibold text-warn">{props.lack}</p>}
       <div className="flex gap-2">
         <Button

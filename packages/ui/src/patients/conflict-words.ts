@@ -42,6 +42,10 @@ export function serverPatientLoadErrorText(error: unknown): string {
   return (code !== 'OFFLINE' && ownValue<string>(MESSAGES, code)) || NO_CONNECTION;
 }
 
+/** Shown if the two versions have different names. They may be two people who share a phone number. */
+export const NAMES_DIFFER =
+  'All invoices and reports of this patient will show the name that you choose. If these are two people, cancel the wrong invoice and make a new one.';
+
 type Choices = { status: string; region: string; keep: string; apply: string; hint: string };
 
 /** The name of each kind of refused change, and the labels of the two buttons that resolve it. */

@@ -10,6 +10,7 @@ import { formatDay } from '../words/time-text.ts';
 import { PatientFields } from './patient-fields.tsx';
 import { samePatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
 import { ageLabel, birthText, sexLabel } from './patient-text.ts';
+import { RenameWarning } from './rename-warning.tsx';
 
 /**
  * Returns the message that tells the user why a patient's details couldn't be saved. `specific` holds the form's own messages by
@@ -86,7 +87,9 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
           load(patient);
           setProblem(null);
         }}
-      />
+      >
+        <RenameWarning patient={loaded} name={form.name} />
+      </SaveBar>
     </form>
   );
 }

@@ -13,7 +13,10 @@ test.each([
   expect(severalPatientsText('1432', ASHA, [ASHA, ...others])).toBe(`Several patients ${what}. Press ↑ or ↓ to choose one.`);
 });
 
-test.each(['98470 11432', '+91 9847011432'])('if %s is the whole phone number of two patients, the reason says so', typed => {
-  const found = [ASHA, patient('b', 'Ravi Pillai', '0484 222, 09847011432')];
-  expect(severalPatientsText(typed, ASHA, found)).toBe('Several patients use this phone. Press ↑ or ↓ to choose one.');
-});
+test.each(['98470 11432', '+91 9847011432', '0 98470 11432', '91 98470 11432'])(
+  'if %s is the whole phone number of two patients, the reason says so',
+  typed => {
+    const found = [ASHA, patient('b', 'Ravi Pillai', '0484 222, 09847011432')];
+    expect(severalPatientsText(typed, ASHA, found)).toBe('Several patients use this phone. Press ↑ or ↓ to choose one.');
+  },
+);

@@ -1,5 +1,5 @@
 import type { ConflictChoice, PatientChangeItem } from '@orvane/application';
-import { REASON_MAX } from '@orvane/domain';
+import { haveSameName, REASON_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, Hint, isFocusLost, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
@@ -9,7 +9,7 @@ import { useDraft } from '../saving/use-draft.ts';
 import { count } from '../words/count.ts';
 import { codeOf } from '../words/refusal.ts';
 import { formatWhenHere } from '../words/time-text.ts';
-import { choiceProblem, KINDS, MESSAGES } from './conflict-words.ts';
+import { choiceProblem, KINDS, MESSAGES, NAMES_DIFFER } from './conflict-words.ts';
 import { toExpected } from './patient-form.ts';
 import { type CurrentVersion, useServerVersionOfPatient } from './use-server-version-of-patient.ts';
 import { Versions } from './versions.tsx';
@@ -92,6 +92,9 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
         {refusal && <p className="text-small">{refusal}</p>}
       </div>
       <Versions change={change} current={current} shown={shown} />
+      {canApplyMine && shown && !haveSameName(shown.name, change.mine.name) && (
+        <p className="text-small font-semibold text-warn">{NAMES_DIFFER}</p>
+      )}
       {syncing && <Notice>An earlier change to this patient is still being sent. This updates by itself.</Notice>}
       {unavailable && <Notice tone="problem">{MESSAGES.PATIENT_UNAVAILABLE}</Notice>}
       {removes && <p className="font-bold">{mustStay ? MESSAGES.PATIENT_HAS_INVOICES : removalText(laterChanges)}</p>}

@@ -8,6 +8,7 @@ const press = (scene: SceneWindow, name: string) => conflict(scene).getByRole('b
 test('a choice sends the version that the user saw, and resolving a change discards its typed reason', async () => {
   const scene = await openScene('flags/screen/OneConflict');
   await conflict(scene).getByText('Last changed by Ravi Menon').waitFor();
+  await conflict(scene).getByText('If these are two people, cancel the wrong invoice and make a new one.').waitFor();
   await conflict(scene).getByLabel('Why (optional)').fill('  ');
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
   await scene.hold('listConflicts');

@@ -1,5 +1,5 @@
 import { Button, FormDialog } from '@orvane/ui-kit';
-import { useLayoutEffect } from 'react';
+import { type ReactNode, useLayoutEffect } from 'react';
 import { PatientFields } from './patient-fields.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm } from './patient-form.ts';
 
@@ -18,6 +18,8 @@ type PatientDialogProps = {
   /** Checks and saves the details. The dialog stays open until this has finished. */
   onConfirm: () => unknown;
   onCancel: () => void;
+  /** Shown below the boxes. */
+  children?: ReactNode;
 };
 
 export function PatientDialog(props: PatientDialogProps) {
@@ -38,6 +40,7 @@ export function PatientDialog(props: PatientDialogProps) {
       onCancel={onCancel}
     >
       <PatientFields form={form} onChange={onChange} autoFocus />
+      {props.children}
       {!editing && !samePatientForm(form, EMPTY_PATIENT_FORM) && (
         <div role="group" aria-label="Form">
           <Button

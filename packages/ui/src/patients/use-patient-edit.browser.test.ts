@@ -51,3 +51,19 @@ test('if two edits are requested, the last one opens, even if its response arriv
   await scene.answer('listPatients', [asha]);
   expect(await scene.getByLabel('Phone').inputValue()).toBe('98470 99999');
 });
+
+test('the warning about another name is announced once, and doesn’t hinder saving', async () => {
+  const scene = await openScene(EDIT);
+  await scene.getByRole('button', { name: 'Edit patient' }).click();
+  const warning = scene.getByRole('dialog').getByRole('status');
+  const announced = await warning.evaluateHandle(element => {
+    const texts: string[] = [];
+    new MutationObserver(() => texts.push(element.textContent)).observe(element, { childList: true, subtree: true });
+    return texts;
+  });
+  await scene.getByLabel('Name').pressSequentially(' Nair');
+  await warning.getByText('cancel the wrong invoice and make a new one').waitFor();
+  expect(await announced.evaluate(texts => texts.length)).toBe(1);
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('saved')).toHaveLength(1);
+});

@@ -1,4 +1,4 @@
-import type { ExpectedPatient } from '@orvane/application';
+import type { ListedPatient } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
@@ -8,10 +8,11 @@ import { saveProblem } from './details-form.tsx';
 import { PatientDialog } from './patient-dialog.tsx';
 import { PATIENT_CHANGED_MESSAGE, type PatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
 import { type KnownPatient, readPatientAgain } from './reload-patient.ts';
+import { RenameWarning } from './rename-warning.tsx';
 
 export const NOT_LOADED = 'This patient could not be loaded to edit. Try again in a moment.';
 
-type Edit = { id: string; expected: ExpectedPatient; loaded: PatientForm; form: PatientForm };
+type Edit = { patient: ListedPatient; form: PatientForm };
 
 type PatientEdit = {
   start: (patient: KnownPatient) => void;
@@ -33,17 +34,16 @@ export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient
     const found = await readPatientAgain(api, patient).catch(() => null);
     if (!isNewest()) return;
     if (!found) return setFailed(true);
-    const loaded = toForm(found);
     setProblem(null);
-    setEdit({ id: found.id, expected: toExpected(found), loaded, form: loaded });
+    setEdit({ patient: found, form: toForm(found) });
   }
 
-  async function save({ id, expected, loaded, form }: Edit) {
-    const checked = validatePatientForm(form, loaded);
+  async function save({ patient, form }: Edit) {
+    const checked = validatePatientForm(form, toForm(patient));
     setProblem(checked.problem);
     if (checked.problem !== null) return;
     await run(async () => {
-      await api.updatePatient(id, expected, checked.entry);
+      await api.updatePatient(patient.id, toExpected(patient), checked.entry);
       setEdit(null);
       onSaved();
     });
@@ -60,7 +60,9 @@ export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient
         problem={problem}
         onConfirm={() => save(edit)}
         onCancel={() => setEdit(null)}
-      />
+      >
+        <RenameWarning patient={edit.patient} name={edit.form.name} />
+      </PatientDialog>
     ),
     notice: failed && <Notice tone="problem">{NOT_LOADED}</Notice>,
   };

@@ -104,7 +104,7 @@ test('a document can go to another number than the patient’s own, and counts a
 test('without a mobile number the user must type a valid one before anything is sent', async () => {
   const scene = await openScene('printing/going-out/SendWithoutNumber');
   expect(await scene.getByRole('dialog').innerText()).toContain('There is no mobile number for this patient.');
-  for (const wrong of ['12345', '09847012345']) {
+  for (const wrong of ['12345', '0484 2345678']) {
     await box(scene).fill(wrong);
     await scene.keyboard.press('Enter');
     expect(await scene.getByRole('alert').innerText()).toBe('Type a 10-digit mobile number, or 91 and the ten digits.');

@@ -27,8 +27,11 @@ const PROBLEMS: RefusalWords = {
 
 const NUMBER_MAX = 20;
 
-type SendDialogProps = {
-  /** The patient's phone number as stored, not yet in the format for WhatsApp. */
+export type SendDialogProps = {
+  /**
+   * The patient's phone number as stored now, not yet in the format for WhatsApp. If it is corrected while the question is open, the
+   * new number is used, unless the user has typed another one.
+   */
   phone: string | null;
   /** The words for the document in the dialog, such as "the report of R1-001". */
   what: string;
@@ -53,13 +56,21 @@ const reportToNobody: ReportDraft = () => {};
  */
 export function SendDialog(props: SendDialogProps) {
   const { phone, what, before = null, onSend, onSent, onClose, onDraft = reportToNobody } = props;
-  const known = phone === null ? null : whatsappNumber(phone);
-  const [typed, setTyped] = useState(known ?? '');
+  const known = (phone === null ? null : whatsappNumber(phone)) ?? '';
+  /** The number that the user has typed. Null as long as the box shows the patient's number. */
+  const [typed, setTyped] = useState<string | null>(null);
+  const [lastKnown, setLastKnown] = useState(known);
+  if (known !== lastKnown) {
+    setLastKnown(known);
+    // The user may have emptied the box because the old number was wrong. The same number in another format isn't a new one.
+    if (typed?.trim() === '' || whatsappNumber(typed ?? '') === lastKnown) setTyped(null);
+  }
+  const number = typed ?? known;
   const [opened, setOpened] = useState(before);
   const { busy, problem, setProblem, run } = useAttempt(PROBLEMS, {
     words: opened ? 'Still recording that it was sent.' : 'WhatsApp is still being opened.',
   });
-  useDraft(onDraft, opened === null && typed !== (known ?? ''));
+  useDraft(onDraft, opened === null && number !== known);
 
   // A button loses the focus while it is disabled during a request. Afterwards the focus moves to the box for the phone number
   // or, once WhatsApp is open, to the button "Sent".
@@ -72,8 +83,8 @@ export function SendDialog(props: SendDialogProps) {
   function open(event: SubmitEvent) {
     event.preventDefault();
     if (busy) return;
-    const number = whatsappNumber(typed);
-    if (number) run(async () => setOpened(await onSend(number)));
+    const to = whatsappNumber(number);
+    if (to) run(async () => setOpened(await onSend(to)));
     else setProblem(NOT_A_MOBILE);
   }
 
@@ -125,8 +136,8 @@ export function SendDialog(props: SendDialogProps) {
             maxLength={NUMBER_MAX}
             autoFocus
             required
-            value={typed}
-            onChange={event => setTyped(event.target.value)}
+            value={number}
+            onChange={({ target: { value } }) => setTyped(value === known ? null : value)}
           />
           <FormFoot>
             <Button size="sm" type="submit" variant="primary" disabled={busy}>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { invoice } from '../../page/made-up-invoice-view.ts';
+import { invoice, invoiceView } from '../../page/made-up-invoice-view.ts';
 import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const { id: ID } = invoice();
@@ -85,4 +85,16 @@ test('an invoice sent by chat is recorded only once the user confirms that it wa
       'confirmSent({"confirmId":"chat","phone":"919847012345"})',
     ]),
   );
+});
+
+test('if the patient’s number is corrected while the question is open, the invoice goes to the new one', async () => {
+  const scene = await open();
+  await choose(scene, 'Send invoice on WhatsApp');
+  await scene.hold('getPatientInvoice');
+  await scene.finishSync();
+  await scene.answer('getPatientInvoice', invoiceView(invoice(), [], { patient: { name: 'Asha Pillai', phone: '98470 99999' } }));
+  const number = scene.getByRole('textbox', { name: 'WhatsApp number' });
+  await expect.poll(() => number.inputValue()).toBe('919847099999');
+  await number.press('Enter');
+  expect(await scene.calls('sendPatientInvoice')).toEqual([[ID, '919847099999']]);
 });

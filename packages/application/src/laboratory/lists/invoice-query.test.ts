@@ -4,11 +4,11 @@ import { parsePatientInvoiceQuery, patientInvoiceAnswers } from './invoice-query
 test.each([
   [' R1-081126-1432-007 ', { kind: 'patient-invoice-number', number: 'r1-081126-1432-007' }],
   ['1a-081126-1432-007', { kind: 'patient-invoice-number', number: '1a-081126-1432-007' }],
-  ['12-081126-1432-007', { kind: 'digits', digits: '120811261432007' }],
+  ['12-081126-1432-007', { kind: 'digits', digits: '120811261432007', phoneDigits: '120811261432007' }],
   ['C1-043', { kind: 'day-number', code: 'c1', count: 43 }],
   ['counter-7', { kind: 'day-number', code: 'counter', count: 7 }],
-  ['12-7', { kind: 'digits', digits: '127' }],
-  ['98765 43210', { kind: 'digits', digits: '9876543210' }],
+  ['12-7', { kind: 'digits', digits: '127', phoneDigits: '127' }],
+  ['0 98765 43210', { kind: 'digits', digits: '09876543210', phoneDigits: '9876543210' }],
   ['1A-7', { kind: 'name', text: '1A-7' }],
   ['Anu Thomas', { kind: 'name', text: 'Anu Thomas' }],
   [' - ', null],
@@ -29,6 +29,9 @@ test.each([
   ['1432', true],
   ['2614 32', true],
   ['8765 4321', true],
+  ['0 98765', true],
+  ['91 98765 43210', true],
+  ['09 81126', false],
   ['432', false],
   ['Ravi', false],
 ])('%s finds the seventh invoice of R1: %s', (typed, found) => {
@@ -37,5 +40,5 @@ test.each([
 });
 
 test('an invoice whose number has another format is not found', () => {
-  expect(patientInvoiceAnswers({ kind: 'digits', digits: '1432' }, 'old 1432', PHONE)).toBe(false);
+  expect(patientInvoiceAnswers({ kind: 'digits', digits: '1432', phoneDigits: '1432' }, 'old 1432', PHONE)).toBe(false);
 });

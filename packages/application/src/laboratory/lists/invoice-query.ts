@@ -1,13 +1,14 @@
 // What people type to find an invoice: its number, its short number for the day (such as "R1-042"), some digits of its number or
 // of the patient's phone, or a name.
-import { PATIENT_INVOICE_NUMBER } from '@orvane/domain';
+import { PATIENT_INVOICE_NUMBER, phoneSearchDigits } from '@orvane/domain';
 
 export type PatientInvoiceQuery =
   /** `number` is the whole invoice number in lower case. */
   | { kind: 'patient-invoice-number'; number: string }
   /** `code` is the invoice code of a front-desk computer, in lower case. `count` is the invoice's number within the day. */
   | { kind: 'day-number'; code: string; count: number }
-  | { kind: 'digits'; digits: string }
+  /** `digits` may be part of an invoice number, and `phoneDigits` part of a phone number. */
+  | { kind: 'digits'; digits: string; phoneDigits: string }
   | { kind: 'name'; text: string };
 
 /**
@@ -18,7 +19,7 @@ export const LONG_DIGITS = 4;
 
 const WHOLE_NUMBER = /^(?=\d*[A-Za-z])[A-Za-z0-9]+-\d{6}-\d{4}-\d+$/;
 const CODE_AND_COUNT = /^([A-Za-z][A-Za-z0-9]*)-(\d+)$/;
-const ONLY_DIGITS = /^[\d\s-]+$/;
+const ONLY_GAPS = /^[\s-]+$/;
 
 /**
  * Finds out what the user is searching for: an invoice number, some digits of an invoice number or phone number, or a name.
@@ -30,9 +31,9 @@ export function parsePatientInvoiceQuery(raw: string): PatientInvoiceQuery | nul
   if (WHOLE_NUMBER.test(text)) return { kind: 'patient-invoice-number', number: text.toLowerCase() };
   const [, code, count] = CODE_AND_COUNT.exec(text) ?? [];
   if (code !== undefined && count !== undefined) return { kind: 'day-number', code: code.toLowerCase(), count: Number(count) };
-  if (!ONLY_DIGITS.test(text)) return { kind: 'name', text };
-  const digits = text.replace(/[\s-]/g, '');
-  return digits === '' ? null : { kind: 'digits', digits };
+  const phoneDigits = phoneSearchDigits(text);
+  if (phoneDigits !== null) return { kind: 'digits', digits: text.replace(/\D/g, ''), phoneDigits };
+  return ONLY_GAPS.test(text) ? null : { kind: 'name', text };
 }
 
 /** Whether an invoice matches a query by its number or the patient's phone. Names are compared in the database instead. */
@@ -42,8 +43,8 @@ export function patientInvoiceAnswers(query: PatientInvoiceQuery, number: string
   const [, code, sequence] = PATIENT_INVOICE_NUMBER.exec(number) ?? [];
   if (code === undefined) return false;
   if (query.kind === 'day-number') return code.toLowerCase() === query.code && Number(sequence) === query.count;
-  const { digits } = query;
+  const { digits, phoneDigits } = query;
   if (Number(sequence) === Number(digits)) return true;
-  if (digits.length < LONG_DIGITS) return false;
-  return number.replaceAll('-', '').includes(digits) || Boolean(phone?.replace(/\D/g, '').includes(digits));
+  if (digits.length >= LONG_DIGITS && number.replaceAll('-', '').includes(digits)) return true;
+  return phoneDigits.length >= LONG_DIGITS && Boolean(phone?.replace(/\D/g, '').includes(phoneDigits));
 }

@@ -48,6 +48,10 @@ export function patientHistoryOf(
     },
     earlier: earlier.slice(offset, offset + limit),
     total: earlier.length,
+    owing: kept
+      .filter(({ line }) => line.balanceDuePaise > 0)
+      .map(({ line: { dayNumber, balanceDuePaise } }) => ({ dayNumber, balanceDuePaise }))
+      .reverse(),
     olderOnServer: isOlderOnServer || (mayHaveUnknownVisits ? null : false),
   };
 }

@@ -427,7 +427,12 @@ test('the history of a patient lists earlier invoices with tests and leaves out 
   const earlier = [...first.earlier, ...second.earlier].map(({ patientInvoiceId }) => patientInvoiceId);
   expect(earlier).toEqual([...invoices.slice(2, 12).reverse(), oldest]);
   expect(await bench.lists.patientHistory(bench.as(), cancelled)).toMatchObject({ total: 1, patient: { visits: 13 } });
-  expect(await bench.lists.patientRecord(bench.as(), patientId, -1)).toMatchObject({ total: 12, earlier: { length: 10 } });
+  // The patient owes every invoice that isn't cancelled: those of older pages, and the one without tests.
+  expect(await bench.lists.patientRecord(bench.as(), patientId, -1)).toMatchObject({
+    total: 12,
+    earlier: { length: 10 },
+    owing: { length: 13, 0: { dayNumber: 'C1-001', balanceDuePaise: 12_000 } },
+  });
 
   await expectRefusal(bench, 'PATIENT_INVOICE_NOT_FOUND', () => bench.lists.patientHistory(bench.as(), id(5)));
   await expectRefusal(bench, 'PATIENT_NOT_FOUND', () => bench.lists.patientRecord(bench.as(), id(5)));

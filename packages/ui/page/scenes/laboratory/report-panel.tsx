@@ -10,12 +10,13 @@ import type { Scene, SceneLinks } from '../../scene.ts';
 
 const LINE = invoiceLine(7, { tests: [lineTest('HB', 'released'), lineTest('CREAT', 'released')] });
 
-type Change = Partial<Omit<ReportPanelProps, 'api'>>;
+type Change = Partial<Omit<ReportPanelProps, 'api' | 'shell'>>;
 
-function Panel({ api, shell: _, note, ...props }: SceneLinks & Change) {
+function Panel({ api, shell, note, ...props }: SceneLinks & Change) {
   return (
     <ReportPanel
       api={api}
+      shell={shell}
       patientInvoiceId={LINE.patientInvoiceId}
       line={LINE}
       start="print"

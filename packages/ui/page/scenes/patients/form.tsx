@@ -42,7 +42,7 @@ export const Edit: Scene = {
   answers: {
     listPatients: ({ search }) => [
       listedPatient(60, 'Asha P', { phone: search ?? null }),
-      listedPatient(61, SHOWN.name, { phone: SHOWN.phone, version: 4 }),
+      listedPatient(61, SHOWN.name, { phone: SHOWN.phone, version: 4, lastVisitDay: '2026-11-08' }),
     ],
     updatePatient: undefined,
   },

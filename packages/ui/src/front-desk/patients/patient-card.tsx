@@ -1,4 +1,4 @@
-import type { ListedPatient, PatientHistory, WorkInvoiceLine } from '@orvane/application';
+import type { ListedPatient, PatientHistory } from '@orvane/application';
 import { parseDay } from '@orvane/domain';
 import { Button, MainActions, RecordCard } from '@orvane/ui-kit';
 import { sexLabel, shortAge } from '../../patients/patient-text.ts';
@@ -26,7 +26,7 @@ const LOOKS_OFF_LATER = 'disabled:transition-all disabled:delay-300';
 export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, disabled }: PatientCardProps) {
   const { name, age, sex, phone, address } = patient;
   const since = record?.patient?.firstVisitDay;
-  const owed = owedText(record?.earlier ?? []);
+  const owed = owedText(record?.owing ?? []);
   const hasActions = onEdit !== undefined || onNewInvoice !== undefined;
   return (
     <RecordCard
@@ -69,11 +69,10 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, 
 }
 
 /**
- * Returns what a patient owes, such as "Owes ₹350 on R1-007", or null. If a client, such as a hospital, pays an invoice, its
- * `balanceDuePaise` is 0, so the invoice doesn't count.
+ * Returns what a patient owes, such as "Owes ₹350 on R1-007", or null. If a client, such as a hospital, pays an invoice, the
+ * patient doesn't owe it.
  */
-export function owedText(visits: readonly Pick<WorkInvoiceLine, 'cancelled' | 'balanceDuePaise' | 'dayNumber'>[]): string | null {
-  const owing = visits.filter(({ cancelled, balanceDuePaise }) => !cancelled && balanceDuePaise > 0);
+export function owedText(owing: PatientHistory['owing']): string | null {
   const [first] = owing;
   if (!first) return null;
   const paise = owing.reduce((sum, { balanceDuePaise }) => sum + balanceDuePaise, 0);

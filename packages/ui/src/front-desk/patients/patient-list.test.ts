@@ -49,9 +49,9 @@ test.each<[string, ListedPatient | null, ListedPatient[], { newSearch?: string; 
 });
 
 test.each([
-  [[{ dayNumber: 'R1-007', balanceDuePaise: 35_000, cancelled: false }], 'Owes ₹350 on R1-007'],
-  [[7, 8].map(number => ({ dayNumber: `R1-00${number}`, balanceDuePaise: 10_050, cancelled: false })), 'Owes ₹201 on 2 invoices'],
-  [[{ dayNumber: 'R1-007', balanceDuePaise: 35_000, cancelled: true }], null],
-])('visits with %o show what is owed: %s', (visits, words) => {
-  expect(owedText(visits)).toBe(words);
+  [[7], 'Owes ₹100.50 on R1-007'],
+  [[7, 8], 'Owes ₹201 on 2 invoices'],
+  [[], null],
+])('a patient who owes ₹100.50 on each of the invoices %o: %s', (numbers, words) => {
+  expect(owedText(numbers.map(number => ({ dayNumber: `R1-00${number}`, balanceDuePaise: 10_050 })))).toBe(words);
 });

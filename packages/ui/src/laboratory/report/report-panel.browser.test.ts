@@ -215,17 +215,37 @@ const column = async () => {
 };
 
 test('a change of the invoice waits until the open question is answered', async () => {
-  const scene = await column();
+  const scene = await open('InColumn');
   await scene.getByRole('button', { name: 'Send report' }).click();
   await scene.keyboard.press('w');
   await scene.keyboard.press('Enter');
   await scene.getByText('Sent?').waitFor();
+  await scene.hold('prepareReport');
   await scene.getByRole('button', { name: 'All released' }).click();
   await scene.getByRole('button', { name: 'Sent', exact: true }).click();
   await expect.poll(() => scene.calls('done')).toHaveLength(1);
   expect(await scene.calls('confirmSent')).toHaveLength(1);
   await scene.answer('prepareReport', preparedReport());
   await scene.getByText('On the report: HB, CREAT').waitFor();
+});
+
+test.each([
+  ['nothing', null, '0 98470 99999', '919847099999'],
+  ['nothing, but the number was removed', null, null, ''],
+  ['an empty text', '', '98470 99999', '919847099999'],
+  ['the old number', '98470 12345', '98470 99999', '919847099999'],
+  ['another number', '98470 11111', '98470 99999', '98470 11111'],
+])('if the user has typed %s, a number that is corrected meanwhile is handled correctly', async (_, typed, phone, shown) => {
+  const scene = await open('Whole');
+  await main(scene).waitFor();
+  await scene.keyboard.press('w');
+  const number = scene.getByRole('textbox', { name: 'WhatsApp number' });
+  expect(await number.inputValue()).toBe('919847012345');
+  if (typed !== null) await number.fill(typed);
+  await scene.hold('prepareReport');
+  await scene.finishSync();
+  await scene.answer('prepareReport', preparedReport({ phone }));
+  await expect.poll(() => number.inputValue()).toBe(shown);
 });
 
 test('a test that was left out stays out when another one is released and when the report is sent', async () => {
