@@ -32,8 +32,8 @@ export class FirstSyncSteps {
     return this.#steps.map(step => ({ ...step }));
   }
 
-  /** Resets the steps if the last sync has completed all of them. */
-  beginSync(): void {
+  /** Resets the steps if the sync that has just ended completed all of them. Otherwise, the next sync continues from here. */
+  endSync(): void {
     if (!this.allDone) return;
     for (const { id } of this.#steps) this.#change(id, { state: 'waiting', count: null });
   }

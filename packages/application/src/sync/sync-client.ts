@@ -164,8 +164,6 @@ export class SyncClient {
       store.isSetUp(),
       store.isOverdue(),
     ]);
-    // After weeks of sleep, the steps still describe the previous sync, so they are reset.
-    if (isOverdue && !this.#running) this.#steps.beginSync();
     const sinceSuccessMs = Math.abs(clock.now().getTime() - (this.#succeededAt ?? Number.NEGATIVE_INFINITY));
     return {
       ...counts,
@@ -211,6 +209,8 @@ export class SyncClient {
     } catch (error) {
       this.#steps.failBusyStep();
       this.#recordFailure(error);
+    } finally {
+      this.#steps.endSync();
     }
   }
 

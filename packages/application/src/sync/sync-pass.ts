@@ -67,7 +67,6 @@ export class SyncPass {
 
   async run(): Promise<void> {
     const { store, transport, audit } = this.#options;
-    this.#steps.beginSync();
     const wasOverdue = await store.isOverdue();
     let pushError: unknown = null;
     await this.#push(this.#pushes, this.#tooLarge).catch((error: unknown) => {
