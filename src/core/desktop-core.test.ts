@@ -38,6 +38,7 @@ const noServer: SyncTransport = {
   fetchReportSetup: unreachable,
   fetchAsset: unreachable,
   pushAudit: unreachable,
+  hasContact: async () => false,
 };
 
 let lab: TestLab;

@@ -47,7 +47,7 @@ import {
 } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
-import { isSyncOverdue, storeLastSync } from './sync-overdue.ts';
+import { compareWithServerTime, isLastSyncOld, isSyncOverdue, noteContact, storeLastSync } from './sync-overdue.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
 /** The approximate size of a log entry in the database. */
@@ -247,8 +247,20 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     });
   }
 
+  noteContact(at: string, byServer: string | null): Promise<void> {
+    return this.#queued(() => noteContact(this.#db, at, byServer));
+  }
+
+  compareWithServerTime(byServer: string): Promise<void> {
+    return this.#queued(() => compareWithServerTime(this.#db, byServer));
+  }
+
   isOverdue(): Promise<boolean> {
     return this.#queued(() => isSyncOverdue(this.#db, this.#clock.now()));
+  }
+
+  isLastSyncOld(): Promise<boolean> {
+    return this.#queued(() => isLastSyncOld(this.#db, this.#clock.now()));
   }
 
   isSetUp(): Promise<boolean> {

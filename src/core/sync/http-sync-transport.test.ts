@@ -88,6 +88,19 @@ test.each([
   expect(aheadMs && Math.round(aheadMs / 3_600_000)).toBe(hours);
 });
 
+test.each<[string, () => Response | Promise<Response>, boolean]>([
+  ['its staff list', json({ version: '1', staff: [], settings: { offlineDays: 7, lockMinutes: 5 } }), true],
+  ['an error with a code', json({ code: 'SERVER_ERROR' }, 500), true],
+  ['the request for an update', json({ code: 'UPGRADE_REQUIRED', minimumAppVersion: '2.0.0' }, 426), true],
+  ['that this computer is blocked', json({ code: 'LAB_COMPUTER_BLOCKED' }, 401), false],
+  ['that this computer is retired', json({ code: 'LAB_COMPUTER_RETIRED' }, 403), false],
+  ['an error page', status(502), false],
+  ['another web site’s data', json({ status: 'ok' }), false],
+  ['a redirect', () => Promise.reject(new TypeError('fetch failed')), false],
+])('whether the lab’s server is there if the response is %s', async (_, answer, expected) => {
+  expect(await answering(answer).transport.hasContact()).toBe(expected);
+});
+
 test('a very long staff name is cut off, and the staff list is still accepted', async () => {
   const colleague = { id: ID, name: 'Ravi', deactivatedAt: null, permissions: [] };
   const endless = { ...colleague, name: `${ENDLESS}9` };

@@ -47,6 +47,11 @@ export interface SyncTransport {
   fetchAsset(id: string): Promise<ReportPicture>;
   pushAudit(events: readonly LocalAuditLogEvent[]): Promise<AuditUploadResponse>;
   /**
+   * Whether the lab's server responds to this computer, even if only with an error. False if it has blocked this computer, or if
+   * something else responds, such as a proxy or the login page of a guest network. Never throws.
+   */
+  hasContact(): Promise<boolean>;
+  /**
    * How far this computer's clock is ahead of the server's, according to the latest response. Null if the response doesn't say.
    */
   clockAheadMs?(): number | null;
