@@ -1,5 +1,5 @@
 // Tests computers that were switched off or offline for days or months, with the real database and the lab server.
-import { TransportError } from '@orvane/application';
+import { NOTED_SNAPSHOTS, TransportError } from '@orvane/application';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
@@ -240,35 +240,49 @@ test('while a change can’t be sent and the server responds, this computer stil
   });
 });
 
-test('if a step of an overdue sync fails, it must be repeated, but a later failure blocks nobody', async () => {
+/** Makes the next syncs fetch the whole setup, as if all parts of it had changed on the server. */
+function markSetupAsChanged({ db }: Computer): void {
+  const change = db.prepare("INSERT OR REPLACE INTO local_state (key, value) VALUES ('snapshot_revised:' || ?, 'newer')");
+  for (const name of NOTED_SNAPSHOTS) change.run(name);
+}
+
+test.each([
+  ['prices stop', '/sync/catalog', ['done', 'done', 'failed', 'done', 'done']],
+  ['invoice codes stop', '/sync/invoicing', ['done', 'done', 'done', 'failed', 'done']],
+  ['a staff list doesn’t stop', '/sync/directory', undefined],
+  ['a report setup doesn’t stop', '/sync/report-setup', undefined],
+])('if it can’t be updated after an absence, %s people from logging in', async (_, route, expected) => {
   const computer = await join('R1');
-  const { transport, sync } = computer;
+  const { sync } = computer;
+  const states = async () => (await sync.status()).firstSync?.steps.map(({ state }) => state);
+  markSetupAsChanged(computer);
+  passDays(8);
+  intercept = path => (path === route ? serverError() : undefined);
+  await sync.runOnce();
+  expect(await states()).toEqual(expected);
+  intercept = () => undefined;
+  await sync.runOnce();
+  expect(await states()).toBeUndefined();
+
+  // In the daily syncs, the same failure keeps nobody from logging in.
+  intercept = path => (path === route ? serverError() : undefined);
+  passDays(6);
+  await sync.runOnce();
+  passDays(6);
+  expect(await states()).toBeUndefined();
+});
+
+test('a computer that sleeps for months in the middle of a sync must repeat it', async () => {
+  const { transport, sync } = await join('R1');
   const fetchDirectory = transport.fetchDirectory.bind(transport);
   const states = async () => (await sync.status()).firstSync?.steps.map(({ state }) => state);
-  const fail = async () => {
-    throw new TransportError('SERVER_ERROR');
-  };
-  passDays(8);
-  transport.fetchDirectory = fail;
-  await sync.runOnce();
-  expect(await states()).toEqual(['done', 'failed', 'done', 'done', 'done']);
-  transport.fetchDirectory = fetchDirectory;
-  await sync.runOnce();
-  expect(await states()).toBeUndefined();
-
-  transport.fetchDirectory = fail;
-  passDays(6);
-  await sync.runOnce();
-  passDays(6);
-  expect(await states()).toBeUndefined();
-
-  // The computer sleeps for months in the middle of a sync. When it wakes up, it first can't reach the server.
   transport.fetchDirectory = () => {
     passDays(100);
     return fetchDirectory();
   };
   await sync.runOnce();
   expect(await states()).toEqual(Array(5).fill('waiting'));
+  // After it has woken up, it first can't reach the server.
   transport.pull = () => Promise.reject(new TransportError('OFFLINE'));
   await sync.runOnce();
   expect(await states()).toEqual(['failed', 'waiting', 'waiting', 'waiting', 'waiting']);
@@ -293,11 +307,16 @@ test('an overdue sync in which a change can’t be sent and a step fails doesn�
   const computer = await join('R1');
   await bill(computer, await register(computer));
   const { transport, sync } = computer;
+  markSetupAsChanged(computer);
   transport.push = () => Promise.reject(new TransportError('INVALID_RESPONSE'));
-  transport.fetchDirectory = () => Promise.reject(new TransportError('SERVER_ERROR'));
+  transport.fetchCatalog = () => Promise.reject(new TransportError('SERVER_ERROR'));
   passDays(8);
   await sync.runOnce();
-  expect(await sync.status()).toMatchObject({ firstSync: {}, lastError: 'INVALID_RESPONSE', syncedRecently: false });
+  expect(await sync.status()).toMatchObject({
+    firstSync: { isReturning: true },
+    lastError: 'INVALID_RESPONSE',
+    syncedRecently: false,
+  });
 });
 
 test('numbers don’t repeat after an invoice code has moved, even while its earlier computer doesn’t know yet', async () => {

@@ -6,6 +6,9 @@ import type { Clock } from '../store/index.ts';
 export const FIRST_SYNC_STEPS = ['records', 'staff', 'tests', 'invoicing', 'reports'] as const;
 export type FirstSyncStepId = (typeof FIRST_SYNC_STEPS)[number];
 
+/** The steps that bring the lab's current debts, prices and invoice code. */
+const NEEDED_AFTER_ABSENCE: readonly FirstSyncStepId[] = ['records', 'tests', 'invoicing'];
+
 export interface FirstSyncStep {
   id: FirstSyncStepId;
   state: 'waiting' | 'busy' | 'done' | 'failed';
@@ -26,6 +29,14 @@ export class FirstSyncSteps {
 
   get allDone(): boolean {
     return this.#steps.every(({ state }) => state === 'done');
+  }
+
+  /**
+   * Whether people can work again after an absence. An old staff list or report setup doesn't stop them, as it doesn't in the daily
+   * syncs either.
+   */
+  get doneAfterAbsence(): boolean {
+    return this.#steps.every(({ id, state }) => state === 'done' || !NEEDED_AFTER_ABSENCE.includes(id));
   }
 
   copy(): FirstSyncStep[] {

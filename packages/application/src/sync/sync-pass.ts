@@ -98,9 +98,9 @@ export class SyncPass {
     });
     await this.#refreshReportSetup(stale.has('reportSetup'));
     if (audit) await this.#uploadAudit(audit);
-    // An overdue sync must be repeated if a step has failed. Any other sync must be repeated if this computer slept for weeks in
-    // the middle of it.
-    const isComplete = (wasOverdue && this.#steps.allDone) || !(await store.isOverdue());
+    // An overdue sync must be repeated if people would still work with old prices, debts or invoice codes. Any other sync must be
+    // repeated if this computer slept for weeks in the middle of it.
+    const isComplete = (wasOverdue && this.#steps.doneAfterAbsence) || !(await store.isOverdue());
     if (isComplete) await this.#storeTime();
     if (pushError) throw pushError;
     // Changes that were too large to send are tried again last, because an error here ends the whole sync.
