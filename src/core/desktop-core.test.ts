@@ -38,7 +38,7 @@ const noServer: SyncTransport = {
   fetchReportSetup: unreachable,
   fetchAsset: unreachable,
   pushAudit: unreachable,
-  hasContact: async () => false,
+  checkContact: async () => 'none',
 };
 
 let lab: TestLab;

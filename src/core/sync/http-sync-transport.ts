@@ -8,6 +8,7 @@ import {
   parsePatientState,
   type RecordRef,
   type ReportPicture,
+  type ServerContact,
   type SyncTransport,
   TransportError,
   UpgradeRequiredError,
@@ -168,16 +169,19 @@ export class HttpSyncTransport implements SyncTransport {
     return this.#call(post('/sync/audit-log', { events }), by(auditUploadResponseSchema));
   }
 
-  async hasContact(): Promise<boolean> {
+  async checkContact(): Promise<ServerContact> {
     try {
       const { url, init } = await this.#prepare({ route: '/sync/directory' }, AbortSignal.timeout(CONTACT_TIMEOUT_MS));
       const answer = await this.#fetch(url, init);
       const body: unknown = await answer.json();
-      if (answer.ok) return parseWithSchema(directorySchema, body) !== undefined;
-      // Only the lab's server refuses a request with a code. Status 401 and 403 mean that this computer is blocked or retired.
-      return answer.status !== 401 && answer.status !== 403 && isObject(body) && typeof body.code === 'string';
+      if (answer.ok) return parseWithSchema(directorySchema, body) ? 'responds' : 'none';
+      // Status 401 and 403 mean that this computer is blocked or retired.
+      const isRefused = answer.status === 401 || answer.status === 403;
+      // Only the lab's server sends a code with an error.
+      if (isRefused || !isObject(body) || typeof body.code !== 'string') return 'none';
+      return answer.status === 426 ? 'requires-update' : 'responds';
     } catch {
-      return false;
+      return 'none';
     }
   }
 

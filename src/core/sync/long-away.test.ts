@@ -1,7 +1,7 @@
 // Tests computers that were switched off or offline for days or months, with the real database and the lab server.
 import { NOTED_SNAPSHOTS, TransportError } from '@orvane/application';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import { DEMO_PASSWORD, demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import { openDesk } from '../../../dev/lab-server/test/administrator.ts';
 import { draftOf } from '../../../dev/lab-server/test/draft.ts';
@@ -161,6 +161,27 @@ test.each<[string, () => void]>([
     expect(await sync.status()).toMatchObject({ firstSync: null, lastError: null });
   },
 );
+
+test('while the server asks for an update, those who could log in can still do so, until the computer had no contact for too long', async () => {
+  const { session, sync } = await join('R1');
+  const login = (name: string) => session.login(name, DEMO_PASSWORD).then(({ status }) => status);
+  const refused = { code: 'CONNECT_TO_LOG_IN' };
+  await login('suresh');
+  passDays(5);
+  await sync.runOnce();
+  await login('anjali');
+  passDays(4);
+  server.lab.set('minAppVersion', '9.0.0');
+  for (let day = 0; day < 20; day++) {
+    await sync.runOnce();
+    expect(await login('anjali')).toBe('ok');
+    await expect(login('suresh')).rejects.toMatchObject(refused);
+    passDays(1);
+  }
+  passDays(7);
+  await sync.runOnce();
+  await expect(login('anjali')).rejects.toMatchObject(refused);
+});
 
 test.each<[string, (computer: Computer) => void]>([
   ['the login page of a guest network responds', () => (intercept = webPage(200))],

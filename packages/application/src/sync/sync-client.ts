@@ -231,9 +231,11 @@ export class SyncClient {
     const { store, transport, clock } = this.#options;
     const sinceContactMs = Math.abs(clock.now().getTime() - (this.#contactAt ?? Number.NEGATIVE_INFINITY));
     if (sinceContactMs < CONTACT_INTERVAL_MS || !(await store.isSetUp()) || (await store.isOverdue())) return;
-    if (!(await transport.hasContact())) return;
+    const contact = await transport.checkContact();
+    if (contact === 'none') return;
     const { at, byServer } = readBothClocks(this.#options);
     await store.noteContact(at, byServer);
+    if (contact === 'requires-update' && byServer !== null) await store.extendOfflineLogins(byServer < at ? byServer : at);
     this.#contactAt = Date.parse(at);
   }
 

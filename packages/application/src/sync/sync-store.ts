@@ -100,6 +100,11 @@ export interface SyncStore {
    */
   noteContact(at: string, byServer: string | null): Promise<void>;
   /**
+   * Lets the offline days of all users who may log in offline at this time begin again. Otherwise, nobody could log in after these
+   * days while the server doesn't check logins, because it requires an update.
+   */
+  extendOfflineLogins(at: string): Promise<void>;
+  /**
    * Makes the sync overdue if this computer had no contact for too long by the server's time. A wrong clock may have hidden this.
    */
   compareWithServerTime(byServer: string): Promise<void>;
