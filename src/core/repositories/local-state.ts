@@ -16,8 +16,8 @@ export const LAST_SYNCED_KEY = 'last_synced_at';
 /** The key of the time of the last contact with the lab's server: a sync, or a failed one to which the server responded. */
 export const LAST_CONTACT_KEY = 'last_contact_at';
 /**
- * The key of the last contact's time by the server's clock, because this computer's clock may be wrong. Its text is older than failed
- * syncs counting as contact. It stays, so that an update of the application keeps the stored time.
+ * The key of the last contact's time by the server's clock, because this computer's clock may be wrong. Earlier versions stored only
+ * syncs under this key. It keeps its old name, so that the stored time still counts after an update of the application.
  */
 export const LAST_CONTACT_BY_SERVER_KEY = 'last_synced_by_server';
 /** The key of a stored time. Finished work from before that time has been removed from this computer. */

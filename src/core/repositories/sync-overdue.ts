@@ -14,10 +14,16 @@ export function storeLastSync(db: Database, at: string, byServer: string | null)
   storeContactTimes(db, at, byServer ?? at);
 }
 
-/** Stores that the lab's server has responded, although the sync has failed. An overdue sync stays overdue. */
+/**
+ * Stores that the lab's server has responded, although the sync has failed. If the contact before that is too long ago, the sync stays
+ * overdue. The server's time decides this, because this computer's clock may be wrong.
+ */
 export function noteContact(db: Database, at: string, byServer: string | null): void {
   if (byServer !== null) compareWithServerTime(db, byServer);
-  if (!isSyncOverdue(db, new Date(at))) storeContactTimes(db, at, byServer ?? at);
+  const lastContact = readLastContact(db);
+  if (lastContact === null) return;
+  const wasAbsent = byServer === null ? isSyncOverdue(db, new Date(at)) : !isRecent(db, lastContact.byServer, new Date(byServer));
+  if (!wasAbsent) storeContactTimes(db, at, byServer ?? at);
 }
 
 /**
@@ -25,7 +31,7 @@ export function noteContact(db: Database, at: string, byServer: string | null): 
  * that the computer was switched off for months.
  */
 export function compareWithServerTime(db: Database, byServer: string): void {
-  const sinceContactMs = Date.parse(byServer) - Date.parse(getLocalState(db, LAST_CONTACT_BY_SERVER_KEY) ?? '');
+  const sinceContactMs = Date.parse(byServer) - Date.parse(readLastContact(db)?.byServer ?? TOO_LONG_AGO);
   if (sinceContactMs > offlineMs(db)) storeContactTimes(db, TOO_LONG_AGO, TOO_LONG_AGO);
 }
 
@@ -39,12 +45,15 @@ function storeContactTimes(db: Database, at: string, byServer: string): void {
  * and the invoice code may have changed, and nobody can log in before the next sync is complete.
  */
 export function isSyncOverdue(db: Database, now: Date): boolean {
-  // Earlier versions of the application stored only the last sync.
-  const lastContact = getLocalState(db, LAST_CONTACT_KEY) ?? getLocalState(db, LAST_SYNCED_KEY);
-  if (lastContact === null) return false;
+  const lastContact = readLastContact(db);
   // This computer's clock may have been wrong at the last contact, and right since then. So the server's time also counts.
-  const byServer = getLocalState(db, LAST_CONTACT_BY_SERVER_KEY) ?? lastContact;
-  return !isRecent(db, lastContact, now) && !isRecent(db, byServer, now);
+  return lastContact !== null && !isRecent(db, lastContact.at, now) && !isRecent(db, lastContact.byServer, now);
+}
+
+function readLastContact(db: Database): { at: string; byServer: string } | null {
+  // Earlier versions of the application stored only the last sync.
+  const at = getLocalState(db, LAST_CONTACT_KEY) ?? getLocalState(db, LAST_SYNCED_KEY);
+  return at === null ? null : { at, byServer: getLocalState(db, LAST_CONTACT_BY_SERVER_KEY) ?? at };
 }
 
 /** Whether the last complete sync is longer ago than the lab's offline days, even if the server has responded since. */

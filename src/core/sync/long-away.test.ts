@@ -240,6 +240,19 @@ test('the server’s time shows an absence of months that a wrong clock has hidd
   });
 });
 
+test('while syncs fail, a clock that jumps a year ahead keeps nobody from logging in once the server has responded', async () => {
+  const { sync } = await join('R1');
+  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+  serverAheadDays = -365;
+  passDays(366);
+  expect(await sync.isOverdue()).toBe(true);
+  await sync.runOnce();
+  expect(await sync.isOverdue()).toBe(false);
+  serverAheadDays = 0;
+  passDays(-365);
+  expect(await sync.isOverdue()).toBe(false);
+});
+
 test('the time of the last sync counts after an update from a version that stored no other contact', async () => {
   const { db, sync } = await join('R1');
   db.prepare("DELETE FROM local_state WHERE key = 'last_contact_at'").run();

@@ -32,10 +32,10 @@ export class FirstSyncSteps {
   }
 
   /**
-   * Whether people can work again after an absence. An old staff list or report setup doesn't stop them, as it doesn't in the daily
-   * syncs either.
+   * Whether people can log in again after an absence. An old staff list or report setup doesn't keep them from it, just as in the
+   * daily syncs.
    */
-  get doneAfterAbsence(): boolean {
+  get allNeededDone(): boolean {
     return this.#steps.every(({ id, state }) => state === 'done' || !NEEDED_AFTER_ABSENCE.includes(id));
   }
 

@@ -230,7 +230,7 @@ export class SyncClient {
   async #checkContact(): Promise<void> {
     const { store, transport, clock } = this.#options;
     const sinceContactMs = Math.abs(clock.now().getTime() - (this.#contactAt ?? Number.NEGATIVE_INFINITY));
-    if (sinceContactMs < CONTACT_INTERVAL_MS || !(await store.isSetUp()) || (await store.isOverdue())) return;
+    if (sinceContactMs < CONTACT_INTERVAL_MS || !(await store.isSetUp())) return;
     const contact = await transport.checkContact();
     if (contact === 'none') return;
     const { at, byServer } = readBothClocks(this.#options);

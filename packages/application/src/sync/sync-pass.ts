@@ -68,6 +68,7 @@ export class SyncPass {
 
   async run(): Promise<void> {
     const { store, transport, audit } = this.#options;
+    const wasOverdue = await store.isOverdue();
     // If this computer's data is old, it receives the lab's data even if the server can't take one of its changes. Otherwise, nobody
     // could log in again after an absence, and people would go on working with old prices and debts.
     const mustPull = await store.isLastSyncOld();
@@ -77,8 +78,6 @@ export class SyncPass {
       pushError = error;
     });
     await this.#pull();
-    // This is known only now: the server's time may have shown that this computer's clock is wrong.
-    const wasOverdue = await store.isOverdue();
     await this.#aside('RECORDS', () => this.#fetchBack());
     await this.#refresh('staff', 'DIRECTORY', async () => {
       const directory = await transport.fetchDirectory();
@@ -100,7 +99,7 @@ export class SyncPass {
     if (audit) await this.#uploadAudit(audit);
     // An overdue sync must be repeated if people would still work with old prices, debts or invoice codes. Any other sync must be
     // repeated if this computer slept for weeks in the middle of it.
-    const isComplete = (wasOverdue && this.#steps.doneAfterAbsence) || !(await store.isOverdue());
+    const isComplete = (wasOverdue && this.#steps.allNeededDone) || !(await store.isOverdue());
     if (isComplete) await this.#storeTime();
     if (pushError) throw pushError;
     // Changes that were too large to send are tried again last, because an error here ends the whole sync.

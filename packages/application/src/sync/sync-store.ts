@@ -95,8 +95,8 @@ export interface SyncStore {
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /**
-   * Notes that the lab's server still responds, although the sync has failed. So people can go on working. If the sync is already
-   * overdue, it stays overdue.
+   * Notes that the lab's server still responds, although the sync has failed. So people can go on working. After an absence, the sync
+   * stays overdue.
    */
   noteContact(at: string, byServer: string | null): Promise<void>;
   /**
