@@ -38,6 +38,7 @@ const noServer: SyncTransport = {
   fetchReportSetup: unreachable,
   fetchAsset: unreachable,
   pushAudit: unreachable,
+  checkContact: async () => 'none',
 };
 
 let lab: TestLab;

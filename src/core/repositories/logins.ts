@@ -2,7 +2,7 @@ import type { DirectoryPerson, LocalLogin, LoginStore, OfflineFailures, OnlineLo
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { readSavedLabSettings, savedLabFeatures, storedDirectoryVersion } from './directory.ts';
 import { advanceLatestSeen, getLocalState, LATEST_SEEN_KEY, OFFLINE_FAILURES_KEY, setLocalState } from './local-state.ts';
-import { columns, listEveryField } from './sql.ts';
+import { columns, listEveryField, prepareOnce } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
 
 const LOGIN_COLUMNS = columns(
@@ -16,6 +16,16 @@ const LOGIN_COLUMNS = columns(
     'lastOnlineLoginAt',
   ]),
 );
+
+/** Moves the last online login to this time for everyone whose offline days aren't over by then. */
+export function extendOfflineLogins(db: Database, at: string): void {
+  const offlineDays = readSavedLabSettings(db)?.offlineDays ?? 0;
+  prepareOnce<[{ at: string; offlineDays: number }]>(
+    db,
+    `UPDATE local_login SET last_online_login_at = :at
+     WHERE julianday(:at) - julianday(last_online_login_at) BETWEEN 0 AND :offlineDays`,
+  ).run({ at, offlineDays });
+}
 
 /**
  * Stores what users need offline: the data to log in, unlock the computer and confirm sensitive steps. `SessionManager` decides

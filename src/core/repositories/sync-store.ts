@@ -33,6 +33,7 @@ import {
   SNAPSHOT_REVISED_KEY,
   setLocalState,
 } from './local-state.ts';
+import { extendOfflineLogins } from './logins.ts';
 import { listPatientsWithoutEarlierResults, markClosedInvoices } from './open-band.ts';
 import { PulledEntries } from './pulled-entries.ts';
 import { receiveInvoicingSetup } from './receive-invoicing-setup.ts';
@@ -47,7 +48,7 @@ import {
 } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
-import { isSyncOverdue, storeLastSync } from './sync-overdue.ts';
+import { compareWithServerTime, isLastSyncOld, isSyncOverdue, noteContact, storeLastSync } from './sync-overdue.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
 /** The approximate size of a log entry in the database. */
@@ -235,20 +236,45 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   setLastSyncedAt(at: string, byServer: string | null): Promise<void> {
     return this.#queued(() => {
       storeLastSync(this.#db, at, byServer);
-      const seen = Date.parse(getLocalState(this.#db, LATEST_SEEN_KEY) ?? '');
-      if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
-        setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
-      } else {
-        // The server's time or this computer's time is stored, whichever is earlier. Offline logins are refused while this
-        // computer's clock is far behind the stored time, because it may have been set back. So a stored time in the future would
-        // prevent all offline logins.
-        advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
-      }
+      this.#storeLatestSeen(at, byServer);
     });
+  }
+
+  noteContact(at: string, byServer: string | null): Promise<void> {
+    return this.#queued(() => {
+      noteContact(this.#db, at, byServer);
+      this.#storeLatestSeen(at, byServer);
+    });
+  }
+
+  #storeLatestSeen(at: string, byServer: string | null): void {
+    const seen = Date.parse(getLocalState(this.#db, LATEST_SEEN_KEY) ?? '');
+    if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
+      setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
+    } else {
+      // The server's time or this computer's time is stored, whichever is earlier. Offline logins are refused while this
+      // computer's clock is far behind the stored time, because it may have been set back. So a stored time in the future would
+      // prevent all offline logins.
+      advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
+    }
+  }
+
+  extendOfflineLogins(at: string): Promise<void> {
+    return this.#queued(() => {
+      if (!isSyncOverdue(this.#db, this.#clock.now())) extendOfflineLogins(this.#db, at);
+    });
+  }
+
+  compareWithServerTime(byServer: string): Promise<void> {
+    return this.#queued(() => compareWithServerTime(this.#db, byServer));
   }
 
   isOverdue(): Promise<boolean> {
     return this.#queued(() => isSyncOverdue(this.#db, this.#clock.now()));
+  }
+
+  isLastSyncOld(): Promise<boolean> {
+    return this.#queued(() => isLastSyncOld(this.#db, this.#clock.now()));
   }
 
   isSetUp(): Promise<boolean> {

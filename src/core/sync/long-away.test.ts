@@ -1,32 +1,46 @@
 // Tests computers that were switched off or offline for days or months, with the real database and the lab server.
-import { TransportError } from '@orvane/application';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import { NOTED_SNAPSHOTS, TransportError } from '@orvane/application';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DEMO_PASSWORD, demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import { openDesk } from '../../../dev/lab-server/test/administrator.ts';
 import { draftOf } from '../../../dev/lab-server/test/draft.ts';
 import { aPatient } from '../../../packages/application/test/a-patient.ts';
 import { openTestStore } from '../db/testing.ts';
+import { type Fetch, fetchWithLimits } from './http.ts';
 import { composeComputer, enrol } from './test/enrol.ts';
 
 const DAY_MS = 86_400_000;
 
 const closing: (() => unknown)[] = [];
 let server: LabServer;
-let time: number;
-const clock = { now: () => new Date(time) };
+/** Returns a response in place of the server's, or undefined for the server's own response. */
+let intercept: (path: string) => Response | undefined;
+/** How far the server's clock is ahead of the computers'. */
+let serverAheadDays: number;
 const passDays = (days: number) => {
-  time += days * DAY_MS;
+  vi.setSystemTime(Date.now() + days * DAY_MS);
 };
 
 beforeEach(async () => {
-  time = Date.parse('2026-06-01T10:00:00+05:30');
-  server = await startLabServer({ file: null, setup: demoSetup, clock: clock.now });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-06-01T10:00:00+05:30') });
+  serverAheadDays = 0;
+  server = await startLabServer({
+    file: null,
+    setup: demoSetup,
+    clock: () => new Date(Date.now() + serverAheadDays * DAY_MS),
+  });
+  intercept = () => undefined;
   closing.push(() => server.close());
 });
 afterEach(async () => {
   for (const close of closing.splice(0).reverse()) await close();
+  vi.useRealTimers();
 });
+
+const fetch: Fetch = async (url, init) => intercept(url.pathname) ?? fetchWithLimits(url, init);
+const serverError = () => Response.json({ code: 'SERVER_ERROR' }, { status: 500 });
+const webPage = (status: number) => () => new Response('<html>', { status, headers: { 'content-type': 'text/html' } });
 
 type Computer = Awaited<ReturnType<typeof join>>;
 
@@ -35,10 +49,10 @@ async function join(invoiceCode: string | null) {
   const identity = await enrol(server, 'Counter', invoiceCode);
   const store = openTestStore();
   closing.push(() => store.close());
-  const start = () => composeComputer(store, identity, server.url, { clock });
+  const start = () => composeComputer(store, identity, server.url, { fetch });
   const core = start();
   await core.sync.runOnce();
-  return { ...core, id: identity.labComputerId, restart: start };
+  return { ...core, id: identity.labComputerId, db: store.db, restart: start };
 }
 
 const meera = (computer: Computer) => computer.as(demoId('staff', 'meera'));
@@ -55,6 +69,9 @@ async function register(...computers: [Computer, ...Computer[]]): Promise<string
   for (const { sync } of computers) await sync.runOnce();
   return patientId;
 }
+
+const changePrice = async (pricePaise: number) =>
+  (await (await openDesk(server)).as('anjali')).applyPrices({ rows: [{ shortCode: 'CBC', pricePaise }] });
 
 async function moveCode(code: string, from: Computer, to: Computer): Promise<void> {
   const anjali = await (await openDesk(server)).as('anjali');
@@ -73,7 +90,7 @@ test('after seven months, nobody can work before this computer has today’s pri
   const payment = { patientInvoiceId, modeCode: 'cash', amountPaise: balanceDuePaise };
   await other.invoicing.takePatientPayment(await meera(other), payment);
   await moveCode('R1', away, other);
-  await (await (await openDesk(server)).as('anjali')).applyPrices({ rows: [{ shortCode: 'CBC', pricePaise: 76_000 }] });
+  await changePrice(76_000);
   await other.sync.runOnce();
 
   const { sync, invoicing } = away.restart();
@@ -103,40 +120,203 @@ test.each([
 ])('whether the next sync is overdue %s', async (_, days, aheadAtSync, isOverdue) => {
   const { sync, syncStore } = await join('R1');
   const at = (ms: number) => new Date(ms).toISOString();
-  await syncStore.setLastSyncedAt(at(time + aheadAtSync * DAY_MS), at(time));
+  await syncStore.setLastSyncedAt(at(Date.now() + aheadAtSync * DAY_MS), at(Date.now()));
   passDays(days);
   expect((await sync.status()).firstSync !== null).toBe(isOverdue);
 });
 
-test('if a step of an overdue sync fails, it must be repeated, but a later failure blocks nobody', async () => {
+/** Lets the days pass while the computer is in use. Returns the days on which nobody could log in. */
+async function findClosedDays({ sync }: Computer, days: number): Promise<number[]> {
+  const closed: number[] = [];
+  for (let day = 1; day <= days; day++) {
+    passDays(1);
+    await sync.runOnce();
+    expect(await sync.status()).toMatchObject({ lastError: expect.any(String), syncedRecently: false });
+    if (await sync.isOverdue()) closed.push(day);
+  }
+  return closed;
+}
+
+test.each<[string, () => void]>([
+  ['fails to send the records', () => (intercept = path => (path === '/sync/pull' ? serverError() : undefined))],
+  ['is too slow to send the records', () => (intercept = path => (path === '/sync/pull' ? webPage(504)() : undefined))],
+  ['fails in all requests of a sync', () => (intercept = path => (path.startsWith('/sync/') ? serverError() : undefined))],
+  ['asks for an update', () => server.lab.set('minAppVersion', '9.0.0')],
+])(
+  'while the server %s, people can work on every day, but not after eight days in which the computer was off',
+  async (_, beginFault) => {
+    const computer = await join('R1');
+    beginFault();
+    expect(await findClosedDays(computer, 20)).toEqual([]);
+
+    passDays(8);
+    const { sync } = computer.restart();
+    expect(await sync.isOverdue()).toBe(true);
+    await sync.runOnce();
+    expect(await sync.status()).toMatchObject({ firstSync: { isReturning: true }, online: true });
+
+    intercept = () => undefined;
+    server.lab.set('minAppVersion', null);
+    await sync.runOnce();
+    expect(await sync.status()).toMatchObject({ firstSync: null, lastError: null });
+  },
+);
+
+test('while the server asks for an update, those who could log in can still do so, until the computer had no contact for too long', async () => {
+  const { session, sync } = await join('R1');
+  const login = (name: string) => session.login(name, DEMO_PASSWORD).then(({ status }) => status);
+  const refused = { code: 'CONNECT_TO_LOG_IN' };
+  await login('suresh');
+  passDays(5);
+  await sync.runOnce();
+  await login('anjali');
+  passDays(4);
+  server.lab.set('minAppVersion', '9.0.0');
+  for (let day = 0; day < 20; day++) {
+    await sync.runOnce();
+    expect(await login('anjali')).toBe('ok');
+    await expect(login('suresh')).rejects.toMatchObject(refused);
+    passDays(1);
+  }
+  passDays(7);
+  await sync.runOnce();
+  await expect(login('anjali')).rejects.toMatchObject(refused);
+});
+
+test.each<[string, (computer: Computer) => void]>([
+  ['the login page of a guest network responds', () => (intercept = webPage(200))],
+  ['a proxy responds', () => (intercept = webPage(502))],
+  [
+    'this computer is blocked',
+    ({ id }) => {
+      const computers = server.lab.setup.computers.map(one => (one.id === id ? { ...one, blockedAt: server.lab.now() } : one));
+      server.lab.set('computers', computers);
+    },
+  ],
+  ['the server is gone', () => server.stop()],
+])('if %s, nobody can work after the lab’s offline days', async (_, cutOff) => {
   const computer = await join('R1');
-  const { transport, sync } = computer;
+  await cutOff(computer);
+  expect(await findClosedDays(computer, 9)).toEqual([8, 9]);
+});
+
+test('if syncs fail again and again, the computer checks the contact every ten minutes', async () => {
+  const { sync } = await join('R1');
+  const requests: string[] = [];
+  intercept = path => {
+    requests.push(path);
+    return path === '/sync/pull' ? serverError() : undefined;
+  };
+  for (let minute = 0; minute < 20; minute++) {
+    await sync.runOnce();
+    passDays(1 / 24 / 60);
+  }
+  expect(requests.filter(path => path === '/sync/directory')).toHaveLength(2);
+});
+
+test('the server’s time shows an absence of months that a wrong clock has hidden, and only a sync with today’s prices ends it', async () => {
+  const computer = await join('R1');
+  const patientId = await register(computer);
+  serverAheadDays = 197;
+  passDays(3);
+  await changePrice(76_000);
+  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+  expect(await computer.restart().sync.isOverdue()).toBe(false);
+  await computer.sync.runOnce();
+  expect(await computer.sync.isOverdue()).toBe(true);
+
+  serverAheadDays = 0;
+  passDays(197);
+  intercept = path => (path === '/sync/catalog' ? serverError() : undefined);
+  await computer.restart().sync.runOnce();
+  const { sync, invoicing } = computer.restart();
+  expect(await sync.isOverdue()).toBe(true);
+
+  intercept = () => undefined;
+  await sync.runOnce();
+  expect(await sync.isOverdue()).toBe(false);
+  expect(await invoicing.quote(await meera(computer), draftOf(patientId, ['CBC']))).toMatchObject({
+    totals: { totalPaise: 76_000 },
+  });
+});
+
+test('while syncs fail, a clock that jumps a year ahead keeps nobody from logging in once the server has responded', async () => {
+  const { sync } = await join('R1');
+  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+  serverAheadDays = -365;
+  passDays(366);
+  expect(await sync.isOverdue()).toBe(true);
+  await sync.runOnce();
+  expect(await sync.isOverdue()).toBe(false);
+  serverAheadDays = 0;
+  passDays(-365);
+  expect(await sync.isOverdue()).toBe(false);
+});
+
+test('the time of the last sync counts after an update from a version that stored no other contact', async () => {
+  const { db, sync } = await join('R1');
+  db.prepare("DELETE FROM local_state WHERE key = 'last_contact_at'").run();
+  passDays(7);
+  expect(await sync.isOverdue()).toBe(false);
+  passDays(1);
+  expect(await sync.isOverdue()).toBe(true);
+});
+
+test('while a change can’t be sent and the server responds, this computer still gets the lab’s new prices within the offline days', async () => {
+  const computer = await join('R1');
+  const patientId = await register(computer);
+  await bill(computer, patientId);
+  intercept = path => (path === '/sync/push' ? serverError() : undefined);
+  await changePrice(76_000);
+  expect(await findClosedDays(computer, 9)).toEqual([]);
+  expect(await computer.invoicing.quote(await meera(computer), draftOf(patientId, ['CBC']))).toMatchObject({
+    totals: { totalPaise: 76_000 },
+  });
+});
+
+/** Makes the next syncs fetch the whole setup, as if all parts of it had changed on the server. */
+function markSetupAsChanged({ db }: Computer): void {
+  const change = db.prepare("INSERT OR REPLACE INTO local_state (key, value) VALUES ('snapshot_revised:' || ?, 'newer')");
+  for (const name of NOTED_SNAPSHOTS) change.run(name);
+}
+
+test.each([
+  ['prices stop', '/sync/catalog', ['done', 'done', 'failed', 'done', 'done']],
+  ['invoice codes stop', '/sync/invoicing', ['done', 'done', 'done', 'failed', 'done']],
+  ['a staff list doesn’t stop', '/sync/directory', undefined],
+  ['a report setup doesn’t stop', '/sync/report-setup', undefined],
+])('if it can’t be updated after an absence, %s people from logging in', async (_, route, expected) => {
+  const computer = await join('R1');
+  const { sync } = computer;
+  const states = async () => (await sync.status()).firstSync?.steps.map(({ state }) => state);
+  markSetupAsChanged(computer);
+  passDays(8);
+  intercept = path => (path === route ? serverError() : undefined);
+  await sync.runOnce();
+  expect(await states()).toEqual(expected);
+  intercept = () => undefined;
+  await sync.runOnce();
+  expect(await states()).toBeUndefined();
+
+  // In the daily syncs, the same failure keeps nobody from logging in.
+  intercept = path => (path === route ? serverError() : undefined);
+  passDays(6);
+  await sync.runOnce();
+  passDays(6);
+  expect(await states()).toBeUndefined();
+});
+
+test('a computer that sleeps for months in the middle of a sync must repeat it', async () => {
+  const { transport, sync } = await join('R1');
   const fetchDirectory = transport.fetchDirectory.bind(transport);
   const states = async () => (await sync.status()).firstSync?.steps.map(({ state }) => state);
-  const fail = async () => {
-    throw new TransportError('SERVER_ERROR');
-  };
-  passDays(8);
-  transport.fetchDirectory = fail;
-  await sync.runOnce();
-  expect(await states()).toEqual(['done', 'failed', 'done', 'done', 'done']);
-  transport.fetchDirectory = fetchDirectory;
-  await sync.runOnce();
-  expect(await states()).toBeUndefined();
-
-  transport.fetchDirectory = fail;
-  passDays(6);
-  await sync.runOnce();
-  passDays(6);
-  expect(await states()).toBeUndefined();
-
-  // The computer sleeps for months in the middle of a sync. When it wakes up, it first can't reach the server.
   transport.fetchDirectory = () => {
     passDays(100);
     return fetchDirectory();
   };
   await sync.runOnce();
   expect(await states()).toEqual(Array(5).fill('waiting'));
+  // After it has woken up, it first can't reach the server.
   transport.pull = () => Promise.reject(new TransportError('OFFLINE'));
   await sync.runOnce();
   expect(await states()).toEqual(['failed', 'waiting', 'waiting', 'waiting', 'waiting']);
@@ -161,11 +341,16 @@ test('an overdue sync in which a change can’t be sent and a step fails doesn�
   const computer = await join('R1');
   await bill(computer, await register(computer));
   const { transport, sync } = computer;
+  markSetupAsChanged(computer);
   transport.push = () => Promise.reject(new TransportError('INVALID_RESPONSE'));
-  transport.fetchDirectory = () => Promise.reject(new TransportError('SERVER_ERROR'));
+  transport.fetchCatalog = () => Promise.reject(new TransportError('SERVER_ERROR'));
   passDays(8);
   await sync.runOnce();
-  expect(await sync.status()).toMatchObject({ firstSync: {}, lastError: 'INVALID_RESPONSE', syncedRecently: false });
+  expect(await sync.status()).toMatchObject({
+    firstSync: { isReturning: true },
+    lastError: 'INVALID_RESPONSE',
+    syncedRecently: false,
+  });
 });
 
 test('numbers don’t repeat after an invoice code has moved, even while its earlier computer doesn’t know yet', async () => {

@@ -6,6 +6,9 @@ import type { Clock } from '../store/index.ts';
 export const FIRST_SYNC_STEPS = ['records', 'staff', 'tests', 'invoicing', 'reports'] as const;
 export type FirstSyncStepId = (typeof FIRST_SYNC_STEPS)[number];
 
+/** The steps that bring the lab's current debts, prices and invoice code. */
+const NEEDED_AFTER_ABSENCE: readonly FirstSyncStepId[] = ['records', 'tests', 'invoicing'];
+
 export interface FirstSyncStep {
   id: FirstSyncStepId;
   state: 'waiting' | 'busy' | 'done' | 'failed';
@@ -28,12 +31,20 @@ export class FirstSyncSteps {
     return this.#steps.every(({ state }) => state === 'done');
   }
 
+  /**
+   * Whether people can log in again after an absence. An old staff list or report setup doesn't keep them from it, just as in the
+   * daily syncs.
+   */
+  get allNeededDone(): boolean {
+    return this.#steps.every(({ id, state }) => state === 'done' || !NEEDED_AFTER_ABSENCE.includes(id));
+  }
+
   copy(): FirstSyncStep[] {
     return this.#steps.map(step => ({ ...step }));
   }
 
-  /** Resets the steps if the last sync has completed all of them. */
-  beginSync(): void {
+  /** Resets the steps if the sync that has just ended completed all of them. Otherwise, the next sync continues from here. */
+  endSync(): void {
     if (!this.allDone) return;
     for (const { id } of this.#steps) this.#change(id, { state: 'waiting', count: null });
   }

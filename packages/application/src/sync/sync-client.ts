@@ -1,5 +1,6 @@
 import type { AuditDropReason } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
+import { readBothClocks } from './both-clocks.ts';
 import { EarlierResultsFetcher } from './earlier-results.ts';
 import { type FirstSyncStep, FirstSyncSteps } from './first-sync-steps.ts';
 import { classifySyncError } from './problems.ts';
@@ -13,6 +14,8 @@ export const BACKOFF_MAX_MS = 60_000;
 
 const MINUTE_MS = 60_000;
 const RECENTLY_MS = 5 * MINUTE_MS;
+/** The shortest time between two checks whether the server still responds although syncs fail. */
+const CONTACT_INTERVAL_MS = 10 * MINUTE_MS;
 /** This computer's clock counts as correct if it differs from the server's by no more than this. */
 const CLOCK_ALLOWANCE_MS = 10 * MINUTE_MS;
 const wrongByMinutes = (aheadMs: number): number | null =>
@@ -98,6 +101,8 @@ export class SyncClient {
   #lastError: string | null = null;
   /** The time of the last successful sync since the application started, in ms. */
   #succeededAt: number | null = null;
+  /** When the server last responded although a sync had failed, in ms. Null before that. */
+  #contactAt: number | null = null;
 
   constructor(options: SyncClientOptions) {
     this.#options = options;
@@ -105,8 +110,10 @@ export class SyncClient {
     this.#steps = new FirstSyncSteps(options.clock);
     this.#earlierResults = new EarlierResultsFetcher(options);
     this.#pass = new SyncPass(options, this.#steps, {
-      answered: () => {
+      answered: async () => {
         this.#online = true;
+        const { byServer } = readBothClocks(options);
+        if (byServer !== null) await options.store.compareWithServerTime(byServer);
       },
       problem: code => this.#tell(code),
     });
@@ -164,8 +171,6 @@ export class SyncClient {
       store.isSetUp(),
       store.isOverdue(),
     ]);
-    // After weeks of sleep, the steps still describe the previous sync, so they are reset.
-    if (isOverdue && !this.#running) this.#steps.beginSync();
     const sinceSuccessMs = Math.abs(clock.now().getTime() - (this.#succeededAt ?? Number.NEGATIVE_INFINITY));
     return {
       ...counts,
@@ -211,7 +216,27 @@ export class SyncClient {
     } catch (error) {
       this.#steps.failBusyStep();
       this.#recordFailure(error);
+      // An error here, such as a full disk, changes nothing. The next failed sync checks the contact again.
+      await this.#checkContact().catch(() => {});
+    } finally {
+      this.#steps.endSync();
     }
+  }
+
+  /**
+   * If the server still responds although the sync has failed, notes the time. Otherwise, a fault of the server would keep everyone
+   * from logging in after the lab's offline days.
+   */
+  async #checkContact(): Promise<void> {
+    const { store, transport, clock } = this.#options;
+    const sinceContactMs = Math.abs(clock.now().getTime() - (this.#contactAt ?? Number.NEGATIVE_INFINITY));
+    if (sinceContactMs < CONTACT_INTERVAL_MS || !(await store.isSetUp())) return;
+    const contact = await transport.checkContact();
+    if (contact === 'none') return;
+    const { at, byServer } = readBothClocks(this.#options);
+    await store.noteContact(at, byServer);
+    if (contact === 'requires-update' && byServer !== null) await store.extendOfflineLogins(byServer < at ? byServer : at);
+    this.#contactAt = Date.parse(at);
   }
 
   #recordFailure(error: unknown): void {

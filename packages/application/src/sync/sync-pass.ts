@@ -4,6 +4,7 @@ import { type AuditDropReason, uploadAudit } from '../audit/upload-audit.ts';
 import { type AuditOutbox, type Clock, isDiskFull } from '../store/index.ts';
 import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
+import { readBothClocks } from './both-clocks.ts';
 import { BatchTooLargeError, isBrokenTransfer } from './errors.ts';
 import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
 import { sendFirstItemsThatFit } from './halving.ts';
@@ -29,7 +30,7 @@ interface PassOptions {
 }
 
 interface PassEvents {
-  answered(): void;
+  answered(): Promise<void>;
   problem(code: string): void;
 }
 
@@ -67,13 +68,13 @@ export class SyncPass {
 
   async run(): Promise<void> {
     const { store, transport, audit } = this.#options;
-    this.#steps.beginSync();
     const wasOverdue = await store.isOverdue();
+    // If this computer's data is old, it receives the lab's data even if the server can't take one of its changes. Otherwise, nobody
+    // could log in again after an absence, and people would go on working with old prices and debts.
+    const mustPull = await store.isLastSyncOld();
     let pushError: unknown = null;
     await this.#push(this.#pushes, this.#tooLarge).catch((error: unknown) => {
-      // Nobody can log in before an overdue sync is complete. So this computer receives the lab's data even if the server can't
-      // take one of its changes.
-      if (!wasOverdue || stopsAllSyncing(error)) throw error;
+      if (!mustPull || stopsAllSyncing(error)) throw error;
       pushError = error;
     });
     await this.#pull();
@@ -96,9 +97,9 @@ export class SyncPass {
     });
     await this.#refreshReportSetup(stale.has('reportSetup'));
     if (audit) await this.#uploadAudit(audit);
-    // An overdue sync must be repeated if a step has failed. Any other sync must be repeated if this computer slept for weeks in
-    // the middle of it.
-    const isComplete = (wasOverdue && this.#steps.allDone) || !(await store.isOverdue());
+    // An overdue sync must be repeated if people would still work with old prices, debts or invoice codes. Any other sync must be
+    // repeated if this computer slept for weeks in the middle of it.
+    const isComplete = (wasOverdue && this.#steps.allNeededDone) || !(await store.isOverdue());
     if (isComplete) await this.#storeTime();
     if (pushError) throw pushError;
     // Changes that were too large to send are tried again last, because an error here ends the whole sync.
@@ -107,11 +108,8 @@ export class SyncPass {
 
   /** Stores the time of this sync. If it is the first one that completed all steps, also notes that this computer is set up. */
   async #storeTime(): Promise<void> {
-    const { store, transport, clock } = this.#options;
-    const now = clock.now();
-    const at = now.toISOString();
-    const aheadMs = transport.clockAheadMs?.() ?? null;
-    const byServer = aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString();
+    const { store } = this.#options;
+    const { at, byServer } = readBothClocks(this.#options);
     await store.setLastSyncedAt(at, byServer);
     if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(byServer ?? at);
   }
@@ -128,7 +126,7 @@ export class SyncPass {
       const pending = await store.pendingUnits(portion.size, later);
       if (pending.length === 0) break;
       const { sent, answer } = await sendFirstItemsThatFit(pending, units => this.#send(portion, units));
-      this.#events.answered();
+      await this.#events.answered();
       const results = new Map(answer.results.map(result => [result.id, result]));
       for (const unit of sent) {
         for (const entry of unit.entries) {
@@ -191,7 +189,7 @@ export class SyncPass {
       const after = await store.getCursor();
       const limit = this.#pages.size;
       const page = await this.#pages.carry(limit, () => transport.pull(after, limit));
-      this.#events.answered();
+      await this.#events.answered();
       await store.applyPulled(page.entries, page.nextAfter);
       this.#received += page.entries.length;
       if (!page.hasMore) break;
@@ -211,7 +209,7 @@ export class SyncPass {
     const { store, transport } = this.#options;
     try {
       const start = await transport.start();
-      this.#events.answered();
+      await this.#events.answered();
       await store.applyStart(start.entries, start.position);
       this.#received += start.entries.length;
     } catch (error) {

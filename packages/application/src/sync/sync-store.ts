@@ -95,10 +95,26 @@ export interface SyncStore {
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /**
-   * Whether the last sync was so long ago that nobody can log in before the next one is complete. Also true if the last sync lies
-   * in the future, because then this computer's clock can't tell how long ago it was.
+   * Notes that the lab's server still responds, although the sync has failed. So people can go on working. After an absence, the sync
+   * stays overdue.
+   */
+  noteContact(at: string, byServer: string | null): Promise<void>;
+  /**
+   * Lets the offline days of all users who may log in offline at this time begin again. Otherwise, nobody could log in after these
+   * days while the server doesn't check logins, because it requires an update.
+   */
+  extendOfflineLogins(at: string): Promise<void>;
+  /**
+   * Makes the sync overdue if this computer had no contact for too long by the server's time. A wrong clock may have hidden this.
+   */
+  compareWithServerTime(byServer: string): Promise<void>;
+  /**
+   * Whether the last contact with the server was so long ago that nobody can log in before the next sync is complete. Also true if
+   * it lies in the future, because then this computer's clock can't tell how long ago it was.
    */
   isOverdue(): Promise<boolean>;
+  /** Whether the last complete sync was that long ago, even if the server has responded since. */
+  isLastSyncOld(): Promise<boolean>;
   /** Whether this computer has ever completed its first download of the lab's data. */
   isSetUp(): Promise<boolean>;
   /**

@@ -96,16 +96,21 @@ test('if the login has ended on the server before a new password is saved, a mes
 });
 
 test.each([
-  ['start/LoginBlocked', 'This computer is not allowed to sync. Ask your administrator. Your data is safe here.'],
-  ['start/LoginRetired', 'This computer was retired. To use it again, activate it with a new code.'],
-])('%s: a computer that the server refuses says so, instead of calling the password wrong', async (address, why) => {
+  [
+    'start/LoginBlocked',
+    'This computer is not allowed to sync. Ask your administrator. Your data is safe here.',
+    /^Use the password/,
+  ],
+  ['start/LoginRetired', 'This computer was retired. To use it again, activate it with a new code.', /^Use the password/],
+  ['start/LoginHeldForUpdate', 'This computer needs an update.', /^This login did not work\. Before the update/],
+])('%s: a computer that the server refuses says so, instead of calling the password wrong', async (address, why, problem) => {
   const scene = await openScene(address, { held: ['login'] });
   await scene.getByText(why).waitFor();
   await username(scene).fill('rekha');
   await password(scene).fill('the right one');
   await scene.keyboard.press('Enter');
   await scene.refuse('login', 'INVALID_LOGIN');
-  expect(await scene.getByRole('alert').innerText()).toMatch(/^Use the password you last used on this computer/);
+  expect(await scene.getByRole('alert').innerText()).toMatch(problem);
   expect(await scene.getByText(why).count()).toBe(1);
 });
 

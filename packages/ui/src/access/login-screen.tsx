@@ -13,6 +13,7 @@ import {
   type LoginStep,
   METHODS,
   OFFLINE_NOTE,
+  OUTDATED_COMPUTER_PROBLEMS,
   PASSWORD_PROBLEMS,
   PIN_HINT,
   POLL_MS,
@@ -71,9 +72,8 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: Logi
   const [value, setValue] = useState('');
   const [again, setAgain] = useState('');
   const [notice, setNotice] = useState(firstNotice);
-  const { submit, problem, busy, setProblem } = useAttempt(
-    step === 'password-change' ? PASSWORD_PROBLEMS : refused ? REFUSED_COMPUTER_PROBLEMS : undefined,
-  );
+  const computerProblems = refused ? REFUSED_COMPUTER_PROBLEMS : sync?.upgradeRequired ? OUTDATED_COMPUTER_PROBLEMS : undefined;
+  const { submit, problem, busy, setProblem } = useAttempt(step === 'password-change' ? PASSWORD_PROBLEMS : computerProblems);
 
   function forgetNew() {
     setValue('');

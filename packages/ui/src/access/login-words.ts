@@ -26,6 +26,15 @@ export const FORGOT = 'Forgot it? Someone who manages staff can give you a tempo
 export const REFUSED_COMPUTER_PROBLEMS: RefusalWords = {
   INVALID_LOGIN:
     'Use the password you last used on this computer. If you have never logged in on this computer, you can’t log in now.',
+  CONNECT_TO_LOG_IN: 'You can’t log in until this computer is allowed to sync again.',
+};
+/**
+ * Shown after a failed login on a computer that must be updated. Depending on the reason for the update, the lab's server may or may
+ * not check logins before it.
+ */
+export const OUTDATED_COMPUTER_PROBLEMS: RefusalWords = {
+  INVALID_LOGIN: 'This login did not work. Before the update, this computer may only know the password you last used on it.',
+  CONNECT_TO_LOG_IN: 'You can’t log in on this computer before the update.',
 };
 export const LOG_IN_AGAIN = 'Log in again with your new password.';
 
