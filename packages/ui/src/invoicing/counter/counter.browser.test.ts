@@ -511,6 +511,27 @@ test('the tests of the last visit are added at the price of today, and not for t
   await scene.answer('listPatientInvoices', [earlierInvoice(9, { codes: ['FBS'] })]);
 });
 
+test('after a sync, a debt that was paid isn’t asked for any more, and the corrected details of the patient are shown', async () => {
+  const scene = await openForAsha();
+  await scene.getByText('Owes ₹440 on 2 earlier invoices. Ask for it today?').waitFor();
+  const box = itemBox(scene);
+  await box.fill('ts');
+  const before = await box.boundingBox();
+  await scene.hold('listPatientInvoices', 'patientRecord');
+  await scene.finishSync();
+  // The name and the phone were corrected together, so a search for the old ones would find nobody.
+  const corrected = { ...listedPatient(501, 'Aisha Pillai', { phone: '90000 00001' }), birthYear: 1992 };
+  const patient = { ...corrected, address: null, firstVisitDay: null, visits: 2 };
+  await scene.answer('patientRecord', { patient, earlier: [], total: 2, olderOnServer: false });
+  await scene.getByRole('heading', { name: /^Aisha Pillai/ }).waitFor();
+  expect((await scene.calls('listPatientInvoices')).at(-1)).toMatchObject([{ search: '90000 00001', dueOnly: true }]);
+  await scene.answer('listPatientInvoices', []);
+  await scene.getByText('Owes nothing now.').waitFor();
+  expect(await scene.getByText('Ask for it today?').count()).toBe(0);
+  expect((await scene.calls('summary')).at(-1)).toMatchObject([{ patientName: 'Aisha Pillai' }]);
+  expect([await box.inputValue(), await box.boundingBox()]).toEqual(['ts', before]);
+});
+
 test('an old visit isn’t called the last one if newer ones may have left this computer', async () => {
   const scene = await openScene('invoicing/counter/ForAshaAfterRemoval');
   await scene.getByText(/^Visit \d/).waitFor();
