@@ -532,6 +532,42 @@ test('after a sync, a debt that was paid isn’t asked for any more, and the cor
   expect([await box.inputValue(), await box.boundingBox()]).toEqual(['ts', before]);
 });
 
+test('a patient who was registered elsewhere meanwhile is found, and Enter registers nobody', async () => {
+  const scene = await openScene(EMPTY);
+  await scene.keyboard.type('Ravi Menon');
+  await scene.getByText('No patient matches “Ravi Menon”. Press Enter to add them as a new patient.').waitFor();
+  await scene.hold('listPatients');
+  await scene.finishSync();
+  await scene.answer('listPatients', [listedPatient(520, 'Ravi Menon', { sex: 'male' })]);
+  await press(scene, 'Enter');
+  await ignoredKeysNotice(scene).waitFor();
+  await scene.getByText('1 patient matches “Ravi Menon”').waitFor();
+  expect([await scene.getByRole('dialog').count(), await scene.getByLabel('Patient chosen').count()]).toEqual([0, 0]);
+  await lookUp(scene);
+  await press(scene, 'Escape', 'Enter');
+  await scene.getByRole('heading', { name: /^Ravi Menon/ }).waitFor();
+});
+
+test('a patient who is registered elsewhere while the form for them is open isn’t registered twice', async () => {
+  const scene = await openScene(EMPTY);
+  await scene.keyboard.type('Ravi Menon');
+  await scene.getByText('No patient matches “Ravi Menon”').waitFor();
+  await press(scene, 'Enter');
+  const form = scene.getByRole('dialog');
+  await form.getByLabel('Phone').fill('98470-12345');
+  await form.getByLabel('Age', { exact: true }).fill('34');
+  await scene.hold('listPatients');
+  await press(scene, 'Enter');
+  // The second patient has the same name and phone, but another age.
+  const father = listedPatient(521, 'Ravi Menon', { age: { value: 61, unit: 'years' } });
+  await scene.answer('listPatients', [father, listedPatient(520, 'ravi menon')]);
+  await scene.getByRole('heading', { name: /^ravi menon/ }).waitFor();
+  expect(await scene.calls('registerPatient')).toEqual([]);
+  await addItems(scene, 'TSH');
+  await press(scene, 'Control+Enter');
+  await expect.poll(() => placed(scene)).toMatchObject([{ patientId: idOf(520) }]);
+});
+
 test('an old visit isn’t called the last one if newer ones may have left this computer', async () => {
   const scene = await openScene('invoicing/counter/ForAshaAfterRemoval');
   await scene.getByText(/^Visit \d/).waitFor();

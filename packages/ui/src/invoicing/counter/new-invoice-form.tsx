@@ -121,6 +121,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
             ) : (
               <PatientPicker
                 api={api}
+                onSynced={props.shell?.onSynced}
                 canRegister={canRegister}
                 onPick={picked => {
                   change(form => ({ ...form, patient: picked }));
