@@ -161,7 +161,7 @@ export function PatientPicker(props: PatientPickerProps) {
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
       // If the search found only similar names, the first Enter chooses nobody. The second Enter opens the form for a new
       // patient. Holding the key down doesn't count as a second press.
-      // If the found patients have just changed, Enter was meant for what was shown before, such as "No patient matches".
+      // If the found patients have just changed, `isSeen` ignores Enter, which was meant for what was shown before.
       if (query && !(event.repeat && hasChosenNobody) && isSeen(event)) pickBest();
     } else return;
     event.preventDefault();
@@ -202,7 +202,10 @@ export function PatientPicker(props: PatientPickerProps) {
           )}
         </div>
         {hasFocus && (
-          <PatientMatches query={query} matches={matches} canRegister={canRegister} onPick={pick} onRegister={register} />
+          // If the found patients have just changed, another button may have moved to where the user clicks. `isSeen` ignores the click.
+          <div onClickCapture={event => isSeen(event)}>
+            <PatientMatches query={query} matches={matches} canRegister={canRegister} onPick={pick} onRegister={register} />
+          </div>
         )}
       </div>
       {refusal && <Notice tone="problem">{problemOf(refusal.error, SEARCH_PROBLEMS)}</Notice>}

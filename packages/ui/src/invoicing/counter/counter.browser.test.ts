@@ -532,21 +532,26 @@ test('after a sync, a debt that was paid isn’t asked for any more, and the cor
   expect([await box.inputValue(), await box.boundingBox()]).toEqual(['ts', before]);
 });
 
-test('a patient who was registered elsewhere meanwhile is found, and Enter registers nobody', async () => {
-  const scene = await openScene(EMPTY);
-  await scene.keyboard.type('Ravi Menon');
-  await scene.getByText('No patient matches “Ravi Menon”. Press Enter to add them as a new patient.').waitFor();
-  await scene.hold('listPatients');
-  await scene.finishSync();
-  await scene.answer('listPatients', [listedPatient(520, 'Ravi Menon', { sex: 'male' })]);
-  await press(scene, 'Enter');
-  await ignoredKeysNotice(scene).waitFor();
-  await scene.getByText('1 patient matches “Ravi Menon”').waitFor();
-  expect([await scene.getByRole('dialog').count(), await scene.getByLabel('Patient chosen').count()]).toEqual([0, 0]);
-  await lookUp(scene);
-  await press(scene, 'Escape', 'Enter');
-  await scene.getByRole('heading', { name: /^Ravi Menon/ }).waitFor();
-});
+test.each(['Enter', 'a click'])(
+  'a patient who was registered elsewhere is found, and %s at that moment has no effect',
+  async act => {
+    const scene = await openScene(EMPTY);
+    await scene.keyboard.type('Ravi Menon');
+    await scene.getByText('No patient matches “Ravi Menon”. Press Enter to add them as a new patient.').waitFor();
+    const { x = 0, y = 0 } = (await scene.getByRole('button', { name: 'Someone new' }).boundingBox()) ?? {};
+    await scene.hold('listPatients');
+    await scene.finishSync();
+    await scene.answer('listPatients', [listedPatient(520, 'Ravi Menon', { sex: 'male' })]);
+    // The found patient is now where the button "Someone new" was.
+    await (act === 'Enter' ? press(scene, 'Enter') : scene.mouse.click(x + 20, y + 10));
+    await ignoredKeysNotice(scene).waitFor();
+    await scene.getByText('1 patient matches “Ravi Menon”').waitFor();
+    expect([await scene.getByRole('dialog').count(), await scene.getByLabel('Patient chosen').count()]).toEqual([0, 0]);
+    await lookUp(scene);
+    await press(scene, 'Escape', 'Enter');
+    await scene.getByRole('heading', { name: /^Ravi Menon/ }).waitFor();
+  },
+);
 
 test('a patient who is registered elsewhere while the form for them is open isn’t registered twice', async () => {
   const scene = await openScene(EMPTY);
