@@ -45,8 +45,8 @@ type ChosenPatientProps = {
  */
 export function ChosenPatient(props: ChosenPatientProps) {
   const { api, shell, patient, timeZone, completeFrom, onChange, onCorrected, onRepeat, onLookUp } = props;
-  const round = useReloadAfterSync(api, shell, patient, onCorrected);
-  const { lastVisit, owed, hasOwed } = useEarlierInvoices(api, patient, round);
+  const { lastVisit, owed, hasOwed, reloadOwed } = useEarlierInvoices(api, patient);
+  useReloadAfterSync({ api, shell, patient, onCorrected, reloadOwed });
   const { notice, isRepeating, repeatTests } = useRepeat(api, lastVisit, onRepeat);
   const { name, age, sex, phone } = patient;
   const shownAge = age.unit === 'years' ? age.value : shortAge(age);
@@ -104,17 +104,14 @@ function OwedLine({ invoices, paise, timeZone }: Owed & { timeZone: string }) {
   );
 }
 
-/**
- * Reads the patient again after each sync, and after each change on this computer. Returns a number that increases when the
- * patient's unpaid invoices should be loaded again.
- */
-function useReloadAfterSync(
-  api: Pick<Bridge, 'patientRecord'>,
-  shell: CounterHost['shell'],
-  chosen: PickedPatient,
-  onCorrected: (patient: PickedPatient) => void,
-): number {
-  const [round, setRound] = useState(0);
+/** Reads the patient and their unpaid invoices again after each sync, and after each change on this computer. */
+function useReloadAfterSync({
+  api,
+  shell,
+  patient: chosen,
+  onCorrected,
+  reloadOwed,
+}: Pick<ChosenPatientProps, 'api' | 'shell' | 'patient' | 'onCorrected'> & { reloadOwed: () => void }) {
   const begin = useNewestRequest();
   const reload = useEffectEvent(async () => {
     const isNewest = begin();
@@ -126,24 +123,37 @@ function useReloadAfterSync(
       const read: PickedPatient = { id, name, phone, sex, age };
       if (patientLine(read) !== patientLine(chosen)) onCorrected(read);
     }
-    setRound(round => round + 1);
+    reloadOwed();
   });
   useEffect(() => shell?.onSynced(() => reload()), [shell]);
-  return round;
 }
 
 /**
- * Loads the patient's last visit and unpaid invoices. Each is null while loading and after an error. The unpaid invoices are loaded
- * again for each `round`. `hasOwed` says whether there were any since the patient was chosen.
+ * Loads the patient's last visit and unpaid invoices. Each is null while loading and after an error. `hasOwed` says whether there
+ * were any unpaid ones since the patient was chosen.
  */
-function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name, phone }: PickedPatient, round: number) {
+function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name, phone }: PickedPatient) {
+  const [round, setRound] = useState(0);
+  const [hasOwed, setHasOwed] = useState(false);
   const search = phone?.trim() || name;
   const newest = useAnswer(id, () => api.listPatientInvoices({ search, limit: EARLIER_PATIENT_INVOICES }));
   const due = useAnswer(id, () => api.listPatientInvoices(unpaidInvoicesQuery(search)), round);
   const owed = due.answer && findUnpaidInvoices(id, due.answer);
-  const [hasOwed, setHasOwed] = useState(false);
   if (!hasOwed && owed && owed.paise > 0) setHasOwed(true);
-  return { lastVisit: newest.answer && findLastVisit(id, newest.answer), owed, hasOwed };
+  return {
+    lastVisit: newest.answer && findLastVisit(id, newest.answer),
+    owed,
+    hasOwed,
+    /**
+     * Does nothing if a new debt would add a line above the box in which the user is typing. The next sync tries again, at most 30
+     * seconds later.
+     */
+    reloadOwed() {
+      const { activeElement: box } = document;
+      const isTyping = box instanceof HTMLInputElement && box.value !== '';
+      if (hasOwed || !isTyping) setRound(round => round + 1);
+    },
+  };
 }
 
 type RepeatNotice = { tone: 'info' | 'problem'; text: string };

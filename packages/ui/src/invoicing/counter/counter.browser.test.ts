@@ -532,6 +532,22 @@ test('after a sync, a debt that was paid isn’t asked for any more, and the cor
   expect([await box.inputValue(), await box.boundingBox()]).toEqual(['ts', before]);
 });
 
+test('a new debt of another counter is shown only when it moves no box in which the user is typing', async () => {
+  const scene = await openForAsha({ asShipped: true, held: ['listPatientInvoices', 'patientRecord'] });
+  for (let reads = 0; reads < 2; reads++) await scene.answer('listPatientInvoices', []);
+  const sync = async () => {
+    await scene.finishSync();
+    await scene.answer('patientRecord', { patient: null, earlier: [], total: 0, olderOnServer: false });
+  };
+  await itemBox(scene).fill('ts');
+  await sync();
+  expect(await scene.calls('listPatientInvoices')).toHaveLength(2);
+  await itemBox(scene).fill('');
+  await sync();
+  await scene.answer('listPatientInvoices', [earlierInvoice(1, { duePaise: 35_000 })]);
+  await scene.getByText('Owes ₹350 on R1-001').waitFor();
+});
+
 test.each(['Enter', 'a click'])(
   'a patient who was registered elsewhere is found, and %s at that moment has no effect',
   async act => {
