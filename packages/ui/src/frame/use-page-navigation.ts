@@ -101,7 +101,7 @@ export function usePageNavigation(input: StepsInput) {
   const [counterList, setCounterList] = useState(() => invoicesList(permissions));
   const screenKey = place && screenKeyOf(place, opened.count, renewals.screen, away ? actingLabId : null);
 
-  /** Whether unsaved text was lost without any action by the user, for example because their permissions changed. */
+  /** Whether unsaved text was lost without any action by the user, for example because their login ended at another lab. */
   const [hasLostTyping, setLostTyping] = useState(false);
   const [before, setBefore] = useState({ screenKey, counterIsKept });
   if (before.screenKey !== screenKey || before.counterIsKept !== counterIsKept) {
