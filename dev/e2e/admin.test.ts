@@ -147,6 +147,8 @@ it('stops a user who loses a permission while working, on every computer after i
   await other.api.syncNow();
   await page.keyboard.press('Control+Enter');
   for (const find of findItems) await expect(find()).rejects.toThrow('FORBIDDEN');
-  await page.getByRole('button', { name: /^Save invoice/ }).waitFor({ state: 'detached' });
+  // The unsaved invoice stays, so that the manager can give the permission back.
+  await page.getByText('You don’t have permission to make invoices.').waitFor();
+  expect(await page.getByRole('cell', { name: 'Complete blood count' }).isVisible()).toBe(true);
   expect(await ask(page, 'listPatientInvoices', { limit: 1 })).toEqual([]);
 });

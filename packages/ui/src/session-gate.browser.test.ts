@@ -1,12 +1,13 @@
 import type { SyncStatus } from '@orvane/application';
-import { LOGGED_OUT } from '@orvane/domain';
+import type { SessionState } from '@orvane/contracts';
+import { LOGGED_OUT, type Permission } from '@orvane/domain';
 import { LAST_SAVE_EVENT } from '@orvane/requests';
 import { expect, test } from 'vitest';
 import { findItems } from '../page/made-up-counter.ts';
-import { INVOICING_SETUP } from '../page/made-up-lab.ts';
+import { INVOICING_SETUP, idOf } from '../page/made-up-lab.ts';
 import { LETTERHEADS } from '../page/made-up-letterheads.ts';
 import { USUAL_ANSWERS } from '../page/usual-answers.ts';
-import { lookUp, openScene, openWithOwnClock, type SceneWindow } from '../test/scene.ts';
+import { drawn, lookUp, openScene, openWithOwnClock, type SceneWindow } from '../test/scene.ts';
 
 /** Lets three seconds pass. After this time, the program no longer waits for a running save. */
 const stopWaitingForSave = (scene: SceneWindow) => scene.clock.runFor(3000);
@@ -661,4 +662,78 @@ test('after a sample collection that was saved, the lock screen doesn’t say th
   await settleAll(scene, 'collect', { data: [] });
   await scene.getByRole('heading', { name: 'Locked' }).waitFor();
   expect(await scene.getByText('Anything you hadn’t saved was cleared.').count()).toBe(0);
+});
+
+/** Changes the user's permissions while they work, as the lab's manager can, and waits until the menu shows it. */
+async function changePermissions(scene: SceneWindow, permissions: Permission[]) {
+  const user = { staffId: idOf(1), name: 'Meera Chirakkal', pinSet: true, permissions, offline: false };
+  const state: SessionState = { ...LOGGED_OUT, status: 'active', user };
+  const polls = (await scene.calls('sessionState')).length;
+  await scene.evaluate(state => sessionStorage.setItem('made-up-session', JSON.stringify(state)), state);
+  await pollAgain(scene);
+  await expect.poll(async () => (await scene.calls('sessionState')).length).toBeGreaterThan(polls);
+  await drawn(scene);
+}
+
+const COUNTER: Permission[] = ['patient-invoices.manage', 'patients.read'];
+
+test('an unsaved invoice stays when the user gets a permission that changes the list, and the list changes later', async () => {
+  const scene = await openWithOwnClock('start/CounterAtWork');
+  const open = (name: string) => scene.getByRole('button', { name, exact: true }).click();
+  await scene.getByRole('button', { name: 'New invoice' }).click();
+  await scene.getByLabel('Add a test or package').fill('tsh');
+  await scene.keyboard.press('Enter');
+  const line = scene.getByRole('cell', { name: 'Thyroid stimulating hormone' });
+  await line.waitFor();
+  await changePermissions(scene, [...COUNTER, 'patient-invoices.track', 'patient-invoice-reports.print']);
+  expect(await line.isVisible()).toBe(true);
+  // The invoice also stays while another page is open.
+  await open('Reports');
+  await open('Invoices');
+  expect(await line.isVisible()).toBe(true);
+
+  const listOfOneDay = scene.getByLabel('Day', { exact: true });
+  expect(await listOfOneDay.count()).toBe(0);
+  await scene.getByRole('button', { name: 'Close', exact: true }).first().click();
+  await open('Close it');
+  await open('Reports');
+  await open('Invoices');
+  await listOfOneDay.waitFor();
+});
+
+test('an unsaved invoice stays when the user loses the permission to save it, until they close it', async () => {
+  const scene = await openWithOwnClock('start/CounterAtWork');
+  await scene.getByRole('button', { name: 'New invoice' }).click();
+  await scene.getByLabel('Add a test or package').fill('tsh');
+  await scene.keyboard.press('Enter');
+  const line = scene.getByRole('cell', { name: 'Thyroid stimulating hormone' });
+  await line.waitFor();
+  await changePermissions(scene, ['patient-payments.manage']);
+  expect(await line.isVisible()).toBe(true);
+  await scene.getByRole('button', { name: 'Close', exact: true }).first().click();
+  await scene.getByRole('button', { name: 'Close it' }).click();
+  await scene.getByRole('button', { name: /^New invoice/ }).waitFor({ state: 'detached' });
+});
+
+test('a half-typed payment stays open when the user gets the permission to make invoices', async () => {
+  const scene = await openWithOwnClock('start/CashierAtWork');
+  await scene.getByRole('button', { name: 'Front desk' }).click();
+  await scene.getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  await scene.getByRole('button', { name: /^Take ₹/ }).click();
+  await scene.getByLabel('Amount to take').fill('100');
+  await changePermissions(scene, [...COUNTER, 'patient-invoices.track', 'patient-payments.manage']);
+  await scene.getByRole('button', { name: 'New invoice' }).waitFor();
+  expect(await scene.getByLabel('Amount to take').inputValue()).toBe('100');
+});
+
+test('a half-typed expense stays when the user gets a page that would have opened first', async () => {
+  const scene = await openWithOwnClock('start/DayBookAtWork');
+  await scene
+    .getByRole('button', { name: /^Add an entry/ })
+    .first()
+    .click();
+  await scene.getByLabel('Paid to').fill('Malabar Reagents');
+  await changePermissions(scene, ['voucher-entries.manage', 'patient-payments.manage']);
+  await scene.getByRole('button', { name: 'Home' }).waitFor();
+  expect(await scene.getByLabel('Paid to').inputValue()).toBe('Malabar Reagents');
 });

@@ -4,6 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { Suspense, useEffect, useMemo, useState } from 'react';
 import { LockScreen } from './access/lock-screen.tsx';
 import { LoginScreen } from './access/login-screen.tsx';
+import { useKeepPermissionsWhileTyping } from './access/use-keep-permissions-while-typing.ts';
 import { useManualApprovalSetting } from './access/use-manual-approval-setting.ts';
 import { useSession } from './access/use-session.ts';
 import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
@@ -61,7 +62,9 @@ export function SessionGate({ api }: { api: Bridge }) {
 type AtWorkProps = { api: Bridge; session: ReturnType<typeof useSession>; state: SessionState; user: SessionUser };
 
 /** The application for one logged-in user. */
-function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user }: AtWorkProps) {
+function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user: loggedIn }: AtWorkProps) {
+  const [hasDraft, setHasDraft] = useState(false);
+  const user = useKeepPermissionsWhileTyping(loggedIn, hasDraft);
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
   // `actingLabId` becomes null if the server ends the session. The screens must keep their `api` then, because some of them would
   // lose unsaved text with a new one.
@@ -103,6 +106,7 @@ function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user
           // While the user has switched to another lab, patients can't be shown, because this computer stores only the patients
           // of its own lab.
           patientView={isAway(state) ? undefined : viewPatient}
+          onDraft={setHasDraft}
           onLabPicked={readAgain}
           onLock={lock}
           onLogout={logOut}

@@ -195,6 +195,7 @@ export const CollectorAtWork = atWork({ ...BOARD, approvalMode: 'automatic', col
 ]);
 export const CounterAtWork = atWork(
   {
+    ...BOARD,
     invoicingSetup: COUNTER_SETUP,
     listPatients: findPatients,
     findItems,

@@ -373,6 +373,15 @@ test('if a role change removes a page with an unsaved invoice, a notice says so 
   expect([await note(scene, 'Vendors').count(), await told.count()]).toEqual([0, 0]);
 });
 
+test('a page with unsaved text stays open if a new permission moves it to another group of the menu', async () => {
+  const scene = await open('Manager');
+  await lose(scene, ['cash-drawers.count']);
+  await note(scene, 'Cash count').fill('2 × 500');
+  await lose(scene, ['cash-drawers.count', 'voucher-entries.manage']);
+  await scene.getByRole('button', { name: 'Finance' }).waitFor();
+  expect(await note(scene, 'Cash count').inputValue()).toBe('2 × 500');
+});
+
 test('if the login ends while another lab is open, none of that lab’s records stay on the screen', async () => {
   const scene = await open('Manager');
   const told = scene.getByText(CLEARED);

@@ -2,7 +2,7 @@ import type { LabChoice, SessionUser } from '@orvane/contracts';
 import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { type PageChromeValue, UnopenedRecordName } from '@orvane/ui-kit';
-import { useCallback, useContext, useMemo, useState } from 'react';
+import { useCallback, useContext, useLayoutEffect, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
 import { isAway } from '../menu/away.ts';
@@ -13,6 +13,7 @@ import { useLabTimeZone } from '../reading/lab-time-zone.ts';
 import { blurFocusedField } from '../saving/blur-focused-field.ts';
 import { OpenRows } from '../saving/open-rows.ts';
 import { savesInterruptedBy } from '../saving/running-saves.ts';
+import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../sync/update-banner.tsx';
 import { AwayNotice } from './away-notice.tsx';
@@ -47,6 +48,8 @@ type AppShellProps = {
   actingLabId: string | null;
   /** The id of the lab that this computer belongs to. */
   homeLabId: string | null;
+  /** Reports whether any page has unsaved text. */
+  onDraft: ReportDraft;
   /**
    * Called after the user has tried to switch to another lab, even if that failed. Resolves when the session has been reloaded.
    */
@@ -107,6 +110,9 @@ export function AppShell(props: AppShellProps) {
   });
   const { shown, opened, askToOpen } = steps;
   const { told, typing } = reports;
+  const { onDraft } = props;
+  const hasDraft = told.screen.hasDraft || told.counter.hasDraft;
+  useLayoutEffect(() => onDraft(hasDraft), [onDraft, hasDraft]);
   const { canOpenTarget, openTarget, patientDialog } = useRecordOpening({
     menu,
     permissions,

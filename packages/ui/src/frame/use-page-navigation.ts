@@ -2,7 +2,7 @@ import { isFocusLost, useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Menu } from '../menu/menu.ts';
-import { makesInvoices, SCREEN_LABELS, type ScreenId } from '../menu/screen-table.ts';
+import { invoicesList, makesInvoices, SCREEN_LABELS, type ScreenId } from '../menu/screen-table.ts';
 import type { OpenTarget, PickedPatient } from '../menu/shell-link.ts';
 import { blurFocusedField } from '../saving/blur-focused-field.ts';
 import type { OpenRows } from '../saving/open-rows.ts';
@@ -19,6 +19,7 @@ import {
   type Destination,
   findClosestPlace,
   findCurrentOrStartPlace,
+  isLastVisited,
   isSamePlace,
   NOWHERE_YET,
   type Place,
@@ -85,13 +86,22 @@ export function usePageNavigation(input: StepsInput) {
   const [closing] = useState({ isConfirmed: false });
 
   const place = findCurrentOrStartPlace(menu, visited);
-  const counterShows = place?.screen === 'invoices' && makesInvoices(permissions);
+  // A page that has opened by itself counts as opened by the user. Otherwise, a new permission could replace the start page. But
+  // a page of another lab isn't remembered, so that the user later returns to the last page of this computer's own lab.
+  if (place && !away && !isLastVisited(visited, place)) setVisited(visit(visited, place));
+  const counterShows = place?.screen === 'invoices';
   if (counterShows && !keepsCounter) setKeepsCounter(true);
   const shown: Holder = counterShows ? 'counter' : 'screen';
-  const counterIsKept = keepsCounter && makesInvoices(permissions) && placeOfTarget(menu, 'patient-invoice') !== null;
+  /** Whether the invoices page stays mounted while another page is open. Users who make no invoices have nothing to keep there. */
+  const counterStaysMounted = makesInvoices(permissions) && placeOfTarget(menu, 'patient-invoice') !== null;
+  const counterIsKept = keepsCounter && (counterShows || counterStaysMounted);
+  /** The pages that are closed when another page opens. */
+  const closedByOpening: readonly Holder[] = counterStaysMounted ? ['screen'] : ['screen', 'counter'];
+  /** The list that the invoices page showed when it was mounted. */
+  const [counterList, setCounterList] = useState(() => invoicesList(permissions));
   const screenKey = place && screenKeyOf(place, opened.count, renewals.screen, away ? actingLabId : null);
 
-  /** Whether unsaved text was lost without any action by the user, for example because their permissions changed. */
+  /** Whether unsaved text was lost without any action by the user, for example because their login ended at another lab. */
   const [hasLostTyping, setLostTyping] = useState(false);
   const [before, setBefore] = useState({ screenKey, counterIsKept });
   if (before.screenKey !== screenKey || before.counterIsKept !== counterIsKept) {
@@ -128,10 +138,10 @@ export function usePageNavigation(input: StepsInput) {
 
   /**
    * Returns the pages that would lose unsaved text through this action. A refresh only affects the open page. If another page is
-   * opened (`place`), the invoices page (`counter`) stays mounted and keeps its text.
+   * opened (`place`), the invoices page (`counter`) usually stays mounted and keeps its text.
    */
   function typingLostBy({ to }: Step): readonly Holder[] {
-    const ended: readonly Holder[] = to === 'place' ? ['screen'] : to === 'refresh' ? [shown] : ['screen', 'counter'];
+    const ended: readonly Holder[] = to === 'place' ? closedByOpening : to === 'refresh' ? [shown] : ['screen', 'counter'];
     return ended.filter(holder => typing[holder]);
   }
   function losesTyping(step: Step): boolean {
@@ -152,9 +162,12 @@ export function usePageNavigation(input: StepsInput) {
   function open(opening: Opening) {
     const next = findClosestPlace(menu, visited, opening);
     if (!next) return;
-    typing.screen = false;
+    for (const holder of closedByOpening) {
+      typing[holder] = false;
+      tell(holder, { readProblem: false });
+    }
     setLostTyping(false);
-    tell('screen', { readProblem: false });
+    if (next.screen !== 'invoices') renewCounterAfterPermissionChange();
     setVisited(before => visit(before, next));
     // Copies the target, because a page that is already open only reacts to a new object. So the same record can be opened again.
     const target = opening.target && { ...opening.target };
@@ -162,6 +175,17 @@ export function usePageNavigation(input: StepsInput) {
     if (target && rowOfTarget(target) !== null) openRowOf(next.screen).note(null);
     setOpened(({ count }) => ({ target, count: target ? count + 1 : count }));
     passOn(opening);
+  }
+
+  /**
+   * With a new permission, the invoices page has another list. It shows this list once the user has left the page, and has no
+   * unsaved invoice there.
+   */
+  function renewCounterAfterPermissionChange() {
+    const list = invoicesList(permissions);
+    if (list === counterList || typing.counter) return;
+    setCounterList(list);
+    setRenewals(before => ({ ...before, counter: before.counter + 1 }));
   }
 
   function passOn({ newInvoice }: Opening) {
@@ -277,8 +301,10 @@ export function usePageNavigation(input: StepsInput) {
   };
 }
 
-/** The page is reset when this React key changes, for example when its tabs appear or the user switches to another lab. */
-const screenKeyOf = ({ group, entry, screen }: Place, ...starts: unknown[]) =>
-  [group.id, entry.id, screen, entry.screens.length > 1, ...starts].join();
+/**
+ * The page is reset when this React key changes, for example when its tabs appear or the user switches to another lab. The key
+ * doesn't contain the menu group, because a new permission can move the open page to another group.
+ */
+const screenKeyOf = ({ entry, screen }: Place, ...starts: unknown[]) => [screen, entry.screens.length > 1, ...starts].join();
 
 export type Steps = ReturnType<typeof usePageNavigation>;

@@ -65,7 +65,9 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
 
   const openId = useLatest(row.id);
 
-  const hasBegun = useRef(false);
+  // The page opens with a new invoice. A user who gets the permission later starts the first one themselves, because it would
+  // replace the invoice that is open.
+  const hasBegun = useRef(!enabled);
   useEffect(() => {
     if (!enabled || hasBegun.current) return;
     hasBegun.current = true;

@@ -7,12 +7,13 @@ import {
   Notice,
   READS_MS,
   SearchField,
+  useIsPressSeen,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useActivitySinceFormRequest } from '../keys/use-activity-since-form-request.ts';
 import { isCtrl } from '../keys/window-keys.ts';
-import type { PickedPatient } from '../menu/shell-link.ts';
+import type { PickedPatient, ShellLink } from '../menu/shell-link.ts';
 import { type Say, useAnnounceMatch } from '../reading/screen-reader-status.tsx';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
@@ -39,6 +40,8 @@ export function formFor(typed: string): PatientForm {
 
 type PatientPickerProps = {
   api: Pick<Bridge, 'listPatients' | 'registerPatient'> & Partial<Pick<Bridge, 'listPatientInvoices'>>;
+  /** `ShellLink.onSynced`. The search runs again after each sync, and after each change on this computer. */
+  onSynced?: ShellLink['onSynced'] | undefined;
   canRegister: boolean;
   onPick: (patient: PickedPatient) => void;
   /** Reports whether the user is typing a new patient's details. */
@@ -55,7 +58,7 @@ const silent = () => {};
 
 /** Finds a patient by phone or name, or registers a new one. */
 export function PatientPicker(props: PatientPickerProps) {
-  const { api, canRegister, onPick, onDraft, onNewName = silent, onLookUp = silent, say = silent } = props;
+  const { api, onSynced, canRegister, onPick, onDraft, onNewName = silent, onLookUp = silent, say = silent } = props;
   const box = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const [hasFocus, setHasFocus] = useState(false);
@@ -64,7 +67,16 @@ export function PatientPicker(props: PatientPickerProps) {
     if (!(document.activeElement instanceof HTMLInputElement)) box.current?.focus();
   }, []);
   const query = searchText(typed);
-  const matches = usePatientSearch(api, query);
+  const [round, setRound] = useState(0);
+  const matches = usePatientSearch(api, query, round);
+  /** How many times the found patients have changed without any action by the user. */
+  const [changes, setChanges] = useState(0);
+  const isSeen = useIsPressSeen(changes, query);
+  const searchAgain = useEffectEvent(async () => {
+    setRound(round => round + 1);
+    if (await matches.searchAgain()) setChanges(changes => changes + 1);
+  });
+  useEffect(() => onSynced?.(() => searchAgain()), [onSynced]);
   const { rows, highlighted, chosenByEnter, refusal, firstSimilar, owedBy } = matches;
   const severalText = explainSeveralMatches(query, rows ?? []);
   useAnnounceMatch({
@@ -149,7 +161,8 @@ export function PatientPicker(props: PatientPickerProps) {
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
       // If the search found only similar names, the first Enter chooses nobody. The second Enter opens the form for a new
       // patient. Holding the key down doesn't count as a second press.
-      if (query && !(event.repeat && hasChosenNobody)) pickBest();
+      // If the found patients have just changed, `isSeen` ignores Enter, which was meant for what was shown before.
+      if (query && !(event.repeat && hasChosenNobody) && isSeen(event)) pickBest();
     } else return;
     event.preventDefault();
   }
@@ -189,7 +202,10 @@ export function PatientPicker(props: PatientPickerProps) {
           )}
         </div>
         {hasFocus && (
-          <PatientMatches query={query} matches={matches} canRegister={canRegister} onPick={pick} onRegister={register} />
+          // If the found patients have just changed, another button may have moved to where the user clicks. `isSeen` ignores the click.
+          <div onClickCapture={event => isSeen(event)}>
+            <PatientMatches query={query} matches={matches} canRegister={canRegister} onPick={pick} onRegister={register} />
+          </div>
         )}
       </div>
       {refusal && <Notice tone="problem">{problemOf(refusal.error, SEARCH_PROBLEMS)}</Notice>}

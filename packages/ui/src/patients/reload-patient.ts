@@ -1,5 +1,7 @@
 import type { ListedPatient } from '@orvane/application';
-import type { Bridge } from '@orvane/requests';
+import { isOneOfNames } from '@orvane/domain';
+import type { Bridge, TypedPatient } from '@orvane/requests';
+import { ageLabel } from './patient-text.ts';
 
 /** The highest number of patients that one search may return. */
 const SEARCH_LIMIT = 500;
@@ -20,4 +22,23 @@ export async function readPatientAgain(
     if (found) return found;
   }
   return null;
+}
+
+/**
+ * Finds a patient with exactly the typed details. Somebody may have registered them at another counter a moment ago. Without a phone
+ * number, it could be another person with the same name.
+ */
+export async function findSamePatient(
+  api: Pick<Bridge, 'listPatients'>,
+  { name, phone, sex, age, address }: TypedPatient,
+): Promise<ListedPatient | null> {
+  if (!phone) return null;
+  const found = await api.listPatients({ search: phone, limit: SEARCH_LIMIT });
+  const isSame = (patient: ListedPatient) =>
+    isOneOfNames(name, [patient.name]) &&
+    isOneOfNames(phone, [patient.phone]) &&
+    patient.sex === sex &&
+    ageLabel(patient.age) === ageLabel(age) &&
+    (address === null || address === patient.address);
+  return found.find(isSame) ?? null;
 }

@@ -11,9 +11,14 @@ export const unpaidInvoicesQuery = (search: string) => ({ search, dueOnly: true,
 /** The pause in typing, in ms, before unpaid amounts are loaded. Loading them after every key would delay the patient search. */
 const PAUSE_MS = 200;
 
-/** What each patient owes on the invoices that match a query, in paise. Null without a query, and until the response arrives. */
-export function useAmountOwedPerPatient(api: Partial<Pick<Bridge, 'listPatientInvoices'>>, query: string | null) {
+/**
+ * What each patient owes on the invoices that match a query, in paise. Null without a query, and until the response arrives. The
+ * amounts are loaded again when `round` changes.
+ */
+export function useAmountOwedPerPatient(api: Partial<Pick<Bridge, 'listPatientInvoices'>>, query: string | null, round: number) {
   const [owed, setOwed] = useState<{ query: string; byPatient: ReadonlyMap<string, number> } | null>(null);
+  // The caller changes `round` to load the amounts again, so this effect depends on it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     if (!query) return;
     let isOpen = true;
@@ -26,7 +31,7 @@ export function useAmountOwedPerPatient(api: Partial<Pick<Bridge, 'listPatientIn
       isOpen = false;
       clearTimeout(timer);
     };
-  }, [api, query]);
+  }, [api, query, round]);
   return owed?.query === query ? owed.byPatient : null;
 }
 

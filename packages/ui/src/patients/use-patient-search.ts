@@ -44,8 +44,11 @@ type PatientSearchApi = Pick<Bridge, 'listPatients'> & Partial<Pick<Bridge, 'lis
 
 export type PatientSearch = ReturnType<typeof usePatientSearch>;
 
-/** Finds patients by phone or name, and what they owe. Patients who only have a similar name come last. */
-export function usePatientSearch(api: PatientSearchApi, query: string) {
+/**
+ * Finds patients by phone or name, and what they owe. Patients who only have a similar name come last. What they owe is loaded
+ * again when `round` changes.
+ */
+export function usePatientSearch(api: PatientSearchApi, query: string, round = 0) {
   const matches = useSearchWithHighlight(
     query,
     query => api.listPatients({ search: query, limit: FOUND_LIMIT, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
@@ -55,10 +58,11 @@ export function usePatientSearch(api: PatientSearchApi, query: string) {
     },
   );
   const { rows } = matches;
-  const owed = useAmountOwedPerPatient(api, rows && rows.length > 0 ? query : null);
+  const owed = useAmountOwedPerPatient(api, rows && rows.length > 0 ? query : null, round);
   const owedBySimilar = useAmountOwedPerPatient(
     api,
     rows?.some(patient => hasWordsApart(patient, query)) ? longestWord(query) : null,
+    round,
   );
   return {
     ...matches,

@@ -6,7 +6,7 @@ import { useRegisterSaves } from '../saving/running-saves.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
-import { readPatientAgain } from './reload-patient.ts';
+import { findSamePatient, readPatientAgain } from './reload-patient.ts';
 
 const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to add patients. Ask your administrator.' };
 
@@ -73,6 +73,8 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     const { name, sex, phone, age } = entry;
     setSending(form);
     try {
+      const same = await findSamePatient(api, entry).catch(() => null);
+      if (same) return same;
       const { patientId: id } = await api.registerPatient(entry);
       // The age is stored as a date of birth, so its unit may change: 40 days become 1 month.
       const stored = await readPatientAgain(api, { id, name, phone }).catch(() => null);

@@ -28,6 +28,11 @@ export type Matches<Row> = {
   best: () => Promise<Row | null | undefined>;
   /** The error of the last failed search. It is removed when a later search succeeds. */
   refusal: { query: string; error: unknown } | null;
+  /**
+   * Searches for the same text again, because records may have been added or changed. The rows stay if the search fails, or if the
+   * user has already moved to one of them. Resolves to true if the rows have changed.
+   */
+  searchAgain: () => Promise<boolean>;
 };
 
 type Picking<Row> = {
@@ -100,6 +105,20 @@ export function useSearchWithHighlight<Row>(
     return () => clearTimeout(timer);
   }, [query, begin]);
 
+  const replaceRows = useEffectEvent((found: Answer<Row>): boolean => {
+    const isChoosing = steps.isMoved || pointed?.rows === answer?.rows;
+    if (found.query !== answer?.query || isChoosing || JSON.stringify(found.rows) === JSON.stringify(answer.rows)) return false;
+    asked.current = { query: found.query, rows: Promise.resolve(found.rows) };
+    setAnswer(found);
+    return true;
+  });
+  async function searchAgain(): Promise<boolean> {
+    if (!query || answer?.query !== query) return false;
+    const isNewest = begin();
+    const rows = await find(query).catch(() => null);
+    return rows !== null && isNewest() && replaceRows({ query, rows });
+  }
+
   return {
     rows: answer?.query === query ? answer.rows : null,
     shown: query ? answer : null,
@@ -116,5 +135,6 @@ export function useSearchWithHighlight<Row>(
       return rows[leadEnter(rows, query)] ?? (rows.length > 0 ? null : undefined);
     },
     refusal,
+    searchAgain,
   };
 }

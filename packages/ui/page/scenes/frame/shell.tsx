@@ -171,6 +171,7 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells =
           labs={labs}
           actingLabId={actingLabId}
           homeLabId={HOME.id}
+          onDraft={hasDraft => note('onDraft', hasDraft)}
           onLabPicked={async () => {
             note('onLabPicked');
             setActingLabId(acting);

@@ -71,6 +71,7 @@ export function OpenPatientPane(props: OpenPatientPaneProps) {
     <PatientCardWithTabs
       key={id}
       api={api}
+      shell={shell}
       patient={patient}
       tab={open.tab}
       onTab={tab => open.openTab(id, tab)}

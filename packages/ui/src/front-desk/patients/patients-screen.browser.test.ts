@@ -335,6 +335,32 @@ test('an invoice stays open after a payment, though another computer has added o
   expect(await scene.getByText(`${last.dayNumber} · ${last.patient.name}`).count()).toBe(1);
 });
 
+test('after a sync, the card no longer shows a debt that was paid at another counter, and all loaded visits stay', async () => {
+  const scene = await open('Desk');
+  await scene.getByText('Owes ₹350 on R1-100').waitFor();
+  await scene.getByRole('button', { name: /^Show older/ }).click();
+  await scene.getByText('25 visits · 20 shown').waitFor();
+  await scene.getByRole('tab', { name: 'Details' }).click();
+  await scene.hold('patientRecord');
+  await scene.finishSync();
+  const paid = (offset: number) => {
+    const page = historyPage(25, offset);
+    return { ...page, earlier: page.earlier.map(visit => ({ ...visit, balanceDuePaise: 0 })) };
+  };
+  await scene.answer('patientRecord', paid(0));
+  await scene.answer('patientRecord', paid(10));
+  await scene.getByText('Owes ₹350 on R1-100').waitFor({ state: 'detached' });
+  await scene.getByRole('tab', { name: 'Visits' }).click();
+  await scene.getByText('25 visits · 20 shown').waitFor();
+
+  // While the user types, nothing above the boxes changes.
+  await scene.getByRole('tab', { name: 'Details' }).click();
+  await scene.getByLabel('Phone').fill('9');
+  const { length } = await scene.calls('patientRecord');
+  await scene.finishSync();
+  expect(await scene.calls('patientRecord')).toHaveLength(length);
+});
+
 test('when the screen opens again, its list and open patient appear at once, even a patient found only by a search', async () => {
   const scene = await open('ComeBackTo');
   await scene.getByText('25 visits · 10 shown').waitFor();

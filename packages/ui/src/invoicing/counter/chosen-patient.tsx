@@ -2,7 +2,7 @@ import type { FoundItem } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, Notice } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import type { PickedPatient } from '../../menu/shell-link.ts';
 import { patientLine, sexLabel, shortAge } from '../../patients/patient-text.ts';
@@ -14,13 +14,15 @@ import { joinWithDots } from '../../words/join-with-dots.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
+import type { CounterHost } from './counter-host.ts';
 import { findLastVisit, findUnpaidInvoices, type Owed } from './earlier-invoices.ts';
 
 /** How many earlier invoices to load. Some of these invoices may belong to other patients with the same phone number. */
 const EARLIER_PATIENT_INVOICES = 20;
 
 type ChosenPatientProps = {
-  api: Pick<Bridge, 'listPatientInvoices' | 'findItems'>;
+  api: Pick<Bridge, 'listPatientInvoices' | 'findItems' | 'patientRecord'>;
+  shell: CounterHost['shell'];
   patient: PickedPatient;
   timeZone: string;
   /**
@@ -29,6 +31,8 @@ type ChosenPatientProps = {
    */
   completeFrom: string | null;
   onChange: () => void;
+  /** Called with the patient's new details if somebody has corrected them since the patient was chosen. */
+  onCorrected: (patient: PickedPatient) => void;
   /** Called with the tests of the patient's last visit, without those that the lab no longer offers. */
   onRepeat: (items: readonly FoundItem[]) => void;
   /** Called when a lookup of tests starts. Saving must wait for the promise `lookUp`. */
@@ -39,8 +43,10 @@ type ChosenPatientProps = {
  * Shows the chosen patient, their last visit and their unpaid invoices. Use the patient's id as its `key`, since the state
  * belongs to one patient.
  */
-export function ChosenPatient({ api, patient, timeZone, completeFrom, onChange, onRepeat, onLookUp }: ChosenPatientProps) {
-  const { lastVisit, owed } = useEarlierInvoices(api, patient);
+export function ChosenPatient(props: ChosenPatientProps) {
+  const { api, shell, patient, timeZone, completeFrom, onChange, onCorrected, onRepeat, onLookUp } = props;
+  const { lastVisit, owed, hasOwed, reloadOwed } = useEarlierInvoices(api, patient);
+  useReloadAfterSync({ api, shell, patient, onCorrected, reloadOwed });
   const { notice, isRepeating, repeatTests } = useRepeat(api, lastVisit, onRepeat);
   const { name, age, sex, phone } = patient;
   const shownAge = age.unit === 'years' ? age.value : shortAge(age);
@@ -72,6 +78,8 @@ export function ChosenPatient({ api, patient, timeZone, completeFrom, onChange, 
         </div>
       )}
       {owed && owed.paise > 0 && <OwedLine {...owed} timeZone={timeZone} />}
+      {/* The line stays, so that the fields below don't move while the user types. */}
+      {owed?.paise === 0 && hasOwed && <p className="text-small text-muted">Owes nothing now.</p>}
       {notice && <Notice tone={notice.tone}>{notice.text}</Notice>}
     </div>
   );
@@ -96,12 +104,56 @@ function OwedLine({ invoices, paise, timeZone }: Owed & { timeZone: string }) {
   );
 }
 
-/** Loads the patient's last visit and unpaid invoices. Each is null while loading and after an error. */
+/** Reads the patient and their unpaid invoices again after each sync, and after each change on this computer. */
+function useReloadAfterSync({
+  api,
+  shell,
+  patient: chosen,
+  onCorrected,
+  reloadOwed,
+}: Pick<ChosenPatientProps, 'api' | 'shell' | 'patient' | 'onCorrected'> & { reloadOwed: () => void }) {
+  const begin = useNewestRequest();
+  const reload = useEffectEvent(async () => {
+    const isNewest = begin();
+    // If the patient can't be read, the known details stay.
+    const record = await api.patientRecord(chosen.id).catch(() => null);
+    if (!isNewest()) return;
+    if (record?.patient) {
+      const { id, name, phone, sex, age } = record.patient;
+      const read: PickedPatient = { id, name, phone, sex, age };
+      if (patientLine(read) !== patientLine(chosen)) onCorrected(read);
+    }
+    reloadOwed();
+  });
+  useEffect(() => shell?.onSynced(() => reload()), [shell]);
+}
+
+/**
+ * Loads the patient's last visit and unpaid invoices. Each is null while loading and after an error. `hasOwed` says whether there
+ * were any unpaid ones since the patient was chosen.
+ */
 function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name, phone }: PickedPatient) {
+  const [round, setRound] = useState(0);
+  const [hasOwed, setHasOwed] = useState(false);
   const search = phone?.trim() || name;
-  const newest = useAnswer(`${id} ${search}`, () => api.listPatientInvoices({ search, limit: EARLIER_PATIENT_INVOICES }));
-  const due = useAnswer(`${id} ${search}`, () => api.listPatientInvoices(unpaidInvoicesQuery(search)));
-  return { lastVisit: newest.answer && findLastVisit(id, newest.answer), owed: due.answer && findUnpaidInvoices(id, due.answer) };
+  const newest = useAnswer(id, () => api.listPatientInvoices({ search, limit: EARLIER_PATIENT_INVOICES }));
+  const due = useAnswer(id, () => api.listPatientInvoices(unpaidInvoicesQuery(search)), round);
+  const owed = due.answer && findUnpaidInvoices(id, due.answer);
+  if (!hasOwed && owed && owed.paise > 0) setHasOwed(true);
+  return {
+    lastVisit: newest.answer && findLastVisit(id, newest.answer),
+    owed,
+    hasOwed,
+    /**
+     * Does nothing if a new debt would add a line above the box in which the user is typing. The next sync tries again, at most 30
+     * seconds later.
+     */
+    reloadOwed() {
+      const { activeElement: box } = document;
+      const isTyping = box instanceof HTMLInputElement && box.value !== '';
+      if (hasOwed || !isTyping) setRound(round => round + 1);
+    },
+  };
 }
 
 type RepeatNotice = { tone: 'info' | 'problem'; text: string };

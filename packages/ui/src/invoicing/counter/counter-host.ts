@@ -16,6 +16,7 @@ export type CounterHost = {
     | 'listPatients'
     | 'registerPatient'
     | 'listPatientInvoices'
+    | 'patientRecord'
   >;
   canRegister: boolean;
   canPay: boolean;

@@ -511,6 +511,84 @@ test('the tests of the last visit are added at the price of today, and not for t
   await scene.answer('listPatientInvoices', [earlierInvoice(9, { codes: ['FBS'] })]);
 });
 
+test('after a sync, a debt that was paid isn’t asked for any more, and the corrected details of the patient are shown', async () => {
+  const scene = await openForAsha();
+  await scene.getByText('Owes ₹440 on 2 earlier invoices. Ask for it today?').waitFor();
+  const box = itemBox(scene);
+  await box.fill('ts');
+  const before = await box.boundingBox();
+  await scene.hold('listPatientInvoices', 'patientRecord');
+  await scene.finishSync();
+  // The name and the phone were corrected together, so a search for the old ones would find nobody.
+  const corrected = { ...listedPatient(501, 'Aisha Pillai', { phone: '90000 00001' }), birthYear: 1992 };
+  const patient = { ...corrected, address: null, firstVisitDay: null, visits: 2 };
+  await scene.answer('patientRecord', { patient, earlier: [], total: 2, olderOnServer: false });
+  await scene.getByRole('heading', { name: /^Aisha Pillai/ }).waitFor();
+  expect((await scene.calls('listPatientInvoices')).at(-1)).toMatchObject([{ search: '90000 00001', dueOnly: true }]);
+  await scene.answer('listPatientInvoices', []);
+  await scene.getByText('Owes nothing now.').waitFor();
+  expect(await scene.getByText('Ask for it today?').count()).toBe(0);
+  expect((await scene.calls('summary')).at(-1)).toMatchObject([{ patientName: 'Aisha Pillai' }]);
+  expect([await box.inputValue(), await box.boundingBox()]).toEqual(['ts', before]);
+});
+
+test('a new debt of another counter is shown only when it moves no box in which the user is typing', async () => {
+  const scene = await openForAsha({ asShipped: true, held: ['listPatientInvoices', 'patientRecord'] });
+  for (let reads = 0; reads < 2; reads++) await scene.answer('listPatientInvoices', []);
+  const sync = async () => {
+    await scene.finishSync();
+    await scene.answer('patientRecord', { patient: null, earlier: [], total: 0, olderOnServer: false });
+  };
+  await itemBox(scene).fill('ts');
+  await sync();
+  expect(await scene.calls('listPatientInvoices')).toHaveLength(2);
+  await itemBox(scene).fill('');
+  await sync();
+  await scene.answer('listPatientInvoices', [earlierInvoice(1, { duePaise: 35_000 })]);
+  await scene.getByText('Owes ₹350 on R1-001').waitFor();
+});
+
+test.each(['Enter', 'a click'])(
+  'a patient who was registered elsewhere is found, and %s at that moment has no effect',
+  async act => {
+    const scene = await openScene(EMPTY);
+    await scene.keyboard.type('Ravi Menon');
+    await scene.getByText('No patient matches “Ravi Menon”. Press Enter to add them as a new patient.').waitFor();
+    const { x = 0, y = 0 } = (await scene.getByRole('button', { name: 'Someone new' }).boundingBox()) ?? {};
+    await scene.hold('listPatients');
+    await scene.finishSync();
+    await scene.answer('listPatients', [listedPatient(520, 'Ravi Menon', { sex: 'male' })]);
+    // The found patient is now where the button "Someone new" was.
+    await (act === 'Enter' ? press(scene, 'Enter') : scene.mouse.click(x + 20, y + 10));
+    await ignoredKeysNotice(scene).waitFor();
+    await scene.getByText('1 patient matches “Ravi Menon”').waitFor();
+    expect([await scene.getByRole('dialog').count(), await scene.getByLabel('Patient chosen').count()]).toEqual([0, 0]);
+    await lookUp(scene);
+    await press(scene, 'Escape', 'Enter');
+    await scene.getByRole('heading', { name: /^Ravi Menon/ }).waitFor();
+  },
+);
+
+test('a patient who is registered elsewhere while the form for them is open isn’t registered twice', async () => {
+  const scene = await openScene(EMPTY);
+  await scene.keyboard.type('Ravi Menon');
+  await scene.getByText('No patient matches “Ravi Menon”').waitFor();
+  await press(scene, 'Enter');
+  const form = scene.getByRole('dialog');
+  await form.getByLabel('Phone').fill('98470-12345');
+  await form.getByLabel('Age', { exact: true }).fill('34');
+  await scene.hold('listPatients');
+  await press(scene, 'Enter');
+  // The second patient has the same name and phone, but another age.
+  const father = listedPatient(521, 'Ravi Menon', { age: { value: 61, unit: 'years' } });
+  await scene.answer('listPatients', [father, listedPatient(520, 'ravi menon')]);
+  await scene.getByRole('heading', { name: /^ravi menon/ }).waitFor();
+  expect(await scene.calls('registerPatient')).toEqual([]);
+  await addItems(scene, 'TSH');
+  await press(scene, 'Control+Enter');
+  await expect.poll(() => placed(scene)).toMatchObject([{ patientId: idOf(520) }]);
+});
+
 test('an old visit isn’t called the last one if newer ones may have left this computer', async () => {
   const scene = await openScene('invoicing/counter/ForAshaAfterRemoval');
   await scene.getByText(/^Visit \d/).waitFor();

@@ -104,10 +104,12 @@ export function NewInvoiceForm(props: CounterDeskProps) {
             {patient ? (
               <ChosenPatient
                 api={api}
+                shell={props.shell}
                 patient={patient}
                 timeZone={limits.timeZone}
                 completeFrom={limits.completeFrom}
                 onChange={() => change(form => ({ ...form, patient: null }))}
+                onCorrected={patient => change(form => (form.patient?.id === patient.id ? { ...form, patient } : form))}
                 onRepeat={items => change(form => ({ ...form, lines: items.reduce(addLine, form.lines) }))}
                 onLookUp={lookUp => {
                   placing.waitFor(lookUp);
@@ -119,6 +121,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
             ) : (
               <PatientPicker
                 api={api}
+                onSynced={props.shell?.onSynced}
                 canRegister={canRegister}
                 onPick={picked => {
                   change(form => ({ ...form, patient: picked }));

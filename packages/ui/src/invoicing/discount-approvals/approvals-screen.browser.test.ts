@@ -117,6 +117,42 @@ test('without a connection nothing can be decided until the list was loaded agai
   await scene.getByText('No discounts are waiting.').waitFor();
 });
 
+test('a discount given at another computer appears after the next sync, and the number in the menu is reloaded', async () => {
+  const scene = await openScene('invoicing/discount-approvals/Empty');
+  await scene.getByText('No discounts are waiting.').waitFor();
+  const reloads = (await scene.calls('statusChanged')).length;
+  await scene.hold('listDiscountRequests');
+  await scene.finishSync();
+  await scene.answer('listDiscountRequests', [discountRequest(1)]);
+  await allow(scene).waitFor();
+  expect(await scene.calls('statusChanged')).toHaveLength(reloads + 1);
+
+  // A sync without news doesn't reload the menu.
+  await scene.finishSync();
+  await scene.answer('listDiscountRequests', [discountRequest(1)]);
+  expect(await scene.calls('statusChanged')).toHaveLength(reloads + 1);
+});
+
+test('if someone else decides the open discount, no other one opens by itself', async () => {
+  const scene = await open();
+  await scene.hold('listDiscountRequests');
+  await scene.finishSync();
+  await scene.answer('listDiscountRequests', [discountRequest(2), discountRequest(3)]);
+  await scene.getByText('Choose a discount to allow or refuse it').waitFor();
+  await lookUp(scene);
+  await scene.keyboard.press('a');
+  expect(await scene.calls('decideDiscount')).toEqual([]);
+  // Closes the notice that the key wasn't used.
+  await scene.keyboard.press('Escape');
+
+  // The user decides this one, so the next one opens.
+  await scene.getByRole('button', { name: /R1-002/ }).click();
+  await lookUp(scene);
+  await scene.keyboard.press('a');
+  await scene.answer('listDiscountRequests', [discountRequest(3)]);
+  await expect.poll(() => opened(scene)).toBe(RAVI);
+});
+
 test('after an offline login nothing is loaded', async () => {
   const scene = await openScene('invoicing/discount-approvals/LoggedInOffline');
   await scene.getByText('Discount approvals are changed on the server. You logged in offline').waitFor();

@@ -18,6 +18,7 @@ import { singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts'
 import { numbered, shortNumber } from '../../look/patient-invoice-ref.tsx';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { useLabTimeZone } from '../../reading/lab-time-zone.ts';
+import { REREAD_MS, useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { ChangesOff } from '../../records/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
@@ -50,8 +51,9 @@ type ApprovalsScreenProps = {
 export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new Date() }: ApprovalsScreenProps) {
   const load = async () => (await api.listDiscountRequests()).sort(byOldest);
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
+  useReloadsWithMenu(shell, data, reload);
   const timeZone = useLabTimeZone(api);
-  const { request, choose, isSeen, hearArrow } = useOpenOrNextRequest(data);
+  const { request, choose, noteDecided, isSeen, hearArrow } = useOpenOrNextRequest(data);
   const [refusal, setRefusal] = useState<string | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const { busy, run } = useAttempt({}, { isRefused: hasFailed });
@@ -64,7 +66,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     setFailed(false);
     try {
       await api.decideDiscount(patientInvoiceId, 'approved');
-      shell.statusChanged();
+      noteDecided(patientInvoiceId);
     } catch (error) {
       noteFailure(error);
       setFailed(true);
@@ -78,7 +80,13 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   function refuse() {
     if (!request || !canChange || busy) return;
     setRefusal(null);
-    setConfirmation(refusalOf(request, () => api.decideDiscount(request.patientInvoiceId, 'refused')));
+    const { patientInvoiceId } = request;
+    setConfirmation(
+      refusalOf(request, async () => {
+        await api.decideDiscount(patientInvoiceId, 'refused');
+        noteDecided(patientInvoiceId);
+      }),
+    );
   }
 
   function hearKeys(event: KeyboardEvent) {
@@ -163,10 +171,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
         confirmation={confirmation}
         specific={APPROVAL_PROBLEMS}
         onClose={() => setConfirmation(null)}
-        onDone={() => {
-          shell.statusChanged();
-          showNext();
-        }}
+        onDone={showNext}
         onDraft={shell.reportDraft}
         onFailure={error => {
           noteFailure(error);
@@ -175,6 +180,22 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
       />
     </Page>
   );
+}
+
+/**
+ * Reloads the requests after each sync and every minute. If others are waiting now, the number beside "Discounts" in the menu is
+ * reloaded too, so that it agrees with the list.
+ */
+function useReloadsWithMenu(shell: ShellLink, requests: readonly DiscountRequest[] | null, reload: () => Promise<unknown>) {
+  const { round } = useReloadCounter(shell, REREAD_MS);
+  useEffect(() => {
+    if (round > 0) reload();
+  }, [round, reload]);
+
+  const waiting = requests?.map(({ patientInvoiceId }) => patientInvoiceId).join();
+  useEffect(() => {
+    if (waiting !== undefined) shell.statusChanged();
+  }, [shell, waiting]);
 }
 
 /** Moves the focus into the list when the screen opens, so that the shortcuts work at once. */

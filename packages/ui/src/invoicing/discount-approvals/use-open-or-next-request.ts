@@ -21,8 +21,9 @@ type Open = {
 };
 
 /**
- * Returns the discount request that the screen shows. When this request is decided, the next one in the list opens. But if it was
- * decided while this screen was closed, none opens by itself. `read` is null until the list is loaded.
+ * Returns the discount request that the screen shows. When the user has decided this request, the next one in the list opens. But
+ * if someone else has decided it, or it was decided while this screen was closed, none opens by itself. The user could otherwise
+ * allow a discount that they haven't read. `read` is null until the list is loaded.
  */
 export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
   const requests = read ?? [];
@@ -30,9 +31,12 @@ export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
   useForgetOpenRowWhenDone(isDone);
   const own = useLastOpenRowId();
   const [last, setLast] = useState<Open>({ id: own ?? '', at: own === null ? 0 : -1, choices: 0, arrow: null });
-  if (isDone && last.at < 0) setLast({ ...last, id: '', at: 0 });
+  /** The id of the last discount request that the user has allowed or refused on this screen. */
+  const [decidedId, noteDecided] = useState<string | null>(null);
+  if (isDone && last.id !== '') setLast({ ...last, id: '', at: 0 });
   const found = requests.findIndex(({ patientInvoiceId }) => patientInvoiceId === last.id);
-  const at = found < 0 ? Math.min(last.at, requests.length - 1) : found;
+  const opensNext = last.id === '' || last.id === decidedId;
+  const at = found < 0 ? (opensNext ? Math.min(last.at, requests.length - 1) : -1) : found;
   const request = requests[at];
   const id = request?.patientInvoiceId;
   if (id !== undefined && (at !== last.at || id !== last.id)) {
@@ -44,6 +48,7 @@ export function useOpenOrNextRequest(read: readonly DiscountRequest[] | null) {
   return {
     request,
     choose,
+    noteDecided,
     isSeen: useIsPressSeen(id, last.choices),
     /**
      * After a decision, the next request opens by itself. If the user presses an arrow key at the same moment, they mean this

@@ -30,12 +30,20 @@ type PatientTabProps = {
    * until the visits have been loaded again.
    */
   held?: PatientHistory | null;
+  /** The shown visits are loaded again when this number changes. */
+  round?: number;
 };
 
 /** A patient with their invoices on this computer, newest first. */
 export function PatientTab(props: PatientTabProps) {
   const { api, of, timeZone, onReport, edit, onPatientSaved, onOpenInvoice, showPatient = true, visits = false } = props;
-  const { history, problem, readingOlder, readAgain, showOlder } = usePatientHistory(api, of, props.onHistory, props.held);
+  const { history, problem, readingOlder, readAgain, showOlder } = usePatientHistory(
+    api,
+    of,
+    props.onHistory,
+    props.held,
+    props.round,
+  );
   const [opened, setOpened] = useState(NO_IDS);
   const kept = useFocusKeepingProps(readingOlder, 'tr:last-child button:enabled');
 

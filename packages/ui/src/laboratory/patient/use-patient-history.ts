@@ -1,7 +1,7 @@
 import type { PatientHistory } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
-import { useCallback, useLayoutEffect, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -23,13 +23,14 @@ export const VISITS_PAGE = 10;
 
 /**
  * Reads a patient's visits, page by page. Until the first response arrives, shows the first page of `held`, the visits that were
- * read earlier.
+ * read earlier. When `round` changes, all shown visits are loaded again.
  */
 export function usePatientHistory(
   api: HistoryBridge,
   of: HistoryOf,
   onHistory?: (history: PatientHistory) => void,
   held: PatientHistory | null = null,
+  round = 0,
 ) {
   const isPatient = 'patientId' in of;
   const about = isPatient ? of.patientId : of.patientInvoiceId;
@@ -43,13 +44,17 @@ export function usePatientHistory(
   const latestOnHistory = useLatest(onHistory);
   const begin = useNewestRequest();
 
+  const readPage = useCallback(
+    (offset: number) => (isPatient ? api.patientRecord(about, offset) : api.patientHistory(about, offset)),
+    [api, isPatient, about],
+  );
   const readFrom = useCallback(
     async (before: PatientHistory | null) => {
       const isNewest = begin();
       const offset = before?.earlier.length ?? 0;
       setReadingOlder(before !== null);
       try {
-        const page = await (isPatient ? api.patientRecord(about, offset) : api.patientHistory(about, offset));
+        const page = await readPage(offset);
         if (!isNewest()) return;
         const whole = before ? joined(before, page) : page;
         setRead({ about, history: whole });
@@ -60,13 +65,32 @@ export function usePatientHistory(
       }
       if (isNewest()) setReadingOlder(false);
     },
-    [api, isPatient, about, latestOnHistory, begin],
+    [about, readPage, latestOnHistory, begin],
   );
 
   // A layout effect sends the request before the screen is painted, so that the response arrives sooner.
   useLayoutEffect(() => {
     readFrom(null);
   }, [readFrom]);
+
+  const readShownAgain = useEffectEvent(async () => {
+    if (readingOlder) return;
+    const isNewest = begin();
+    let page = await readPage(0);
+    let whole = page;
+    while (isNewest() && page.earlier.length > 0 && whole.earlier.length < (history?.earlier.length ?? 0)) {
+      page = await readPage(whole.earlier.length);
+      whole = joined(whole, page);
+    }
+    if (!isNewest()) return;
+    setRead({ about, history: whole });
+    setProblem(null);
+    latestOnHistory.current?.(whole);
+  });
+  useEffect(() => {
+    // If this fails, the visits that were loaded before stay.
+    if (round > 0) readShownAgain().catch(() => {});
+  }, [round]);
 
   return {
     history,
