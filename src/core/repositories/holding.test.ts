@@ -4,7 +4,19 @@ import { openTestStore, type TestStore } from '../db/testing.ts';
 import { saveDirectory } from './directory.ts';
 import { saveEarlierResults } from './earlier-results.ts';
 import { holdsRecord } from './holding.ts';
-import { change, collect, handover, invoice, order, patient, payment, record, refund, release, revise } from './records.fixture.ts';
+import {
+  change,
+  collect,
+  handover,
+  invoice,
+  order,
+  patient,
+  payment,
+  record,
+  refund,
+  release,
+  revise,
+} from './records.fixture.ts';
 import { saveInvoicingSetup } from './snapshots.ts';
 
 const NOW = new Date('2026-11-08T09:00:00.000Z');

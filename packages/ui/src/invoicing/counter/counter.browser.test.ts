@@ -522,7 +522,7 @@ test('after a sync, a debt that was paid isn’t asked for any more, and the cor
   // The name and the phone were corrected together, so a search for the old ones would find nobody.
   const corrected = { ...listedPatient(501, 'Aisha Pillai', { phone: '90000 00001' }), birthYear: 1992 };
   const patient = { ...corrected, address: null, firstVisitDay: null, visits: 2 };
-  await scene.answer('patientRecord', { patient, earlier: [], total: 2, olderOnServer: false });
+  await scene.answer('patientRecord', { patient, earlier: [], total: 2, owing: [], olderOnServer: false });
   await scene.getByRole('heading', { name: /^Aisha Pillai/ }).waitFor();
   expect((await scene.calls('listPatientInvoices')).at(-1)).toMatchObject([{ search: '90000 00001', dueOnly: true }]);
   await scene.answer('listPatientInvoices', []);
@@ -537,7 +537,7 @@ test('a new debt of another counter is shown only when it moves no box in which 
   for (let reads = 0; reads < 2; reads++) await scene.answer('listPatientInvoices', []);
   const sync = async () => {
     await scene.finishSync();
-    await scene.answer('patientRecord', { patient: null, earlier: [], total: 0, olderOnServer: false });
+    await scene.answer('patientRecord', { patient: null, earlier: [], total: 0, owing: [], olderOnServer: false });
   };
   await itemBox(scene).fill('ts');
   await sync();
