@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openWithOwnClock } from '../../test/scene.ts';
 
-test.each(['Results', 'Reports', 'Invoices', 'Money'])(
+test.each(['Results', 'Invoices', 'Money'])(
   '%s: during a search, the footer says from which day on no finished invoice is missing',
   async list => {
     const scene = await openWithOwnClock(`reading/typed-whole/${list}`);

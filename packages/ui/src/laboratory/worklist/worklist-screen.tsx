@@ -184,6 +184,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openNumbered(numbered))}
+              unlistedNumbered={numbered ? undefined : findLineByDayNumber(query, page)}
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={() => setFilterForNumber(withoutHidingAny(waiting))}
@@ -203,7 +204,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
           </div>
         }
         sort={isSearching ? undefined : { value: sort, options: SORTS, onChange: setSort }}
-        footer={<InvoiceCount shown={items.length} completeFrom={findCompleteFrom(page, isSearching)} />}
+        footer={
+          <InvoiceCount shown={items.length} completeFrom={view === 'enter' ? findCompleteFrom(page, isSearching) : null} />
+        }
         empty={isSearching ? emptySearchText(query, { ...found, answer: results }) : emptyDayText(page, view)}
         nothingOpen="Choose an invoice to see its tests (↑ ↓ moves)"
       >
