@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { invoiceLine, listedInvoice, TODAY } from '../../page/made-up-invoices.ts';
 import { openWithOwnClock } from '../../test/scene.ts';
 
 test.each(['Results', 'Invoices', 'Money'])(
@@ -13,3 +14,31 @@ test.each(['Results', 'Invoices', 'Money'])(
     await since.waitFor();
   },
 );
+
+test.each(['Results', 'Invoices', 'Samples'])('%s: the footer says if a search leaves out older invoices', async list => {
+  const scene = await openWithOwnClock(`reading/typed-whole/${list}`);
+  await scene.getByText('3 invoices', { exact: true }).waitFor();
+  await scene.hold('findPatientInvoice');
+  await scene.getByRole('searchbox').fill('anu');
+  const { patientInvoiceId } = invoiceLine(2);
+  await scene.answer('findPatientInvoice', [{ patientInvoiceId, labBusinessDay: TODAY, hasMore: true }]);
+  // All samples that wait are listed in any case.
+  const isComplete = list === 'Samples';
+  await scene.getByText(isComplete ? '3 invoices' : 'Older matches are left out. Type more to find them.').waitFor();
+  expect(await scene.getByText(/left out|has all invoices/).count()).toBe(isComplete ? 0 : 1);
+});
+
+test('the list of invoices with money due says if it leaves out older ones', async () => {
+  const scene = await openWithOwnClock('reading/typed-whole/Money');
+  const due = Array.from({ length: 101 }, (_, n) => listedInvoice(n + 1, { balanceDuePaise: 10_000 }));
+  const leftOut = scene.getByText('Older invoices are left out. Search to find them.');
+  await scene.getByText('3 invoices', { exact: true }).waitFor();
+  await scene.hold('listPatientInvoices');
+  await scene.finishSync();
+  await scene.answer('listPatientInvoices', due);
+  await leftOut.waitFor();
+  await scene.getByText(/^100 invoices/).waitFor();
+  await scene.finishSync();
+  await scene.answer('listPatientInvoices', due.slice(1));
+  await leftOut.waitFor({ state: 'detached' });
+});

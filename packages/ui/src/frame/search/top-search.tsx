@@ -17,7 +17,7 @@ import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { searchText } from '../../patients/search-text.ts';
 import { useArrowPressCounter } from '../../reading/use-arrow-press-counter.ts';
-import { type Choice, choiceSections, explainMissingInvoices, explainSeveralMatches } from './top-search-choices.ts';
+import { type Choice, choiceSections, explainMissing, explainSeveralMatches } from './top-search-choices.ts';
 import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePatientAndInvoiceSearch } from './use-patient-and-invoice-search.ts';
 
@@ -58,8 +58,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
 
   /** Why Enter opens nothing until the user presses ↑ or ↓. Otherwise null. */
-  const severalText = !isMoved && results ? explainSeveralMatches(query, results) : null;
-  const missingText = results && explainMissingInvoices(results, sections);
+  const severalText = !isMoved && results && highlighted ? explainSeveralMatches(query, results, highlighted) : null;
+  const missingText = results && explainMissing(results, sections);
   const lists = open && choices.length > 0;
   const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
   const optionId = (choice: Choice) => `${listId}${choice.key}`;
