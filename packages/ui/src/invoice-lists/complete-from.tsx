@@ -2,7 +2,7 @@
 // if there had been no invoices.
 import type { WorkInvoicePage } from '@orvane/application';
 import { count } from '../words/count.ts';
-import { olderLeftOut } from '../words/more-matches.ts';
+import { notAllInvoicesText } from '../words/more-matches.ts';
 import { shortDay } from '../words/time-text.ts';
 
 /** Says since which day this computer has all finished invoices. `completeFrom` is that day. */
@@ -26,7 +26,7 @@ export const InvoiceCount = ({ shown, completeFrom, hasMore = false, isSearching
   <>
     {count(shown, 'invoice', 'invoices')}
     {note}
-    {hasMore ? <p>{olderLeftOut(isSearching)}</p> : completeFrom && <p>{completeFromText(completeFrom)}</p>}
+    {hasMore ? <p>{notAllInvoicesText(isSearching)}</p> : completeFrom && <p>{completeFromText(completeFrom)}</p>}
   </>
 );
 

@@ -1,11 +1,11 @@
 // These texts say that a search has found more than the list shows. Otherwise, users would take the list for complete, and register a
 // patient again, for example.
 
-export const OTHERS_LEFT_OUT = 'Other matches are left out. Type more to find them.';
+export const NOT_ALL_MATCHES = 'These are not all matches. Type more to find others.';
 
-/** For patients, because many share a name. */
-export const OTHER_PATIENTS_LEFT_OUT = 'Other matches are left out. Type the whole name or the phone number to find them.';
+/** For patients, because many have the same name. */
+export const NOT_ALL_PATIENTS = 'These are not all matches. The phone number or whole name finds others.';
 
-/** For invoices. Their lists contain the newest. */
-export const olderLeftOut = (isSearching: boolean): string =>
-  isSearching ? 'Older matches are left out. Type more to find them.' : 'Older invoices are left out. Search to find them.';
+/** For lists of invoices, which contain the newest. */
+export const notAllInvoicesText = (isSearching: boolean): string =>
+  isSearching ? 'Not all matches. Type more to find older ones.' : 'Not all invoices. Search to find older ones.';

@@ -16,7 +16,7 @@ import {
 } from '../../patients/namesakes.ts';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { paymentStatus } from '../../words/money-text.ts';
-import { OTHERS_LEFT_OUT } from '../../words/more-matches.ts';
+import { NOT_ALL_PATIENTS } from '../../words/more-matches.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { whoText } from './top-search-words.ts';
 import type { Found } from './use-patient-and-invoice-search.ts';
@@ -93,7 +93,7 @@ function explainSharedName(
  */
 export function explainMissing(found: Found, sections: readonly ChoiceSection[]): string | null {
   const { patients, invoices, hasMore, completeFrom } = found;
-  if (hasMore) return OTHERS_LEFT_OUT;
+  if (hasMore) return NOT_ALL_PATIENTS;
   const hasOnlyScreens = sections.length > 0 && patients.length + invoices.length === 0;
   return hasOnlyScreens || !completeFrom ? null : completeFromText(completeFrom);
 }

@@ -193,7 +193,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
               </div>
             ))}
           </div>
-          {missingText && <p className="border-t px-3 py-2 text-small text-muted">{missingText}</p>}
+          {missingText && <p className="sticky bottom-0 border-t bg-paper px-3 py-2 text-small text-muted">{missingText}</p>}
           {found === 'failed' && (
             <p role="status" className="border-t px-3 py-2 text-small text-warn">
               Patients and invoices could not be read. Try again.
@@ -206,7 +206,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
 }
 
 const PANEL =
-  'absolute top-full right-0 z-20 mt-1 max-h-[70vh] w-120 max-w-[calc(100vw-6rem)] overflow-y-auto rounded-field border border-edge bg-paper shadow-over';
+  'absolute top-full right-0 z-20 mt-1 max-h-[70vh] w-120 max-w-[calc(100vw-6rem)] scroll-pb-10 overflow-y-auto rounded-field border border-edge bg-paper shadow-over';
 
 /**
  * Returns the message if the search failed or found nothing. Null if the search is still running, or if the typed text is empty

@@ -317,7 +317,7 @@ test.each([8, 9])('if %i tests match, eight are listed, and a text says if one i
   await scene.answer('findItems', urine ? Array.from({ length: number }, (_, n) => ({ ...urine, itemId: `${n}` })) : []);
   const listed = scene.getByRole('list', { name: 'Matching tests and packages' }).getByRole('button');
   await expect.poll(() => listed.count()).toBe(8);
-  expect(await scene.getByText('Other matches are left out. Type more to find them.').count()).toBe(number - 8);
+  expect(await scene.getByText('These are not all matches. Type more to find others.').count()).toBe(number - 8);
 });
 
 test('shortcuts pressed in a dialog neither save the invoice nor print the page', async () => {

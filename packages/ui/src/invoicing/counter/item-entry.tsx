@@ -8,7 +8,7 @@ import { useSearchWithHighlight } from '../../reading/use-search-with-highlight.
 import { noItemText, useTestCodeBox } from '../../reading/use-test-code-box.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { formatRupees } from '../../words/money-text.ts';
-import { OTHERS_LEFT_OUT } from '../../words/more-matches.ts';
+import { NOT_ALL_MATCHES } from '../../words/more-matches.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { itemText, lineKey } from './counter-lines.ts';
 import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
@@ -196,7 +196,7 @@ function Suggestions({ query, rows, hasMore, highlighted, onChoose }: Suggestion
           <Suggestion key={lineKey(item)} item={item} highlighted={index === highlighted} onChoose={() => onChoose(item)} />
         ))}
       </ul>
-      {hasMore && <p className="border-t px-3 py-1.5 text-small text-muted">{OTHERS_LEFT_OUT}</p>}
+      {hasMore && <p className="border-t px-3 py-1.5 text-small text-muted">{NOT_ALL_MATCHES}</p>}
     </div>
   );
 }

@@ -158,6 +158,8 @@ export function WorklistScreen(props: WorklistScreenProps) {
       withoutHidingAny(sameNumbers),
       sameNumbers.map(({ patientInvoiceId }) => patientInvoiceId),
     );
+  // No unfinished invoice is missing in the search results. `withMatchingWork` adds them all.
+  const listsFinished = view === 'enter' && (filter.status === null || filter.status === 'handed-over');
   const { line } = open;
   const openId = line && row.id;
   return (
@@ -209,7 +211,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
           <InvoiceCount
             shown={items.length}
             completeFrom={view === 'enter' ? findCompleteFrom(page, isSearching) : null}
-            hasMore={view === 'enter' && !onlyIds && found.hasMore}
+            hasMore={listsFinished && !onlyIds && found.hasMore}
           />
         }
         empty={isSearching ? emptySearchText(query, { ...found, answer: results }) : emptyDayText(page, view)}
