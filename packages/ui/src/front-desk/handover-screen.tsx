@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { FilterPills, ignoreTypingUntilNoticeClosed, Loading, Mailbox, Notice } from '@orvane/ui-kit';
+import { FilterPills, ignoreTypingUntilNoticeClosed, Loading, Mailbox } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import { comparePlaced } from '../invoice-lists/board-status.ts';
 import { InvoiceCount } from '../invoice-lists/complete-from.tsx';
@@ -122,8 +122,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const whole = useMemo(() => (query === '' ? [] : found.filter(line => isWholeMatch(query, line))), [found, query]);
   const others = page && query !== '' ? describeOtherReports(whole.length > 0 ? whole : found, view, page) : '';
   const hasFound = page !== null && whole.some(line => isOfLastDays(line, page));
-  /** Whether to say that Ctrl+K finds further reports. */
-  const namesTop = query !== '' && !hasFound && findsInvoicesAtTop(permissions, shell);
+  const isAtTop = query !== '' && !hasFound && findsInvoicesAtTop(permissions, shell);
+  const withTopSearch = (text: string) => [text, isAtTop && OTHERS_AT_TOP].filter(Boolean).join(' ');
 
   /** Whether the open invoice fits the search and the view. If not, it is hidden, so that nobody prints the wrong report. */
   const fitsSearchAndView = line === null || (matches(line, query) && isAmong(line, onlyIds) && !isOfOtherView);
@@ -171,20 +171,15 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
                 setRefusedIn(null);
               }}
             />
-            {items.length > 0 && <Notice>{others}</Notice>}
           </>
         }
-        footer={
-          <>
-            <InvoiceCount shown={items.length} completeFrom={null} />
-            {namesTop && items.length > 0 && <p>{OTHERS_AT_TOP}</p>}
-          </>
-        }
+        footer={<InvoiceCount shown={items.length} completeFrom={null} />}
+        note={withTopSearch(others)}
         empty={
           page
             ? query === ''
               ? EMPTY_VIEW_TEXTS[view]
-              : `${others || `No report matches “${query}”.`}${namesTop ? ` ${OTHERS_AT_TOP}` : ''}`
+              : withTopSearch(others || `No report matches “${query}”.`)
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
         nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"

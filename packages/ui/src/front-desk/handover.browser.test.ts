@@ -31,7 +31,7 @@ test.each([
   ['r1-5', [], 'Not ready: R1-005 Devi.'],
   ['rajan', [], `Not ready: R1-041 Rajan Nambiar (7 Nov). ${AT_TOP}`],
   ['zzz', [], `No report matches “zzz”. ${AT_TOP}`],
-  ['e', ['R1-042', 'R1-003', 'R1-010'], '4 matches aren’t ready.'],
+  ['e', ['R1-042', 'R1-003', 'R1-010'], `4 matches aren’t ready. ${AT_TOP}`],
   ['lakshmi', ['R1-003'], AT_TOP],
 ])('a search for “%s” lists %j, and says where the others are: %s', async (typed, listed, text) => {
   const scene = await openScene('front-desk/handover/Receptionist');
