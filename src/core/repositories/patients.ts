@@ -72,8 +72,8 @@ type Limits = { limit: number; extra: number };
 type Search = DigitPatterns & Limits & { called: string; name: string; wordStart: string; phone: string };
 
 /**
- * Reads the patients whose row ids `places` returns, the best match first. The first `:limit` of them come in the order they were stored.
- * The others follow.
+ * Reads the patients whose row ids `places` returns, the best match first. The first `:limit` of them come in the order they were
+ * stored. The others follow.
  */
 const listBestMatches = (places: string) => `${LISTED}
   JOIN (SELECT place, row_number() OVER () AS rank FROM (${places} LIMIT :limit + :extra)) ON place = patient.rowid

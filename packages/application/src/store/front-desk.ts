@@ -13,8 +13,8 @@ export interface PatientListQuery extends ListQuery {
    */
   inAnyOrder?: boolean | undefined;
   /**
-   * Up to this many further matches follow at the end of a search result. They tell the caller whom a list with `limit` rows leaves
-   * out.
+   * Up to this many further matches follow at the end of a search result. They tell the caller whom a list with `limit` rows
+   * leaves out.
    */
   extra?: number | undefined;
 }

@@ -17,8 +17,8 @@ const MAX_NAMED = 3;
 type Days = Pick<WorkInvoicePage, 'today' | 'timeZone'>;
 
 /**
- * Whether the invoice is of today or of the last week. After some years, many names match an older report that was never collected, or a
- * sample that was never taken.
+ * Whether the invoice is of today or of the last week. After some years, many names match an older report that was never
+ * collected, or a sample that was never taken.
  */
 export function isOfLastDays({ placedAt }: WorkInvoiceLine, { today, timeZone }: Days): boolean {
   const day = calendarDate(placedAt, timeZone);
@@ -32,8 +32,8 @@ export const isWholeMatch = (typed: string, line: WorkInvoiceLine): boolean =>
   findByDayNumber(typed, [line]).length > 0;
 
 /**
- * Says how many of the invoices are in other views than the chosen one, and whose reports aren't ready, such as "1 match under “Handed
- * over”. Not ready: R1-006 Devi." Empty if the chosen view lists them all.
+ * Says how many of the invoices are in other views than the chosen one, and whose reports aren't ready, such as "1 match under
+ * “Handed over”. Not ready: R1-006 Devi." Empty if the chosen view lists them all.
  */
 export function describeOtherReports(lines: readonly WorkInvoiceLine[], view: HandoverView, page: Days): string {
   const others = lines.filter(line => !inView(line, view));

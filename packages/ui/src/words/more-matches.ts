@@ -1,5 +1,5 @@
-// These texts say that a search has found more than the list shows. Otherwise, users would take the list for complete, and register a
-// patient again, for example.
+// These texts say that a search has found more than the list shows. Otherwise, users would take the list for complete, and
+// register a patient again, for example.
 
 export const NOT_ALL_MATCHES = 'These are not all matches. Type more to find others.';
 

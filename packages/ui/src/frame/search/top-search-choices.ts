@@ -53,9 +53,9 @@ export function choiceSections(query: string, found: Found | null, groups: reado
 }
 
 /**
- * Returns why Enter doesn't open `highlighted`, if several patients have its patient's name, use the typed phone number or a part of it,
- * or if several days have the typed invoice number. Otherwise null. If patients were found, a typed number can't mean the invoices below
- * them.
+ * Returns why Enter doesn't open `highlighted`, if several patients have its patient's name, use the typed phone number or a part
+ * of it, or if several days have the typed invoice number. Otherwise null. If patients were found, a typed number can't mean the
+ * invoices below them.
  */
 export function explainSeveralMatches(query: string, found: Found, highlighted: Choice): string | null {
   const { patients, invoices } = found;
@@ -88,8 +88,8 @@ function explainSharedName(
 }
 
 /**
- * Says that the results leave out other matches, or since which day this computer has all invoices. Returns null if nothing is missing,
- * or if only screens were found. The user was then probably looking for a screen.
+ * Says that the results leave out other matches, or since which day this computer has all invoices. Returns null if nothing is
+ * missing, or if only screens were found. The user was then probably looking for a screen.
  */
 export function explainMissing(found: Found, sections: readonly ChoiceSection[]): string | null {
   const { patients, invoices, hasMore, completeFrom } = found;

@@ -221,6 +221,22 @@ test.each([
   expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('');
 });
 
+test('after Enter has opened none of several patients with the same name, the keys after Esc change nothing on the page', async () => {
+  const scene = await open();
+  await scene.keyboard.press('Escape');
+  await scene.getByLabel('Note in Overview').focus();
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('deepa');
+  await scene.clock.runFor(200);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', [DEEPA, listedPatient(2, 'Deepa Nair')]);
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(1500);
+  for (const key of ['Escape', 'p']) await scene.keyboard.press(key);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('');
+});
+
 test('after a search that found nobody, Esc and the next keys bring the notice only if Enter was pressed', async () => {
   const scene = await open();
   await scene.keyboard.press('Escape');

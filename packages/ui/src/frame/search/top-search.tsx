@@ -103,7 +103,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       leave();
       // The page may still show the previous patient, but the next keys may be meant for the patient who wasn't found. Without
       // Enter, the user has only looked for that patient, and goes on with the page.
-      if (isEnterPressed && (problem || isEntered)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+      if (isEnterPressed && (problem || severalText || isEntered)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     } else if (!highlighted) return found === 'waiting' && !isEntered && actEarly(key);
     else if (key === 'ArrowUp') move(-1);
     else if (key === 'ArrowDown') {

@@ -13,7 +13,9 @@ export type PeopleSearch = {
 export type Found = {
   patients: ListedPatient[];
   invoices: PatientInvoiceLine[];
-  /** Further patients who match. The results don't show them, but Enter must not choose a patient who has the name of one of them. */
+  /**
+   * Further patients who match. The results don't show them, but Enter must not choose a patient who has the name of one of them.
+   */
   otherPatients: ListedPatient[];
   /** Whether the results leave out patients or invoices. */
   hasMore: boolean;
