@@ -82,7 +82,7 @@ export class InvoiceSearch {
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
     // Candidates are read one by one until the list is full, so that a long history isn't read completely.
-    const matches = onlyMatches(candidates, answersTo(query));
+    const matches = selectMatches(candidates, answersTo(query));
     const found: Candidate[] = [];
     for (let next = matches.next(); !next.done; next = matches.next()) {
       found.push(next.value);
@@ -103,7 +103,7 @@ export class InvoiceSearch {
   }
 }
 
-function* onlyMatches(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidate) => boolean): Generator<Candidate> {
+function* selectMatches(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidate) => boolean): Generator<Candidate> {
   for (const candidate of candidates) if (isAnswer(candidate)) yield candidate;
 }
 

@@ -34,7 +34,7 @@ import {
   VIEW_LABELS,
   VIEWS,
 } from './handover-views.ts';
-import { describeOtherReports, isOfLastDays, isWholeMatch, OTHERS_AT_TOP } from './other-reports.ts';
+import { describeOtherReports, isCurrentReport, isWholeMatch, OTHERS_AT_TOP } from './other-reports.ts';
 import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
 import { useOpenFirstOfView } from './use-open-first-of-view.ts';
 
@@ -121,9 +121,10 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   /** The matches whose whole name or number was typed. If there are any, others who only contain the text don't count. */
   const whole = useMemo(() => (query === '' ? [] : found.filter(line => isWholeMatch(query, line))), [found, query]);
   const others = page && query !== '' ? describeOtherReports(whole.length > 0 ? whole : found, view, page) : '';
-  const hasFound = page !== null && whole.some(line => isOfLastDays(line, page));
-  const isAtTop = query !== '' && !hasFound && findsInvoicesAtTop(permissions, shell);
-  const withTopSearch = (text: string) => [text, isAtTop && OTHERS_AT_TOP].filter(Boolean).join(' ');
+  const hasFound = page !== null && whole.some(line => isCurrentReport(line, page));
+  /** Whether to say that Ctrl+K finds further reports. */
+  const pointsToTopSearch = query !== '' && !hasFound && findsInvoicesAtTop(permissions, shell);
+  const addTopSearch = (text: string) => [text, pointsToTopSearch && OTHERS_AT_TOP].filter(Boolean).join(' ');
 
   /** Whether the open invoice fits the search and the view. If not, it is hidden, so that nobody prints the wrong report. */
   const fitsSearchAndView = line === null || (matches(line, query) && isAmong(line, onlyIds) && !isOfOtherView);
@@ -174,12 +175,12 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
           </>
         }
         footer={<InvoiceCount shown={items.length} completeFrom={null} />}
-        note={withTopSearch(others)}
+        note={addTopSearch(others)}
         empty={
           page
             ? query === ''
               ? EMPTY_VIEW_TEXTS[view]
-              : withTopSearch(others || `No report matches “${query}”.`)
+              : addTopSearch(others || `No report matches “${query}”.`)
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
         nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"

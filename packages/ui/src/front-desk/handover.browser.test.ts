@@ -30,6 +30,8 @@ test.each([
   ['asha', [], `1 match under “Handed over”. ${AT_TOP}`],
   ['r1-5', [], 'Not ready: R1-005 Devi.'],
   ['rajan', [], `Not ready: R1-041 Rajan Nambiar (7 Nov). ${AT_TOP}`],
+  // This invoice is cancelled.
+  ['anil kurian', [], `No report matches “anil kurian”. ${AT_TOP}`],
   ['zzz', [], `No report matches “zzz”. ${AT_TOP}`],
   ['e', ['R1-042', 'R1-003', 'R1-010'], `4 matches aren’t ready. ${AT_TOP}`],
   ['lakshmi', ['R1-003'], AT_TOP],

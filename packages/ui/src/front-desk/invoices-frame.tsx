@@ -49,7 +49,15 @@ export function InvoicesFrame(props: InvoicesFrameProps) {
         add={drafts.add}
         forms={drafts.panes}
         nothingOpen="Choose an invoice to see it (↑ ↓ moves)"
-        footer={<InvoiceCount shown={items.length} note={drafts.note} {...{ completeFrom, hasMore, isSearching }} />}
+        footer={
+          <InvoiceCount
+            shown={items.length}
+            note={drafts.note}
+            completeFrom={completeFrom}
+            hasMore={hasMore}
+            isSearching={isSearching}
+          />
+        }
       >
         {namesNew && <KeyBar label="List keys" keys={LIST_KEYS} />}
         {children}

@@ -1,7 +1,7 @@
 // Says which matches of a search the Reports screen doesn't list. Otherwise, the user could send the patient away, or open the
 // report of somebody with a similar name.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import { calendarDate, groupNamesakes, isOneOfNames } from '@orvane/domain';
+import { calendarDate, groupNamesakes, isOneOfNames, isWholePhone } from '@orvane/domain';
 import { isFinished, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 import { findByDayNumber, isRecent } from '../invoice-lists/typed-day-number.ts';
 import { count } from '../words/count.ts';
@@ -16,18 +16,23 @@ const MAX_NAMED = 3;
 
 type Days = Pick<WorkInvoicePage, 'today' | 'timeZone'>;
 
+/** Whether the report isn't ready yet, not even in part. */
+const isAwaited = (line: WorkInvoiceLine): boolean =>
+  !findReportView(line) && !isInvoiceCancelled(line) && line.tests.some(({ stage }) => !isFinished(stage));
+
 /**
- * Whether the invoice is of today or of the last week. After some years, many names match an older report that was never
- * collected, or a sample that was never taken.
+ * Whether the patient probably asks for this report: it is of today or of the last week, and it is ready or still awaited. After
+ * some years, many names match an older report that was never collected, or a sample that was never taken.
  */
-export function isOfLastDays({ placedAt }: WorkInvoiceLine, { today, timeZone }: Days): boolean {
-  const day = calendarDate(placedAt, timeZone);
-  return day === today || isRecent(day, today);
+export function isCurrentReport(line: WorkInvoiceLine, { today, timeZone }: Days): boolean {
+  const day = calendarDate(line.placedAt, timeZone);
+  return (day === today || isRecent(day, today)) && (isAwaited(line) || findReportView(line) !== undefined);
 }
 
 /** Whether the typed text is the patient's whole name or phone number, or the invoice's number. */
 export const isWholeMatch = (typed: string, line: WorkInvoiceLine): boolean =>
-  isOneOfNames(typed, [line.patient.phone, line.number]) ||
+  isWholePhone(typed, line.patient.phone) ||
+  isOneOfNames(typed, [line.number]) ||
   groupNamesakes([{ id: 'typed', name: typed }, line.patient]).length > 0 ||
   findByDayNumber(typed, [line]).length > 0;
 
@@ -45,13 +50,7 @@ export function describeOtherReports(lines: readonly WorkInvoiceLine[], view: Ha
 }
 
 function notReadyText(lines: readonly WorkInvoiceLine[], page: Days): string {
-  const awaited = lines.filter(
-    line =>
-      !findReportView(line) &&
-      !isInvoiceCancelled(line) &&
-      line.tests.some(({ stage }) => !isFinished(stage)) &&
-      isOfLastDays(line, page),
-  );
+  const awaited = lines.filter(line => isAwaited(line) && isCurrentReport(line, page));
   if (awaited.length === 0) return '';
   if (awaited.length > MAX_NAMED) return `${awaited.length} matches aren’t ready.`;
   const names = awaited.map(({ dayNumber, patient, placedAt }) => {

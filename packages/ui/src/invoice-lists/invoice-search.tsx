@@ -77,9 +77,9 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     ignoreTypingAfterNothingOpened(search.leadsToWork ? LOOKS_UP_MS : READS_MS);
     return false;
   }
-  const notInList = ({ name }: PatientInList) => `${name}’s invoice of ${dayText} isn’t in this list.`;
+  const explainUnlisted = ({ name }: PatientInList) => `${name}’s invoice of ${dayText} isn’t in this list.`;
   function explainUnopenedNumber(): string {
-    if (unlistedNumbered) return notInList(unlistedNumbered.patient);
+    if (unlistedNumbered) return explainUnlisted(unlistedNumbered.patient);
     const listed = rows.length === 1 ? 'this one' : 'one of them';
     return `Enter opens an invoice by its number only if exactly one invoice of ${dayText} has it, counting all counters. Press ↓ to go to ${listed}.`;
   }
@@ -103,7 +103,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
       showWaiting?.();
       return openNothing(severalPatientsText(value, patient, listed) ?? `${several}, and not all are in this list.`);
     }
-    if (unlisted.some(line => line.patient.id === patient.id)) return openNothing(notInList(patient));
+    if (unlisted.some(line => line.patient.id === patient.id)) return openNothing(explainUnlisted(patient));
     // The best match may be a patient who isn't listed. Enter must not open another one instead.
     const [named] = sortExactNamesFirst(patients, value, ({ name, phone }) => [name, phone]);
     if (named && named.id !== patient.id) return openNothing(`${named.name} isn’t in this list.`);

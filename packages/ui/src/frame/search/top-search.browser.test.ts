@@ -97,7 +97,7 @@ test.each([
     `${SAME_NAME}, and not all are in this list. Type more, or press ↑ or ↓ to choose one.`,
   ],
 ])(
-  'Enter after “%s” opens nobody if several patients have the same name, and ignores the next keys: %#',
+  'Enter after “%s” opens nobody if several patients have the same name, and the next keys are ignored (case %#)',
   async (typed, found, text) => {
     for (const isEarly of [false, true]) {
       const scene = await open();

@@ -1,7 +1,7 @@
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useEffect, useState } from 'react';
-import { COMPARED, LIMIT, MIN_CHARACTERS, WAIT_MS } from './top-search-words.ts';
+import { COMPARED_PATIENTS, LIMIT, MIN_CHARACTERS, WAIT_MS } from './top-search-words.ts';
 
 export type PeopleSearch = {
   api: Pick<Bridge, 'listPatients' | 'listPatientInvoices' | 'counterLimits' | 'completeFrom'>;
@@ -38,7 +38,7 @@ export function usePatientAndInvoiceSearch(query: string, { api, canPatients, ca
     let isNewest = true;
     async function read(): Promise<Found> {
       const [patients, invoices, limits, completeFrom] = await Promise.all([
-        canPatients ? api.listPatients({ search: query, limit: LIMIT, extra: COMPARED - LIMIT }) : [],
+        canPatients ? api.listPatients({ search: query, limit: LIMIT, extra: COMPARED_PATIENTS - LIMIT }) : [],
         canPatientInvoices ? api.listPatientInvoices({ search: query, limit: LIMIT + 1 }) : [],
         canPatientInvoices ? api.counterLimits().catch(() => null) : null,
         canPatientInvoices ? api.completeFrom().catch(() => null) : null,

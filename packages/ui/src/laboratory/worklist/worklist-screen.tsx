@@ -158,8 +158,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
       withoutHidingAny(sameNumbers),
       sameNumbers.map(({ patientInvoiceId }) => patientInvoiceId),
     );
-  // No unfinished invoice is missing in the search results. `withMatchingWork` adds them all.
   const listsFinished = view === 'enter' && (filter.status === null || filter.status === 'handed-over');
+  // For a typed name, `withMatchingWork` adds all unfinished invoices. So only finished ones can be missing.
+  const mayMissInvoices = listsFinished || !/\p{L}/u.test(query);
   const { line } = open;
   const openId = line && row.id;
   return (
@@ -207,11 +208,11 @@ export function WorklistScreen(props: WorklistScreenProps) {
         }
         sort={isSearching ? undefined : { value: sort, options: SORTS, onChange: setSort }}
         footer={
-          // The other views contain only unfinished invoices. None of them can be missing.
+          // The other views contain only unfinished invoices, which are never removed from this computer.
           <InvoiceCount
             shown={items.length}
             completeFrom={view === 'enter' ? findCompleteFrom(page, isSearching) : null}
-            hasMore={listsFinished && !onlyIds && found.hasMore}
+            hasMore={mayMissInvoices && !onlyIds && found.hasMore}
           />
         }
         empty={isSearching ? emptySearchText(query, { ...found, answer: results }) : emptyDayText(page, view)}
