@@ -33,17 +33,12 @@ import type { PrintedDocument, SentDocument } from './documents.ts';
 import type { Saved } from './files.ts';
 import { type NewOrSaved, request, singleArgument, withoutPayload } from './request.ts';
 
-/**
- * The user's limits for discounts and refunds at the front desk. Also has the lab's time zone and `completeFrom`, which other
- * screens need too.
- */
+/** The user's limits for discounts and refunds at the front desk. Also has the lab's time zone, which other screens need too. */
 export interface CounterLimits {
   discountLimitBp: number;
   /** The highest amount that the user may give back in a single refund. Null means no limit. */
   refundLimitPaise: number | null;
   timeZone: string;
-  /** The day since which this computer has all finished work. Null if no work is missing. */
-  completeFrom: string | null;
 }
 
 /** The invoicing setup as stored on this computer. */
@@ -58,6 +53,8 @@ export const invoicing = {
   // Requests of the front desk, which also work offline.
   invoicingSetup: request('invoicing:invoicingSetup', withoutPayload).answers<HeldInvoicingSetup | null>(),
   invoicingLimits: request('invoicing:counterLimits', withoutPayload).answers<CounterLimits>(),
+  /** The day since which this computer has all finished work. Null if no work is missing. */
+  invoicingCompleteFrom: request('invoicing:completeFrom', withoutPayload).answers<string | null>(),
   invoicingFindItems: request('invoicing:findItems', (query: string) => ({ query })).answers<FoundItem[]>(),
   invoicingQuote: request('invoicing:quotePatientInvoice', singleArgument<PatientInvoiceDraft>).answers<PricedDraft>(),
   invoicingPlace: request('invoicing:placePatientInvoice', singleArgument<PatientInvoiceDraft>).answers<PlacedPatientInvoice>(),

@@ -1,4 +1,5 @@
 import type {
+  FoundPatientInvoice,
   LabTestRecord,
   LabTestView,
   PatientHistory,
@@ -55,7 +56,7 @@ export const laboratory = {
     ...(patientInvoiceIds && { patientInvoiceIds }),
   })).answers<WorkInvoicePage>(),
   labFindPatientInvoice: request('laboratory:findPatientInvoice', (query: string) => ({ query })).answers<
-    { patientInvoiceId: string; labBusinessDay: string }[]
+    FoundPatientInvoice[]
   >(),
   labOpenWorkInvoices: request('laboratory:openWorkInvoices', withoutPayload).answers<WorkInvoiceLine[]>(),
   labPatientHistory: request('laboratory:patientHistory', (patientInvoiceId: string, offset?: number) => ({

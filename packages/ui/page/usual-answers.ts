@@ -6,7 +6,8 @@ import { historyPage } from './made-up-visits.ts';
 
 /** The default responses for all scenes: a lab in Kerala whose data is in sync with the server. */
 export const USUAL_ANSWERS: Answers = {
-  counterLimits: { discountLimitBp: 1000, refundLimitPaise: null, timeZone: 'Asia/Kolkata', completeFrom: null },
+  counterLimits: { discountLimitBp: 1000, refundLimitPaise: null, timeZone: 'Asia/Kolkata' },
+  completeFrom: null,
   letterheadSpace: 'print',
   setLetterheadSpace: undefined,
   listFlags: [],

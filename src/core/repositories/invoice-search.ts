@@ -1,4 +1,10 @@
-import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patientInvoiceAnswers } from '@orvane/application';
+import {
+  type FoundPatientInvoice,
+  LONG_DIGITS,
+  type PatientInvoiceQuery,
+  parsePatientInvoiceQuery,
+  patientInvoiceAnswers,
+} from '@orvane/application';
 import { normaliseName, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { containsPattern } from './sql.ts';
@@ -68,31 +74,43 @@ export class InvoiceSearch {
     this.#wholeNames = new WholeNames(db);
   }
 
-  find(typed: string, limit: number): { patientInvoiceId: string; labBusinessDay: string }[] {
+  find(typed: string, limit: number): FoundPatientInvoice[] {
     const query = parsePatientInvoiceQuery(typed);
     if (!query) return [];
     const candidates =
       query.kind === 'patient-invoice-number'
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
-    const found = firstOf(candidates, answersTo(query), limit);
+    // Candidates are read one by one until the list is full, so that a long history isn't read completely.
+    const matches = selectMatches(candidates, answersTo(query));
+    const found: Candidate[] = [];
+    for (let next = matches.next(); !next.done; next = matches.next()) {
+      found.push(next.value);
+      if (found.length >= limit) break;
+    }
     // If the search stopped at `limit` invoices, older invoices may be missing. So if the user typed a patient's whole name, that
     // patient's invoices are added.
     const isCutShort = query.kind === 'name' && found.length === limit;
     const named = isCutShort ? this.#ofNamed.all({ called: this.#wholeNames.heldAs(query.text), limit }) : [];
     const kept = new Map([...found, ...named].map(candidate => [candidate.id, candidate]));
-    return [...kept.values()].sort(newestFirst).map(({ id, labBusinessDay }) => ({ patientInvoiceId: id, labBusinessDay }));
+    const hasMore = hasOthers(matches, kept);
+    const hits = [...kept.values()].sort(newestFirst);
+    return hits.map(({ id, labBusinessDay }, at) => ({
+      patientInvoiceId: id,
+      labBusinessDay,
+      ...(hasMore && at === hits.length - 1 && { hasMore }),
+    }));
   }
 }
 
-function firstOf(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidate) => boolean, limit: number): Candidate[] {
-  const found: Candidate[] = [];
-  // Candidates are read one by one until the list is full, so that a long history isn't read completely.
-  for (const candidate of candidates) {
-    if (isAnswer(candidate)) found.push(candidate);
-    if (found.length >= limit) break;
-  }
-  return found;
+function* selectMatches(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidate) => boolean): Generator<Candidate> {
+  for (const candidate of candidates) if (isAnswer(candidate)) yield candidate;
+}
+
+/** Whether there are matches that aren't in `kept`. Reads them only until it finds one. */
+function hasOthers(matches: Iterable<Candidate>, kept: ReadonlyMap<string, Candidate>): boolean {
+  for (const { id } of matches) if (!kept.has(id)) return true;
+  return false;
 }
 
 function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {

@@ -172,7 +172,14 @@ test('a search with too many matches keeps the newest invoices and those of pati
     store.tx.patients.save(patient(`p${n}`, { name }));
     place(`i${n}`, { patientId: `p${n}`, placedAt: `2026-11-08T0${n}:00:00.000Z` });
   }
-  expect(lines(store.labLists.findPatientInvoices({ query: 'mary', limit: 2 }))).toEqual(['i4', 'i3', 'i2', 'i1']);
+  const find = (query: string, limit: number) => store.labLists.findPatientInvoices({ query, limit });
+  expect(lines(find('mary', 2))).toEqual(['i4', 'i3', 'i2', 'i1']);
+  // The last invoice tells whether others were left out.
+  const leavesOut = (query: string, limit: number) => find(query, limit).map(({ hasMore = false }) => hasMore);
+  expect(leavesOut('mary', 2)).toEqual([false, false, false, true]);
+  expect(leavesOut('mary', 3)).toEqual([false, false, false, false, false]);
+  expect(leavesOut('mary', 5)).toEqual([false, false, false, false, false]);
+  expect(leavesOut('mar', 4)).toEqual([false, false, false, true]);
 });
 
 test('a patient’s history can be read from an invoice or from the patient, even if the patient isn’t stored here', () => {

@@ -1,5 +1,6 @@
 import {
   type DayQuery,
+  type FoundPatientInvoice,
   type HistoryPage,
   type LabListReads,
   type PatientHistory,
@@ -89,13 +90,7 @@ export class SqliteLabLists implements LabListReads {
     return sourceDay(this.#inputsOfDay(labBusinessDay), labBusinessDay, readLocalReportSetup(this.#db));
   }
 
-  findPatientInvoices({
-    query,
-    limit,
-  }: {
-    query: string;
-    limit: number;
-  }): { patientInvoiceId: string; labBusinessDay: string }[] {
+  findPatientInvoices({ query, limit }: { query: string; limit: number }): FoundPatientInvoice[] {
     return this.#search.find(query, limit);
   }
 

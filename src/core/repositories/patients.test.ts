@@ -142,6 +142,22 @@ test('on request, names with every typed word in any order follow the direct mat
   expect(found('anu pillai')).toEqual(['direct']);
 });
 
+test('on request, a search adds matches that the list leaves out, without changing the list', () => {
+  const { patients, patientInvoices } = store.tx;
+  const names = { first: 'Anu Pillai', late: 'Anu Nair', seen: 'Anu Das', apart: 'Pillai K Anu' };
+  for (const [id, name] of Object.entries(names)) patients.save(patient(id, { name, phone: null }));
+  patientInvoices.savePatientInvoice(invoice('i', { patientId: 'seen' }));
+  const list = (search: string, limit: number, extra: number) =>
+    patients.list({ search, limit, extra, inAnyOrder: true }).map(({ id }) => id);
+  // The patient with a visit matches best. The list shows patients in the order they were stored.
+  expect(list('anu', 2, 0)).toEqual(['seen', 'apart']);
+  expect(list('anu', 2, 1)).toEqual(['seen', 'apart', 'late']);
+  expect(list('anu', 2, 9)).toEqual(['seen', 'apart', 'first', 'late']);
+  expect(list('anu', 4, 1)).toHaveLength(4);
+  expect(list('anu pillai', 1, 0)).toEqual(['first']);
+  expect(list('anu pillai', 1, 1)).toEqual(['first', 'apart']);
+});
+
 test('a patient whose whole name is typed is found even among more than 10,000 matches', () => {
   const { patients } = store.tx;
   patients.save(patient('named', { name: 'Anu' }));

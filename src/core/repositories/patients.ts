@@ -68,7 +68,16 @@ type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
 const HAS_WORD_OR_PHONE = `(search_name NOT LIKE :name ESCAPE '\\'
   OR ' ' || replace(search_name, '.', ' ') LIKE :wordStart ESCAPE '\\')`;
 
-type Search = DigitPatterns & { called: string; name: string; wordStart: string; phone: string; limit: number };
+type Limits = { limit: number; extra: number };
+type Search = DigitPatterns & Limits & { called: string; name: string; wordStart: string; phone: string };
+
+/**
+ * Reads the patients whose row ids `places` returns, the best match first. The first `:limit` of them come in the order they were
+ * stored. The others follow.
+ */
+const listBestMatches = (places: string) => `${LISTED}
+  JOIN (SELECT place, row_number() OVER () AS rank FROM (${places} LIMIT :limit + :extra)) ON place = patient.rowid
+  ORDER BY rank > :limit, patient.rowid`;
 
 export class SqlitePatients implements PatientStore {
   readonly #db: Database;
@@ -99,8 +108,7 @@ export class SqlitePatients implements PatientStore {
     // Searches in a small index with only names, phones and ids, because that is faster than reading the whole table.
     this.#matching = db.prepare<[Search], ListedRow>(`
       WITH named AS (SELECT rowid AS place, id, phone, search_name FROM patient INDEXED BY patient_search WHERE ${HAS_WHOLE_NAME})
-      ${LISTED}
-      WHERE patient.rowid IN (
+      ${listBestMatches(`
         SELECT place FROM (
           SELECT * FROM named
           UNION
@@ -109,17 +117,16 @@ export class SqlitePatients implements PatientStore {
             WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone ESCAPE '\\' OR ${PHONE_HAS_DIGITS}
             ORDER BY rowid DESC LIMIT ${COMPARED})) patient
         ORDER BY (place IN (SELECT place FROM named) OR ${IS_PHONE}) IS TRUE DESC, ${HAS_WORD_OR_PHONE} IS TRUE DESC,
-          ${LAST_VISIT_DAY} DESC, place DESC LIMIT :limit)
-      ORDER BY patient.rowid`);
-    this.#havingWords = db.prepare<[{ longest: string; others: string; limit: number }], ListedRow>(`${LISTED}
-      WHERE patient.rowid IN (
+          ${LAST_VISIT_DAY} DESC, place DESC`)}`);
+    this.#havingWords = db.prepare<[Limits & { longest: string; others: string }], ListedRow>(
+      listBestMatches(`
         SELECT place FROM (
           SELECT rowid AS place, id FROM patient INDEXED BY patient_search
           WHERE search_name LIKE :longest ESCAPE '\\'
             AND NOT EXISTS (SELECT 1 FROM json_each(:others) WHERE search_name NOT LIKE value ESCAPE '\\')
           ORDER BY rowid DESC LIMIT ${COMPARED_IN_ANY_ORDER}) patient
-        ORDER BY ${LAST_VISIT_DAY} DESC, place DESC LIMIT :limit)
-      ORDER BY patient.rowid`);
+        ORDER BY ${LAST_VISIT_DAY} DESC, place DESC`),
+    );
     this.#wholeNames = new WholeNames(db);
   }
 
@@ -138,10 +145,11 @@ export class SqlitePatients implements PatientStore {
     });
   }
 
-  list({ search, limit, inAnyOrder = false }: PatientListQuery): PatientWithLastVisit[] {
+  list({ search, limit, inAnyOrder = false, extra = 0 }: PatientListQuery): PatientWithLastVisit[] {
     const typed = search?.trim();
-    const rows = typed ? this.#listMatching(typed, limit) : this.#listSeenLast(limit);
-    if (typed && inAnyOrder && rows.length < limit) rows.push(...this.#listHavingWords(typed, limit, rows));
+    const limits = { limit, extra };
+    const rows = typed ? this.#listMatching(typed, limits) : this.#listSeenLast(limit);
+    if (typed && inAnyOrder && rows.length < limit + extra) rows.push(...this.#listHavingWords(typed, limits, rows));
     return rows.map(({ lastVisitDay, ...row }) => ({
       ...patientOf(row),
       lastVisitDay,
@@ -149,32 +157,33 @@ export class SqlitePatients implements PatientStore {
     }));
   }
 
-  #listMatching(typed: string, limit: number): ListedRow[] {
+  #listMatching(typed: string, limits: Limits): ListedRow[] {
     const rows = this.#matching.all({
       called: this.#wholeNames.heldAs(typed),
       name: containsPattern(searchForm(typed)),
       wordStart: `% ${escapeLikeWildcards(searchForm(typed).replaceAll('.', ' '))}%`,
       phone: containsPattern(typed),
       ...digitPatterns(typed),
-      limit,
+      ...limits,
     });
-    return sortExactNamesFirst(rows, typed, ({ name, phone }) => [name, phone]);
+    const listed = sortExactNamesFirst(rows.slice(0, limits.limit), typed, ({ name, phone }) => [name, phone]);
+    return [...listed, ...rows.slice(limits.limit)];
   }
 
   /**
    * Finds patients who aren't in `found` yet, and whose names contain all typed words in any order. `found` and the result
-   * together have at most `limit` patients.
+   * together have at most `limit` patients, and the extra ones.
    */
-  #listHavingWords(typed: string, limit: number, found: readonly ListedRow[]): ListedRow[] {
+  #listHavingWords(typed: string, limits: Limits, found: readonly ListedRow[]): ListedRow[] {
     // The longest word is compared first, because it usually matches the fewest names.
     const words = [...new Set(nameWords(typed))].sort((a, b) => b.length - a.length);
     const [longest = '', ...others] = words.map(containsPattern);
     if (others.length === 0) return [];
     const known = new Set(found.map(({ id }) => id));
     return this.#havingWords
-      .all({ longest, others: JSON.stringify(others), limit })
+      .all({ longest, others: JSON.stringify(others), ...limits })
       .filter(({ id }) => !known.has(id))
-      .slice(0, limit - found.length);
+      .slice(0, limits.limit + limits.extra - found.length);
   }
 
   /**

@@ -65,12 +65,12 @@ export const invoicingRows: Rows<typeof invoicing> = {
     },
   ),
   // Every user may read these values. The two limits are the user's own, and all screens need the lab's time zone.
-  invoicingLimits: counter(noPayload, null, 'read', async (_, core, { discountLimitBp, refundLimitPaise, timeZone }) => ({
+  invoicingLimits: counter(noPayload, null, 'read', (_, __, { discountLimitBp, refundLimitPaise, timeZone }) => ({
     discountLimitBp,
     refundLimitPaise,
     timeZone,
-    completeFrom: await core.lab.completeFrom({ timeZone }),
   })),
+  invoicingCompleteFrom: counter(noPayload, null, 'read', (_, core, { timeZone }) => core.lab.completeFrom({ timeZone })),
   invoicingFindItems: counter(findItemsSchema, [...invoices, ...clients], 'read', ({ query }, core, ctx) =>
     core.invoicing.findItems(ctx, query),
   ),

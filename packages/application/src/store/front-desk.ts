@@ -12,6 +12,11 @@ export interface PatientListQuery extends ListQuery {
    * typed.
    */
   inAnyOrder?: boolean | undefined;
+  /**
+   * Up to this many further matches follow at the end of a search result. They tell the caller whom a list with `limit` rows
+   * leaves out.
+   */
+  extra?: number | undefined;
 }
 
 export interface PatientInvoiceListQuery extends ListQuery {

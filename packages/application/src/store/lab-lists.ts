@@ -222,6 +222,14 @@ export interface HistoryPage extends ReadAt {
   offset: number;
 }
 
+/** An invoice that a search has found. */
+export interface FoundPatientInvoice {
+  patientInvoiceId: string;
+  labBusinessDay: string;
+  /** Only set on the last invoice: the search has left out others that match too. */
+  hasMore?: true;
+}
+
 export interface LabListReads {
   /** Finished invoices from before this time may be missing on this computer. Null if none are missing. */
   missingBefore(): string | null;
@@ -231,7 +239,7 @@ export interface LabListReads {
   /**
    * Newest first. If the query is a patient's full name, the result can be longer than `limit`, because exact matches are added.
    */
-  findPatientInvoices(query: { query: string; limit: number }): { patientInvoiceId: string; labBusinessDay: string }[];
+  findPatientInvoices(query: { query: string; limit: number }): FoundPatientInvoice[];
   worklist(query: WorklistQuery): WorklistTest[];
   /**
    * Returns the rows of the screen "By run", where the results of one test are entered for many patients. `testId` is the test's

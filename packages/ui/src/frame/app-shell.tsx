@@ -1,5 +1,5 @@
 import type { LabChoice, SessionUser } from '@orvane/contracts';
-import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
+import { hasPermission } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { type PageChromeValue, UnopenedRecordName } from '@orvane/ui-kit';
 import { useCallback, useContext, useLayoutEffect, useMemo, useState } from 'react';
@@ -8,6 +8,7 @@ import { useInactivity } from '../access/use-inactivity.ts';
 import { isAway } from '../menu/away.ts';
 import { FLAGS, navFor } from '../menu/menu.ts';
 import type { ScreenId } from '../menu/screen-table.ts';
+import { findsInvoicesAtTop } from '../menu/top-search-rights.ts';
 import { OngoingInvoiceDeliveriesProvider } from '../printing/invoices-out.tsx';
 import { useLabTimeZone } from '../reading/lab-time-zone.ts';
 import { blurFocusedField } from '../saving/blur-focused-field.ts';
@@ -188,9 +189,7 @@ export function AppShell(props: AppShellProps) {
                 key={opened.count}
                 api={api}
                 canPatients={hasPermission(permissions, 'patients.read') && canOpenTarget('patient')}
-                canPatientInvoices={
-                  canOpenTarget('patient-invoice') && hasAnyPermission(permissions, PERMISSION_SETS.patientInvoices)
-                }
+                canPatientInvoices={findsInvoicesAtTop(permissions, { canOpenTarget })}
                 groups={menu.groups}
                 onChoose={openTarget}
                 onOpenEntry={links.screen.openEntry}

@@ -45,7 +45,8 @@ export function DayInvoices(props: InvoicesInput) {
   const [saved, setSaved] = useState<{ id: string; lines: readonly WorkInvoiceLine[] } | null>(null);
   const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
 
-  const { page, refusal, found, due, lines, items, readAgain, place } = useInvoiceList({ api, shell, day, query, filter, now });
+  const list = useInvoiceList({ api, shell, day, query, filter, now });
+  const { page, refusal, found, due, lines, items, readAgain, place } = list;
 
   const row = useOpenRow(powersOf(permissions).readsMoneySetup);
   const drafts = useDraftPanes({
@@ -146,6 +147,8 @@ export function DayInvoices(props: InvoicesInput) {
       onSelect={row.choose}
       wide={step === 'run'}
       completeFrom={filter === 'due' ? null : findCompleteFrom(page, query !== '')}
+      hasMore={list.hasMore}
+      isSearching={query !== ''}
       hidesRecord={link.isUnopened}
       folded={folded}
       onFold={canFold ? bands.toggle : undefined}

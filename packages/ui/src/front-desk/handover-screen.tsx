@@ -4,7 +4,7 @@ import type { Bridge } from '@orvane/requests';
 import { FilterPills, ignoreTypingUntilNoticeClosed, Loading, Mailbox } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import { comparePlaced } from '../invoice-lists/board-status.ts';
-import { findCompleteFrom, InvoiceCount } from '../invoice-lists/complete-from.tsx';
+import { InvoiceCount } from '../invoice-lists/complete-from.tsx';
 import { ScreenReaderFlags, useInvoiceFlags, withFlagWarning } from '../invoice-lists/group-open-flags-by-invoice.tsx';
 import { type InvoiceRow, tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
@@ -19,6 +19,7 @@ import { useOpenLine } from '../invoice-lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import type { ShellLink } from '../menu/shell-link.ts';
+import { findsInvoicesAtTop } from '../menu/top-search-rights.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { dayUnlessToday } from '../words/time-text.ts';
 import { handoverRow } from './desk-rows.tsx';
@@ -33,6 +34,7 @@ import {
   VIEW_LABELS,
   VIEWS,
 } from './handover-views.ts';
+import { describeOtherReports, isCurrentReport, isWholeMatch, OTHERS_AT_TOP } from './other-reports.ts';
 import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
 import { useOpenFirstOfView } from './use-open-first-of-view.ts';
 
@@ -116,6 +118,14 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     setFilterForNumber(findCommonView(listed, view));
   }
 
+  /** The matches whose whole name or number was typed. If there are any, others who only contain the text don't count. */
+  const whole = useMemo(() => (query === '' ? [] : found.filter(line => isWholeMatch(query, line))), [found, query]);
+  const others = page && query !== '' ? describeOtherReports(whole.length > 0 ? whole : found, view, page) : '';
+  const hasFound = page !== null && whole.some(line => isCurrentReport(line, page));
+  /** Whether to say that Ctrl+K finds further reports. */
+  const pointsToTopSearch = query !== '' && !hasFound && findsInvoicesAtTop(permissions, shell);
+  const addTopSearch = (text: string) => [text, pointsToTopSearch && OTHERS_AT_TOP].filter(Boolean).join(' ');
+
   /** Whether the open invoice fits the search and the view. If not, it is hidden, so that nobody prints the wrong report. */
   const fitsSearchAndView = line === null || (matches(line, query) && isAmong(line, onlyIds) && !isOfOtherView);
   const openId = line && row.id;
@@ -140,6 +150,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               openId={openId}
               onOpen={openFromSearch}
               openNumbered={numbered && (() => openUnhidden(numbered))}
+              unlistedNumbered={numbered ? undefined : findLineByDayNumber(query, page)}
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={showWaiting}
@@ -163,12 +174,13 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
             />
           </>
         }
-        footer={<InvoiceCount shown={items.length} completeFrom={findCompleteFrom(page, query !== '')} />}
+        footer={<InvoiceCount shown={items.length} completeFrom={null} />}
+        note={addTopSearch(others)}
         empty={
           page
             ? query === ''
               ? EMPTY_VIEW_TEXTS[view]
-              : `No report matches “${query}”.`
+              : addTopSearch(others || `No report matches “${query}”.`)
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
         nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"

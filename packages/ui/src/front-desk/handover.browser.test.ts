@@ -20,7 +20,37 @@ test('reports are listed in the order of billing, with the date if they are from
   await view(scene, 'Revised').click();
   expect([await rows(scene), await scene.getByText('1 invoice', { exact: true }).count()]).toEqual([['R1-010'], 1]);
   await scene.getByRole('searchbox').fill('r1-002');
-  expect(await list(scene).innerText()).toBe('No report matches “r1-002”.');
+  expect(await list(scene).innerText()).toBe('1 match under “To hand over”.');
+});
+
+const AT_TOP = 'Ctrl+K also finds reports that aren’t ready, or were handed over on earlier days.';
+
+test.each([
+  ['asha pillai', [], '1 match under “Handed over”.'],
+  ['asha', [], `1 match under “Handed over”. ${AT_TOP}`],
+  ['r1-5', [], 'Not ready: R1-005 Devi.'],
+  ['rajan', [], `Not ready: R1-041 Rajan Nambiar (7 Nov). ${AT_TOP}`],
+  // This invoice is cancelled.
+  ['anil kurian', [], `No report matches “anil kurian”. ${AT_TOP}`],
+  ['zzz', [], `No report matches “zzz”. ${AT_TOP}`],
+  ['e', ['R1-042', 'R1-003', 'R1-010'], `4 matches aren’t ready. ${AT_TOP}`],
+  ['lakshmi', ['R1-003'], AT_TOP],
+])('a search for “%s” lists %j, and says where the others are: %s', async (typed, listed, text) => {
+  const scene = await openScene('front-desk/handover/Receptionist');
+  await scene.getByRole('searchbox').fill(typed);
+  await scene.getByText(text, { exact: true }).waitFor();
+  expect(await rows(scene)).toEqual(listed);
+});
+
+test('nothing is said about other reports if the whole name was typed, or if the user may not search for them', async () => {
+  for (const [scene, typed] of [
+    [await openScene('front-desk/handover/Receptionist'), 'lakshmi iyer'],
+    [await openScene('front-desk/handover/Reports'), 'lakshmi'],
+  ] as const) {
+    await scene.getByRole('searchbox').fill(typed);
+    await scene.getByText('1 invoice', { exact: true }).waitFor();
+    expect(await scene.getByText(/Ctrl\+K|match|Not ready/).count()).toBe(0);
+  }
 });
 
 /**
@@ -71,7 +101,7 @@ test.each(['binu p', 'binu'])(
 test.each([
   ['devi', 'nobody', 'Devi’s invoice of today isn’t in this list.'],
   ['devi', 'Devika', 'Devi’s invoice of today isn’t in this list.'],
-  ['6', 'nobody', 'Enter opens an invoice by its number only if exactly one invoice of today in this list has it.'],
+  ['6', 'nobody', 'Devi’s invoice of today isn’t in this list.'],
 ])('Enter after “%s” doesn’t open Devi’s report of June if today’s isn’t ready, but that of %s is', async (typed, ready, why) => {
   const scene = await openWithForgottenReports(ready === 'nobody' ? undefined : ready);
   await scene.getByRole('searchbox').fill(typed);

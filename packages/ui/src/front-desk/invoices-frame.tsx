@@ -12,6 +12,9 @@ type InvoicesFrameProps = Pick<
   problem: string | null;
   /** The day since which this computer has all finished invoices. Null if none can be missing from the list. */
   completeFrom: string | null;
+  /** Whether the list leaves out older invoices because it would get too long. */
+  hasMore: boolean;
+  isSearching: boolean;
   notices?: ReactNode;
   place: Ref<HTMLDivElement>;
   /** The details of the open invoice, if it is a saved one. */
@@ -20,7 +23,7 @@ type InvoicesFrameProps = Pick<
 
 /** The layout of the front desk's list of invoices: unsaved ones on top, saved ones below. */
 export function InvoicesFrame(props: InvoicesFrameProps) {
-  const { drafts, items, problem, notices, place, view, completeFrom, children, ...list } = props;
+  const { drafts, items, problem, notices, place, view, completeFrom, hasMore, isSearching, children, ...list } = props;
   const { selected } = list;
   // The form of a new invoice already shows the shortcut Ctrl+N. So the list shows the shortcut only while no such form is open.
   const namesNew = drafts.add && (selected === null || !drafts.isDraft(selected));
@@ -46,7 +49,15 @@ export function InvoicesFrame(props: InvoicesFrameProps) {
         add={drafts.add}
         forms={drafts.panes}
         nothingOpen="Choose an invoice to see it (↑ ↓ moves)"
-        footer={<InvoiceCount shown={items.length} note={drafts.note} completeFrom={completeFrom} />}
+        footer={
+          <InvoiceCount
+            shown={items.length}
+            note={drafts.note}
+            completeFrom={completeFrom}
+            hasMore={hasMore}
+            isSearching={isSearching}
+          />
+        }
       >
         {namesNew && <KeyBar label="List keys" keys={LIST_KEYS} />}
         {children}

@@ -11,6 +11,7 @@ import { moneyPowersOf } from '../invoicing/money-page/invoice-money.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
 import { useBilling } from '../invoicing/use-billing.ts';
 import { searchText } from '../patients/search-text.ts';
+import { useCompleteFrom } from '../reading/use-complete-from.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { useReportReadProblem } from '../reading/use-report-read-problem.ts';
@@ -35,6 +36,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const canPrint = documents !== undefined && (mayMake || hasPermission(permissions, 'patient-invoice-reports.print'));
   const billing = useBilling(api);
   const settings = billing && 'limits' in billing ? billing.limits : null;
+  const completeFrom = useCompleteFrom(api);
   const loadProblem = billing && 'refusal' in billing ? problemOf(billing.refusal, PROBLEMS) : null;
 
   const [typed, setTyped] = useState('');
@@ -46,17 +48,19 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   // Reloads the list when the user opens another invoice, because a payment may have been added to the previous one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(readAgain, [row.id, readAgain]);
-  const asked = { search: query, dueOnly, limit: LIST_LIMIT };
+  // One more than the list shows tells whether it leaves out others.
+  const asked = { search: query, dueOnly, limit: LIST_LIMIT + 1 };
   const list = useQueuedAnswer(JSON.stringify(asked), () => api.listPatientInvoices(asked), round);
+  const listed = useMemo(() => list.answer?.slice(0, LIST_LIMIT) ?? null, [list.answer]);
   useReportReadProblem(shell, list);
   const numbered = useTodaysInvoiceByNumber(api, { typed: query, round, limit: LIST_LIMIT });
 
   const items = useMemo(() => {
-    const lines = onlyIds ? numbered.found.flatMap(({ id, line }) => (onlyIds.includes(id) ? line : [])) : list.answer;
+    const lines = onlyIds ? numbered.found.flatMap(({ id, line }) => (onlyIds.includes(id) ? line : [])) : listed;
     if (!settings || !lines) return [];
     const newestFirst = lines.toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice));
     return tellNamesakesApart(newestFirst.map(item => moneyRow(item, settings.timeZone)));
-  }, [settings, list.answer, onlyIds, numbered.found]);
+  }, [settings, listed, onlyIds, numbered.found]);
 
   const showEverything = useCallback(() => {
     setTyped('');
@@ -123,7 +127,10 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
       problem={loadProblem ?? (settings ? listProblem : null)}
       items={items}
       view={[query, dueOnly, onlyIds]}
-      completeFrom={settings && !dueOnly && query !== '' ? settings.completeFrom : null}
+      completeFrom={!dueOnly && query !== '' ? completeFrom : null}
+      // Without a search and a filter, everybody knows that there are more.
+      hasMore={(query !== '' || dueOnly) && !onlyIds && (list.answer?.length ?? 0) > LIST_LIMIT}
+      isSearching={query !== ''}
       selected={row.id}
       onSelect={row.choose}
       toolbar={
@@ -146,7 +153,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             size="sm"
             items={[
               { id: 'all', label: 'All' },
-              { id: 'due', label: 'Due', ...(dueOnly && list.answer && { count: list.answer.length, digits: 2 }) },
+              { id: 'due', label: 'Due', ...(dueOnly && listed && { count: listed.length, digits: 2 }) },
             ]}
             active={dueOnly ? 'due' : 'all'}
             onChange={id => setDueOnly(id === 'due')}

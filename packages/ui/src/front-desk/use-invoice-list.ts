@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { useMemo } from 'react';
-import { searchInvoices } from '../invoice-lists/invoice-reads.ts';
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
+import { useInvoiceSearch } from '../invoice-lists/use-invoice-search.ts';
 import { useMinuteCounter } from '../reading/use-minute-counter.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
@@ -24,9 +24,15 @@ export function useInvoiceList({ api, shell, day, query, filter, now }: InvoiceL
   const { round, readAgain, place, isShown } = useReloadCounter(shell);
   const minutes = useMinuteCounter(isShown);
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
-  const found = useQueuedAnswer(query || null, () => searchInvoices(api, query), round);
-  const dueQuery = { dueOnly: true, limit: DUE_LIMIT, ...(query && { search: query }) };
-  const due = useQueuedAnswer(filter === 'due' ? JSON.stringify(dueQuery) : null, () => api.listPatientInvoices(dueQuery), round);
+  const found = useInvoiceSearch(api, query, round);
+  // One more than the list shows tells whether it leaves out others.
+  const dueQuery = { dueOnly: true, limit: DUE_LIMIT + 1, ...(query && { search: query }) };
+  const allDue = useQueuedAnswer(
+    filter === 'due' ? JSON.stringify(dueQuery) : null,
+    () => api.listPatientInvoices(dueQuery),
+    round,
+  );
+  const due = { ...allDue, answer: useMemo(() => allDue.answer?.slice(0, DUE_LIMIT) ?? null, [allDue.answer]) };
 
   const isSearching = query !== '';
   const lines: readonly WorkInvoiceLine[] = (isSearching ? found.answer : page?.lines) ?? NONE;
@@ -54,6 +60,8 @@ export function useInvoiceList({ api, shell, day, query, filter, now }: InvoiceL
     found,
     /** The invoices with money due, from all days. Only loaded while the filter `due` is chosen. */
     due,
+    /** Whether the search results, or the invoices with money due, leave out older ones. */
+    hasMore: filter === 'due' ? (allDue.answer?.length ?? 0) > DUE_LIMIT : found.hasMore,
     /** The invoices of the day, or those found by the search. */
     lines,
     items,

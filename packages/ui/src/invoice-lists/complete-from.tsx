@@ -2,6 +2,7 @@
 // if there had been no invoices.
 import type { WorkInvoicePage } from '@orvane/application';
 import { count } from '../words/count.ts';
+import { notAllInvoicesText } from '../words/more-matches.ts';
 import { shortDay } from '../words/time-text.ts';
 
 /** Says since which day this computer has all finished invoices. `completeFrom` is that day. */
@@ -13,16 +14,19 @@ type InvoiceCountProps = {
   shown: number;
   /** The day since which this computer has all finished invoices. Null if none can be missing from the list. */
   completeFrom: string | null;
+  /** Whether the list leaves out older invoices because it would get too long. */
+  hasMore?: boolean;
+  isSearching?: boolean;
   /** Further text behind the number of invoices. */
   note?: string | undefined;
 };
 
 /** The footer of a list of invoices. */
-export const InvoiceCount = ({ shown, completeFrom, note }: InvoiceCountProps) => (
+export const InvoiceCount = ({ shown, completeFrom, hasMore = false, isSearching = true, note }: InvoiceCountProps) => (
   <>
     {count(shown, 'invoice', 'invoices')}
     {note}
-    {completeFrom && <p>{completeFromText(completeFrom)}</p>}
+    {hasMore ? <p>{notAllInvoicesText(isSearching)}</p> : completeFrom && <p>{completeFromText(completeFrom)}</p>}
   </>
 );
 

@@ -27,8 +27,13 @@ export async function readDayOrCurrentWork(api: InvoiceReads, day: string | null
   return { ...page, lines: withBand(page.lines, band) };
 }
 
-/** Finds invoices of any day by invoice number, or by the patient's phone number or name. */
-export const searchInvoices = async (api: InvoiceReads, query: string) => readLines(api, await api.findPatientInvoice(query));
+/**
+ * Finds invoices of any day by invoice number, or by the patient's phone number or name. `hasMore` says whether others match too.
+ */
+export async function searchInvoices(api: InvoiceReads, query: string) {
+  const hits = await api.findPatientInvoice(query);
+  return { lines: await readLines(api, hits), hasMore: hits.at(-1)?.hasMore ?? false };
+}
 
 /**
  * Adds the invoices of `lines` that match a search to its results (`found`). `findPatientInvoice` returns only the newest 20

@@ -2,7 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
 import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, noteOpeningFailed, READS_MS } from '@orvane/ui-kit';
 import { useContext, useState } from 'react';
-import { explainSeveralPatients, severalPatientsText } from '../patients/namesakes.ts';
+import { explainSeveralPatients, type PatientInList, severalPatientsText } from '../patients/namesakes.ts';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
 import { shortDay } from '../words/time-text.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
@@ -20,6 +20,8 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
    * the number of an invoice of the day shown.
    */
   openNumbered: (() => void) | undefined;
+  /** The invoice of the day shown that has the typed number, if this screen can't list it. */
+  unlistedNumbered?: WorkInvoiceLine | undefined;
   /**
    * Set if the user may also mean an unfinished invoice of an earlier day with the typed number. Enter then calls this function
    * instead of `openNumbered`. The list must show these invoices, even if a filter hides one of them.
@@ -43,11 +45,8 @@ const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
 const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.phone];
 
-/**
- * Why Enter opened nothing. `severalText` says that the typed text fits several patients or days, or a patient who isn't listed. If
- * it is null, a number was typed that none of the day’s invoices in the list has, or more than one.
- */
-type Unopened = { value: string; severalText: string | null };
+/** The text for which Enter opened nothing, and why. */
+type Unopened = { value: string; reason: string };
 
 /** The search box of a list of invoices. Enter opens the invoice with the typed number, or else the best match. */
 export function InvoiceSearch(props: InvoiceSearchProps) {
@@ -56,6 +55,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     openId,
     onOpen,
     openNumbered,
+    unlistedNumbered,
     showSameNumbers,
     waiting = [],
     showWaiting,
@@ -69,13 +69,19 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   const isLetter = isSingleLetter(value.trim());
   const [unopened, setUnopened] = useState<Unopened | null>(null);
   const { hasOpenedNobody } = useContext(MailboxSearch);
-  /** Why Enter opened nothing. Null once the user types or chooses an invoice. */
-  const reason = unopened?.value === value && hasOpenedNobody && rows.length > 0 ? unopened : null;
-  function openNothing(severalText: string | null): false {
-    setUnopened({ value, severalText });
+  /** Whether to say why Enter opened nothing. False once the user types or chooses an invoice. */
+  const saysWhy = unopened?.value === value && hasOpenedNobody && rows.length > 0;
+  function openNothing(reason: string): false {
+    setUnopened({ value, reason });
     // Where results are entered, the next keys may be a value.
     ignoreTypingAfterNothingOpened(search.leadsToWork ? LOOKS_UP_MS : READS_MS);
     return false;
+  }
+  const explainUnlisted = ({ name }: PatientInList) => `${name}’s invoice of ${dayText} isn’t in this list.`;
+  function explainUnopenedNumber(): string {
+    if (unlistedNumbered) return explainUnlisted(unlistedNumbered.patient);
+    const listed = rows.length === 1 ? 'this one' : 'one of them';
+    return `Enter opens an invoice by its number only if exactly one invoice of ${dayText} has it, counting all counters. Press ↓ to go to ${listed}.`;
   }
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);
@@ -85,7 +91,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     // whole name or phone number was typed.
     const meant = isNumber ? rows.filter(row => isOneOfNames(value, namesOf(row))) : rows;
     const [closest] = sortExactNamesFirst(meant, value, namesOf);
-    if (!closest) return isNumber && openNothing(null);
+    if (!closest) return isNumber && openNothing(explainUnopenedNumber());
     const { id, patient } = closest;
     if (!patient || value.trim() === '') return onOpen(id);
     const patientsOf = (lines: readonly WorkInvoiceLine[]) => lines.map(line => line.patient);
@@ -97,8 +103,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
       showWaiting?.();
       return openNothing(severalPatientsText(value, patient, listed) ?? `${several}, and not all are in this list.`);
     }
-    if (unlisted.some(line => line.patient.id === patient.id))
-      return openNothing(`${patient.name}’s invoice of ${dayText} isn’t in this list.`);
+    if (unlisted.some(line => line.patient.id === patient.id)) return openNothing(explainUnlisted(patient));
     // The best match may be a patient who isn't listed. Enter must not open another one instead.
     const [named] = sortExactNamesFirst(patients, value, ({ name, phone }) => [name, phone]);
     if (named && named.id !== patient.id) return openNothing(`${named.name} isn’t in this list.`);
@@ -118,11 +123,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
         open={open}
         selectsOnEnter={isLetter || isNumber}
       />
-      <Notice tone="done">
-        {reason?.severalText}
-        {reason?.severalText === null &&
-          `Enter opens an invoice by its number only if exactly one invoice of ${dayText} in this list has it. Press ↓ to go to ${rows.length === 1 ? 'this one' : 'one of them'}.`}
-      </Notice>
+      <Notice tone="done">{saysWhy && unopened.reason}</Notice>
     </>
   );
 }

@@ -50,7 +50,7 @@ function serverOf(breaches: number) {
       ],
       sloBreaches: Array.from({ length: breaches }, () => ({ labTestId: '', testName: '', minutesLate: 1, reasons: [] })),
     }),
-    counterLimits: async () => ({ discountLimitBp: 0, refundLimitPaise: 0, timeZone: 'Asia/Kolkata', completeFrom: null }),
+    counterLimits: async () => ({ discountLimitBp: 0, refundLimitPaise: 0, timeZone: 'Asia/Kolkata' }),
     getSettings: () => Promise.reject(new Error('FORBIDDEN')),
   };
   return { api, asked };

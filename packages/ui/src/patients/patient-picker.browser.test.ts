@@ -17,7 +17,7 @@ test('a phone number finds everyone who uses it and what they owe, and the arrow
   await expect
     .poll(() => rows(scene).evaluateAll(all => all.map(row => row.getAttribute('aria-label'))))
     .toEqual(['Asha Pillai · 34 years female · owes ₹450', 'Ravi Pillai · 6 days male']);
-  expect((await scene.calls('listPatients')).at(-1)).toEqual([{ search: '984701', limit: 20 }]);
+  expect((await scene.calls('listPatients')).at(-1)).toEqual([{ search: '984701', limit: 20, extra: 1 }]);
   for (const key of ['ArrowUp', 'ArrowDown', 'ArrowDown', 'Enter']) await scene.keyboard.press(key);
   expect(await picked(scene)).toEqual([
     { id: idOf(502), name: 'Ravi Pillai', phone: '98470 12345', sex: 'male', age: { value: 6, unit: 'days' } },
@@ -231,7 +231,7 @@ test('initials typed with full stops also find similar names', async () => {
   await scene.keyboard.insertText('r.anu');
   await scene.answer('listPatients', [listedPatient(1, 'Anu R')]);
   await scene.getByText(/^No patient matches “r.anu” exactly/).waitFor();
-  expect(await scene.calls('listPatients')).toEqual([[{ search: 'r.anu', limit: 20, inAnyOrder: true }]]);
+  expect(await scene.calls('listPatients')).toEqual([[{ search: 'r.anu', limit: 20, extra: 1, inAnyOrder: true }]]);
 });
 
 test('similar names are listed below the exact matches, from which Enter chooses', async () => {
@@ -263,10 +263,17 @@ test('users who may not register patients see no button for it, and Enter opens 
   expect(await scene.getByRole('dialog').count()).toBe(0);
 });
 
-test('if there are more matches than the list can show, its heading says so', async () => {
+test('if there are more matches than the list can show, it says so', async () => {
   const scene = await openScene(PICKER, { held: ['listPatients'] });
   await scene.keyboard.type('Anu');
-  const many = Array.from({ length: 20 }, (_, index) => listedPatient(index + 1, `Anu ${index}`));
-  for (const found of [[], [], many]) await scene.answer('listPatients', found);
+  const many = Array.from({ length: 21 }, (_, index) => listedPatient(index + 1, `Anu ${index}`));
+  for (const found of [[], [], many.slice(0, 20)]) await scene.answer('listPatients', found);
   await scene.getByText('20 or more patients match “Anu” · ↑ ↓ to move, Enter to pick').waitFor();
+  const leftOut = scene.getByText('These are not all matches. The phone number or whole name finds others.');
+  expect(await leftOut.count()).toBe(0);
+  await scene.keyboard.type(' ');
+  await scene.keyboard.type('1');
+  await scene.answer('listPatients', many);
+  await leftOut.waitFor();
+  expect(await rows(scene).count()).toBe(20);
 });

@@ -5,7 +5,7 @@ import { useSearchWithHighlight } from '../reading/use-search-with-highlight.ts'
 import { explainSeveralPatients } from './namesakes.ts';
 import { useAmountOwedPerPatient } from './use-amount-owed-per-patient.ts';
 
-/** The largest number of patients that a search returns. */
+/** The largest number of patients that the list shows. */
 export const FOUND_LIMIT = 20;
 
 /** A text with digits and no letters counts as a phone number, because names always contain letters. */
@@ -51,8 +51,10 @@ export type PatientSearch = ReturnType<typeof usePatientSearch>;
 export function usePatientSearch(api: PatientSearchApi, query: string, round = 0) {
   const matches = useSearchWithHighlight(
     query,
-    query => api.listPatients({ search: query, limit: FOUND_LIMIT, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
+    query =>
+      api.listPatients({ search: query, limit: FOUND_LIMIT, extra: 1, ...(hasSeveralWords(query) && { inAnyOrder: true }) }),
     {
+      limit: FOUND_LIMIT,
       isMeant: (patient, query) => !isSimilar(patient, query),
       isSure: (_, query, found) => explainSeveralMatches(query, found) === null,
     },

@@ -3,7 +3,12 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type RowSteps, useArrowPressCounter } from './use-arrow-press-counter.ts';
 import { useNewestRequest } from './use-newest-request.ts';
 
-type Answer<Row> = { query: string; rows: readonly Row[] };
+type Answer<Row> = {
+  query: string;
+  rows: readonly Row[];
+  /** Whether the search has found further rows, which aren't shown. */
+  hasMore: boolean;
+};
 
 export type Matches<Row> = {
   /** The rows that match the current query, or null until its response has arrived. */
@@ -36,6 +41,8 @@ export type Matches<Row> = {
 };
 
 type Picking<Row> = {
+  /** How many rows are shown. `find` should return at least one more, if there are more. */
+  limit: number;
   /** Whether the row can be chosen. Some rows are only shown. */
   canPick: (row: Row) => boolean;
   namesOf: (row: Row) => Names;
@@ -52,7 +59,13 @@ const LINGER_MS = 250;
 export function useSearchWithHighlight<Row>(
   query: string,
   find: (query: string) => Promise<readonly Row[]>,
-  { canPick = () => true, namesOf = () => [], isMeant = () => true, isSure = () => true }: Partial<Picking<Row>> = {},
+  {
+    limit = Number.POSITIVE_INFINITY,
+    canPick = () => true,
+    namesOf = () => [],
+    isMeant = () => true,
+    isSure = () => true,
+  }: Partial<Picking<Row>> = {},
 ): Matches<Row> {
   const [answer, setAnswer] = useState<Answer<Row> | null>(null);
   const [refusal, setRefusal] = useState<Matches<Row>['refusal']>(null);
@@ -71,17 +84,21 @@ export function useSearchWithHighlight<Row>(
     const [first] = rows;
     return first !== undefined && !steps.isMoved && !isSure(first, query, rows) ? -1 : lead(rows, query);
   }
-  const asked = useRef<{ query: string; rows: Promise<readonly Row[]> } | null>(null);
+  const asked = useRef<{ query: string; answer: Promise<Answer<Row>> } | null>(null);
   const begin = useNewestRequest();
 
-  function search(query: string): Promise<readonly Row[]> {
+  async function request(query: string): Promise<Answer<Row>> {
+    const found = await find(query);
+    return { query, rows: found.slice(0, limit), hasMore: found.length > limit };
+  }
+  function search(query: string): Promise<Answer<Row>> {
     const isNewest = begin();
-    const rows = find(query);
-    asked.current = { query, rows };
-    rows.then(
-      rows => {
+    const answer = request(query);
+    asked.current = { query, answer };
+    answer.then(
+      answer => {
         if (!isNewest()) return;
-        setAnswer({ query, rows });
+        setAnswer(answer);
         setRefusal(null);
       },
       error => {
@@ -91,7 +108,7 @@ export function useSearchWithHighlight<Row>(
         setRefusal({ query, error });
       },
     );
-    return rows;
+    return answer;
   }
   const searchNow = useEffectEvent(search);
   useEffect(() => {
@@ -108,15 +125,15 @@ export function useSearchWithHighlight<Row>(
   const replaceRows = useEffectEvent((found: Answer<Row>): boolean => {
     const isChoosing = steps.isMoved || pointed?.rows === answer?.rows;
     if (found.query !== answer?.query || isChoosing || JSON.stringify(found.rows) === JSON.stringify(answer.rows)) return false;
-    asked.current = { query: found.query, rows: Promise.resolve(found.rows) };
+    asked.current = { query: found.query, answer: Promise.resolve(found) };
     setAnswer(found);
     return true;
   });
   async function searchAgain(): Promise<boolean> {
     if (!query || answer?.query !== query) return false;
     const isNewest = begin();
-    const rows = await find(query).catch(() => null);
-    return rows !== null && isNewest() && replaceRows({ query, rows });
+    const found = await request(query).catch(() => null);
+    return found !== null && isNewest() && replaceRows(found);
   }
 
   return {
@@ -131,7 +148,7 @@ export function useSearchWithHighlight<Row>(
       if (answer) setPointed({ rows: answer.rows, at });
     },
     async best() {
-      const rows = await (asked.current?.query === query ? asked.current.rows : search(query));
+      const { rows } = await (asked.current?.query === query ? asked.current.answer : search(query));
       return rows[leadEnter(rows, query)] ?? (rows.length > 0 ? null : undefined);
     },
     refusal,

@@ -22,4 +22,9 @@ export const detailsSchema = z.strictObject({
 export const expectedSchema = z.strictObject({ version: z.int().min(1), details: patientDetailsSchema.strict() });
 
 export const updateSchema = z.strictObject({ patientId: uuid, expected: expectedSchema, details: detailsSchema });
-export const listSchema = z.strictObject({ search: text(200).optional(), limit, inAnyOrder: z.boolean().optional() });
+export const listSchema = z.strictObject({
+  search: text(200).optional(),
+  limit,
+  inAnyOrder: z.boolean().optional(),
+  extra: limit.optional(),
+});

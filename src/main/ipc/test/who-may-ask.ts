@@ -156,6 +156,7 @@ export const WHO_MAY_ASK: Record<Key, Who> = {
 
   invoicingSetup: ['patient-invoices.manage', 'patient-payments.manage', 'voucher-entries.manage'],
   invoicingLimits: 'a person',
+  invoicingCompleteFrom: 'a person',
   invoicingFindItems: ['patient-invoices.manage', 'clients.manage'],
   invoicingQuote: ['patient-invoices.manage'],
   invoicingPlace: ['patient-invoices.manage'],

@@ -2,6 +2,7 @@ import type { SourceDayAnswer } from '@orvane/contracts';
 import { calendarDate, DomainError, firstWholeDay, type LabTestStage } from '@orvane/domain';
 import type {
   Clock,
+  FoundPatientInvoice,
   HistoryPage,
   LabContext,
   LabListReads,
@@ -86,7 +87,7 @@ export class WorkInvoiceList {
   }
 
   /** Finds invoices of any day by their number, the patient's phone or the patient's name. The newest come first. */
-  find(_ctx: ListContext, query: string): Promise<{ patientInvoiceId: string; labBusinessDay: string }[]> {
+  find(_ctx: ListContext, query: string): Promise<FoundPatientInvoice[]> {
     return this.#queries.findPatientInvoices({ query, limit: MATCHES });
   }
 

@@ -53,7 +53,7 @@ export const OldDayWithoutSales: Scene = {
   ...WithoutSales,
   answers: {
     ...answers,
-    counterLimits: { discountLimitBp: 0, refundLimitPaise: 0, timeZone: 'Asia/Kolkata', completeFrom: '2026-11-09' },
+    completeFrom: '2026-11-09',
   },
 };
 export const LoggedInOffline: Scene = scene(screenWith({ loggedInOffline: true, openDay: '2026-11-08' }));

@@ -91,7 +91,7 @@ export const ForAsha = counter({ patient: ASHA });
 export const ForAshaAfterRemoval = counter({
   patient: ASHA,
   answers: {
-    counterLimits: { discountLimitBp: 1000, refundLimitPaise: null, timeZone: 'Asia/Kolkata', completeFrom: '2026-11-01' },
+    completeFrom: '2026-11-01',
   },
 });
 export const WithoutPayments = counter({ patient: ASHA, canPay: false, canPrint: false });

@@ -17,7 +17,7 @@ const SETUP = {
     { code: 'card', name: 'Card', hidden: true },
   ],
 };
-const LIMITS = { discountLimitBp: 1000, refundLimitPaise: 50_000, timeZone: 'Asia/Kolkata', completeFrom: null };
+const LIMITS = { discountLimitBp: 1000, refundLimitPaise: 50_000, timeZone: 'Asia/Kolkata' };
 
 const PAPERS: Scene['answers'] = {
   printPatientInvoice: { outcome: 'printed' },

@@ -49,7 +49,7 @@ const shown = (line: WorkInvoiceLine, view: PatientInvoiceView, change: Change =
                     patientInvoiceId={view.patientInvoice.id}
                     title="Invoices"
                     setup={INVOICING_SETUP}
-                    settings={{ discountLimitBp: 0, refundLimitPaise: null, timeZone: 'Asia/Kolkata', completeFrom: null }}
+                    settings={{ discountLimitBp: 0, refundLimitPaise: null, timeZone: 'Asia/Kolkata' }}
                     canPay
                     canCancel
                     onBack={() => note('back')}

@@ -79,7 +79,8 @@ function answersFor(people: readonly Person[], stage: 'collected' | 'waiting' = 
       ...dayPage(lines.filter(line => dayOf(line) === day && (!ids || ids.includes(line.patientInvoiceId)))),
       completeFrom: COMPLETE_FROM,
     }),
-    counterLimits: { discountLimitBp: 0, refundLimitPaise: 0, timeZone: 'Asia/Kolkata', completeFrom: COMPLETE_FROM },
+    counterLimits: { discountLimitBp: 0, refundLimitPaise: 0, timeZone: 'Asia/Kolkata' },
+    completeFrom: COMPLETE_FROM,
     openWorkInvoices: lines.filter(line => dayOf(line) !== TODAY),
     findPatientInvoice: search =>
       lines

@@ -8,7 +8,7 @@ import { useRef, useState } from 'react';
 import { useRecordFlags } from '../../flags/use-record-flags.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { SideSlotsProvider, useSideSlots } from '../../look/page-slots.tsx';
-import { useAnswer } from '../../reading/use-answer.ts';
+import { useCompleteFrom } from '../../reading/use-complete-from.ts';
 import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { type DayRange, focusRange } from '../report-days.ts';
@@ -28,7 +28,7 @@ import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
 export type DayBookProps = DayBookSource & {
   api: DayBookViewProps['api'] &
     EntryDialogsProps['api'] &
-    Pick<Bridge, 'isCounter' | 'invoicingSetup' | 'closeMonth' | 'counterLimits'>;
+    Pick<Bridge, 'isCounter' | 'invoicingSetup' | 'closeMonth' | 'completeFrom'>;
   canRecord: boolean;
   /** The day book opens with only this day, such as "2026-03-14". If no day is given, it opens with the current month. */
   openDay?: string | undefined;
@@ -50,7 +50,7 @@ export function DayBook(props: DayBookProps) {
   const source = useDayBook(props, range, round);
   const { book, month, places, entries, held, unsentCount, isLocalOnly, isUnreachable } = source;
   const { data: report } = book;
-  const completeFrom = useAnswer(isLocalOnly ? 'own' : null, async () => (await api.counterLimits()).completeFrom).answer;
+  const completeFrom = useCompleteFrom(api, isLocalOnly);
   /** The first day whose entries are shown. If only this computer's entries are shown, a long range is cut at its start. */
   const listedFrom = range && isLocalOnly ? firstLoadedDay(range) : (range?.from ?? '');
   const missingDays = range && isLocalOnly ? describeMissingDays(range, completeFrom) : null;

@@ -1,16 +1,24 @@
 // Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
-import { formatDayNumber, type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
+import { formatDayNumber, isPartOfName, type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
 import { completeFromText } from '../../invoice-lists/complete-from.tsx';
 import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber, isRecent } from '../../invoice-lists/typed-day-number.ts';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
-import { type Difference, findDifferences, listedPatientOf, severalPatientsText } from '../../patients/namesakes.ts';
+import {
+  type Difference,
+  explainSeveralPatients,
+  findDifferences,
+  listedPatientOf,
+  type PatientInList,
+  severalPatientsText,
+} from '../../patients/namesakes.ts';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { paymentStatus } from '../../words/money-text.ts';
+import { NOT_ALL_PATIENTS } from '../../words/more-matches.ts';
 import { formatWhen } from '../../words/time-text.ts';
-import { LIMIT, whoText } from './top-search-words.ts';
+import { whoText } from './top-search-words.ts';
 import type { Found } from './use-patient-and-invoice-search.ts';
 
 export type Choice = {
@@ -19,6 +27,8 @@ export type Choice = {
   parts: readonly string[];
   /** The names of this search result. If one of them equals the typed text, the search result counts as an exact match. */
   names: Names;
+  /** The patient whom this search result is about. Null for a screen, or if the patient isn't on this computer. */
+  patient: PatientInList | null;
   open: () => void;
 };
 
@@ -34,9 +44,8 @@ export function choiceSections(query: string, found: Found | null, groups: reado
     {
       title: 'Invoices',
       choices:
-        found?.invoices.map(line =>
-          invoiceChoice(line, differences.get(line.patientInvoice.patientId), found.limits?.timeZone, shell),
-        ) ?? [],
+        found?.invoices.map(line => invoiceChoice(line, differences.get(line.patientInvoice.patientId), found.timeZone, shell)) ??
+        [],
     },
     { title: 'Screens', choices: sortExactNamesFirst(screens, query, ({ names }) => names) },
   ];
@@ -44,10 +53,12 @@ export function choiceSections(query: string, found: Found | null, groups: reado
 }
 
 /**
- * Returns why Enter opens nothing, if several patients use the typed phone number or a part of it, or if several days have the
- * typed invoice number. Otherwise null. If patients were found, Enter can't mean the invoices below them.
+ * Returns why Enter doesn't open `highlighted`, if several patients have its patient's name, use the typed phone number or a part
+ * of it, or if several days have the typed invoice number. Otherwise null. If patients were found, a typed number can't mean the
+ * invoices below them.
  */
-export function explainSeveralMatches(query: string, { patients, invoices }: Found): string | null {
+export function explainSeveralMatches(query: string, found: Found, highlighted: Choice): string | null {
+  const { patients, invoices } = found;
   if (patients.length === 0 && isDayNumber(query)) {
     const [newest, ...others] = findInvoicesByDayNumber(query, invoices);
     if (newest && others.some(({ day, isDue }) => isDue && isRecent(day, newest.day))) return EARLIER_DAY_TOO;
@@ -56,18 +67,35 @@ export function explainSeveralMatches(query: string, { patients, invoices }: Fou
     if (isFirst && others.every(({ day }) => day !== newest?.day)) return null;
   }
   const people = patients.length > 0 ? patients : invoices.flatMap(line => listedPatientOf(line) ?? []);
+  if (phoneSearchDigits(query) === null) return explainSharedName(query, highlighted, people, found.otherPatients);
   const [first] = sortExactNamesFirst(people, query, ({ phone }) => [phone]);
-  return first && phoneSearchDigits(query) !== null ? severalPatientsText(query, first, people) : null;
+  return first ? severalPatientsText(query, first, people) : null;
+}
+
+/** Like `explainSeveralMatches`, but only for a name. `others` are patients whom the results leave out. */
+function explainSharedName(
+  query: string,
+  { patient }: Choice,
+  listed: readonly PatientInList[],
+  others: readonly PatientInList[],
+): string | null {
+  if (!patient || !isPartOfName(query, [patient.name])) return null;
+  const several = explainSeveralPatients(query, patient, [...listed, ...others]);
+  return (
+    severalPatientsText(query, patient, listed) ??
+    (several && `${several}, and not all are in this list. Type more, or press ↑ or ↓ to choose one.`)
+  );
 }
 
 /**
- * Returns a text that says since which day this computer has all invoices, if older ones may be missing from the results. Returns
- * null if the results are full, or if only screens were found. The user was then probably looking for a screen.
+ * Says that the results leave out other matches, or since which day this computer has all invoices. Returns null if nothing is
+ * missing, or if only screens were found. The user was then probably looking for a screen.
  */
-export function explainMissingInvoices({ patients, invoices, limits }: Found, sections: readonly ChoiceSection[]): string | null {
+export function explainMissing(found: Found, sections: readonly ChoiceSection[]): string | null {
+  const { patients, invoices, hasMore, completeFrom } = found;
+  if (hasMore) return NOT_ALL_PATIENTS;
   const hasOnlyScreens = sections.length > 0 && patients.length + invoices.length === 0;
-  if (hasOnlyScreens || invoices.length === LIMIT || !limits?.completeFrom) return null;
-  return completeFromText(limits.completeFrom);
+  return hasOnlyScreens || !completeFrom ? null : completeFromText(completeFrom);
 }
 
 /** Returns the invoices with the typed short number, such as "R1-003". `invoices` and the result start with the newest. */
@@ -81,11 +109,13 @@ function findInvoicesByDayNumber(typed: string, invoices: readonly PatientInvoic
   return findByDayNumber(typed, numbered);
 }
 
-function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget }: Opens): Choice {
+function patientChoice(patient: ListedPatient, { openTarget }: Opens): Choice {
+  const { id, name, phone, ...who } = patient;
   return {
     key: `patient:${id}`,
     parts: [name, whoText(who), ...(phone ? [phone] : [])],
     names: [name, phone],
+    patient,
     open: () => openTarget({ kind: 'patient', id, name }),
   };
 }
@@ -93,7 +123,7 @@ function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget 
 function invoiceChoice(
   line: PatientInvoiceLine,
   difference: Difference | undefined,
-  timeZone: string | undefined,
+  timeZone: string | null,
   { openTarget }: Opens,
 ): Choice {
   const { id, number, placedAt } = line.patientInvoice;
@@ -109,6 +139,7 @@ function invoiceChoice(
       paymentStatus(line),
     ],
     names: [number, line.patientName, line.patientPhone],
+    patient,
     open: () => openTarget({ kind: 'patient-invoice', id, number }),
   };
 }
@@ -120,6 +151,7 @@ function screenChoices({ id: group, label, entries }: MenuGroup, query: string, 
       key: `screen:${group}:${entry.id}`,
       parts: [entry.label, label],
       names: entryNames(entry),
+      patient: null,
       open: () => openEntry(group, entry.id, matchedTab(entry, query)),
     }));
 }

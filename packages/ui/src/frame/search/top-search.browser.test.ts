@@ -5,7 +5,6 @@ import { earlierInvoice } from '../../../page/made-up-counter.ts';
 import { idOf, listedPatient } from '../../../page/made-up-lab.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
-const LIMITS = { discountLimitBp: 0, refundLimitPaise: 0, timeZone: 'Asia/Kolkata' };
 const ASHA = listedPatient(1, 'Asha Pillai');
 const INVOICE = {
   patientInvoice: { id: 'invoice', number: 'R1-081126-1432-007', placedAt: '2026-11-08T04:30:00.000Z' },
@@ -32,7 +31,7 @@ test('searching by keyboard finds pages at once and patients later, and Enter op
   await scene.clock.runFor(199);
   expect(await scene.calls('listPatients')).toEqual([]);
   await scene.clock.runFor(1);
-  expect(await scene.calls('listPatients')).toEqual([[{ search: 'patients', limit: 6 }]]);
+  expect(await scene.calls('listPatients')).toEqual([[{ search: 'patients', limit: 6, extra: 94 }]]);
   await scene.answer('listPatients', [ASHA]);
   await scene.answer('listPatientInvoices', [INVOICE]);
   expect(await lines(scene)).toEqual([
@@ -82,6 +81,52 @@ test.each([
   expect(await scene.getByText('Several patients').count()).toBe(0);
   await scene.keyboard.press('Enter');
   expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
+});
+
+const DEEPA = listedPatient(1, 'Deepa Nair');
+const SAME_NAME = 'Several patients are called “Deepa Nair”';
+/** So many other patients match that the results leave out the last one. */
+const OTHERS = [2, 3, 4, 5, 6].map(number => listedPatient(number, `Deepa ${number}`));
+
+test.each([
+  ['deepa', [DEEPA, listedPatient(2, 'Mrs. Deepa  Nair')], `${SAME_NAME}. Press ↑ or ↓ to choose one.`],
+  ['deepa nair', [DEEPA, listedPatient(2, 'DEEPA NAIR')], `${SAME_NAME}. Press ↑ or ↓ to choose one.`],
+  [
+    'deepa',
+    [DEEPA, ...OTHERS, listedPatient(7, 'Deepa Nair')],
+    `${SAME_NAME}, and not all are in this list. Type more, or press ↑ or ↓ to choose one.`,
+  ],
+])(
+  'Enter after “%s” opens nobody if several patients have the same name, and the next keys are ignored (case %#)',
+  async (typed, found, text) => {
+    for (const isEarly of [false, true]) {
+      const scene = await open();
+      await scene.keyboard.type(typed);
+      if (isEarly) await scene.keyboard.press('Enter');
+      await scene.clock.runFor(200);
+      await scene.answer('listPatientInvoices', []);
+      await scene.answer('listPatients', found);
+      await scene.getByText(text).waitFor();
+      for (const key of isEarly ? ['p', 'Enter'] : ['Enter', 'p', 'Enter']) await scene.keyboard.press(key);
+      await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+      expect([await openedWith(scene), await scene.getByRole('combobox').inputValue()]).toEqual([[], typed]);
+      await scene.clock.runFor(1000);
+      for (const key of ['Escape', 'ArrowUp', 'Enter']) await scene.keyboard.press(key);
+      expect(await openedWith(scene)).toEqual([expect.stringContaining(DEEPA.id)]);
+    }
+  },
+);
+
+test('a patient whose name nobody shares opens by Enter, although others have similar names or are left out', async () => {
+  const scene = await open();
+  await scene.keyboard.type('deepa');
+  await scene.clock.runFor(200);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', [DEEPA, ...OTHERS, listedPatient(7, 'Deepa Nair K')]);
+  await scene.getByText('These are not all matches. The phone number or whole name finds others.').waitFor();
+  expect(await scene.getByRole('option').count()).toBe(6);
+  await scene.keyboard.press('Enter');
+  expect(await openedWith(scene)).toEqual([expect.stringContaining(DEEPA.id)]);
 });
 
 test('a second after Enter chose none of two patients with the same phone, the user can type the rest of the number', async () => {
@@ -172,6 +217,22 @@ test.each([
   await scene.clock.runFor(200);
   for (const name of answered) await scene.answer(name, []);
   for (const key of ['Escape', 'p', 'Enter']) await scene.keyboard.press(key);
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('');
+});
+
+test('after Enter has opened none of several patients with the same name, the keys after Esc change nothing on the page', async () => {
+  const scene = await open();
+  await scene.keyboard.press('Escape');
+  await scene.getByLabel('Note in Overview').focus();
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('deepa');
+  await scene.clock.runFor(200);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', [DEEPA, listedPatient(2, 'Deepa Nair')]);
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(1500);
+  for (const key of ['Escape', 'p']) await scene.keyboard.press(key);
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('');
 });
@@ -345,7 +406,7 @@ test('a very long pasted text is shortened to the length that the search accepts
   const scene = await open();
   await scene.keyboard.insertText('x'.repeat(700));
   await scene.clock.runFor(200);
-  expect(await scene.calls('listPatients')).toEqual([[{ search: 'x'.repeat(200), limit: 6 }]]);
+  expect(await scene.calls('listPatients')).toEqual([[{ search: 'x'.repeat(200), limit: 6, extra: 94 }]]);
 });
 
 test('the response for an earlier text is ignored, and a failed search shows an error', async () => {
@@ -354,7 +415,10 @@ test('the response for an earlier text is ignored, and a failed search shows an 
   await scene.clock.runFor(200);
   await scene.keyboard.type('2');
   await scene.clock.runFor(200);
-  expect(await scene.calls('listPatients')).toEqual([[{ search: '984701', limit: 6 }], [{ search: '9847012', limit: 6 }]]);
+  expect(await scene.calls('listPatients')).toEqual([
+    [{ search: '984701', limit: 6, extra: 94 }],
+    [{ search: '9847012', limit: 6, extra: 94 }],
+  ]);
   await scene.answer('listPatients', [ASHA]);
   await scene.answer('listPatientInvoices', []);
   expect(await lines(scene)).toEqual([]);
@@ -417,13 +481,13 @@ test.each(['asha pillai', '8'])(
 test('if old finished invoices were removed from this computer, the results say since which day it has all invoices', async () => {
   const scene = await open();
   const since = scene.getByText('This computer has all invoices since 8 May.');
-  await scene.hold('counterLimits');
+  await scene.hold('completeFrom');
   const search = async (typed: string, invoices: PatientInvoiceLine[]) => {
     await scene.getByRole('combobox').fill(typed);
     await scene.clock.runFor(200);
     await scene.answer('listPatients', []);
     await scene.answer('listPatientInvoices', invoices);
-    await scene.answer('counterLimits', { ...LIMITS, completeFrom: '2026-05-08' });
+    await scene.answer('completeFrom', '2026-05-08');
   };
   await search('r1-7', [INVOICE]);
   await since.waitFor();

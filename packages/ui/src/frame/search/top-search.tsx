@@ -17,7 +17,7 @@ import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { searchText } from '../../patients/search-text.ts';
 import { useArrowPressCounter } from '../../reading/use-arrow-press-counter.ts';
-import { type Choice, choiceSections, explainMissingInvoices, explainSeveralMatches } from './top-search-choices.ts';
+import { type Choice, choiceSections, explainMissing, explainSeveralMatches } from './top-search-choices.ts';
 import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePatientAndInvoiceSearch } from './use-patient-and-invoice-search.ts';
 
@@ -58,8 +58,8 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   }
 
   /** Why Enter opens nothing until the user presses ↑ or ↓. Otherwise null. */
-  const severalText = !isMoved && results ? explainSeveralMatches(query, results) : null;
-  const missingText = results && explainMissingInvoices(results, sections);
+  const severalText = !isMoved && results && highlighted ? explainSeveralMatches(query, results, highlighted) : null;
+  const missingText = results && explainMissing(results, sections);
   const lists = open && choices.length > 0;
   const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
   const optionId = (choice: Choice) => `${listId}${choice.key}`;
@@ -103,7 +103,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
       leave();
       // The page may still show the previous patient, but the next keys may be meant for the patient who wasn't found. Without
       // Enter, the user has only looked for that patient, and goes on with the page.
-      if (isEnterPressed && (problem || isEntered)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+      if (isEnterPressed && (problem || severalText || isEntered)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     } else if (!highlighted) return found === 'waiting' && !isEntered && actEarly(key);
     else if (key === 'ArrowUp') move(-1);
     else if (key === 'ArrowDown') {
@@ -193,7 +193,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
               </div>
             ))}
           </div>
-          {missingText && <p className="border-t px-3 py-2 text-small text-muted">{missingText}</p>}
+          {missingText && <p className="sticky bottom-0 border-t bg-paper px-3 py-2 text-small text-muted">{missingText}</p>}
           {found === 'failed' && (
             <p role="status" className="border-t px-3 py-2 text-small text-warn">
               Patients and invoices could not be read. Try again.
@@ -206,7 +206,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
 }
 
 const PANEL =
-  'absolute top-full right-0 z-20 mt-1 max-h-[70vh] w-120 max-w-[calc(100vw-6rem)] overflow-y-auto rounded-field border border-edge bg-paper shadow-over';
+  'absolute top-full right-0 z-20 mt-1 max-h-[70vh] w-120 max-w-[calc(100vw-6rem)] scroll-pb-10 overflow-y-auto rounded-field border border-edge bg-paper shadow-over';
 
 /**
  * Returns the message if the search failed or found nothing. Null if the search is still running, or if the typed text is empty

@@ -10,6 +10,7 @@ export type CounterHost = {
     Bridge,
     | 'invoicingSetup'
     | 'counterLimits'
+    | 'completeFrom'
     | 'quotePatientInvoice'
     | 'placePatientInvoice'
     | 'findItems'

@@ -310,6 +310,16 @@ test.each([
   expect(await codes(scene)).toEqual(['URE']);
 });
 
+test.each([8, 9])('if %i tests match, eight are listed, and a text says if one is left out', async number => {
+  const scene = await openForAsha({ held: ['findItems'] });
+  await scene.keyboard.type('u');
+  const [urine] = findItems('URE');
+  await scene.answer('findItems', urine ? Array.from({ length: number }, (_, n) => ({ ...urine, itemId: `${n}` })) : []);
+  const listed = scene.getByRole('list', { name: 'Matching tests and packages' }).getByRole('button');
+  await expect.poll(() => listed.count()).toBe(8);
+  expect(await scene.getByText('These are not all matches. Type more to find others.').count()).toBe(number - 8);
+});
+
 test('shortcuts pressed in a dialog neither save the invoice nor print the page', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');

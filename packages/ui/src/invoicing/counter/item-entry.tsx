@@ -8,6 +8,7 @@ import { useSearchWithHighlight } from '../../reading/use-search-with-highlight.
 import { noItemText, useTestCodeBox } from '../../reading/use-test-code-box.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { formatRupees } from '../../words/money-text.ts';
+import { NOT_ALL_MATCHES } from '../../words/more-matches.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { itemText, lineKey } from './counter-lines.ts';
 import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
@@ -51,11 +52,10 @@ export function ItemEntry(props: ItemEntryProps) {
   const { text: typed } = codes;
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();
-  const matches = useSearchWithHighlight(
-    query,
-    async query => sortExactNamesFirst(await api.findItems(query), query, namesOf).slice(0, SHOWN_SUGGESTIONS),
-    { isMeant: (item, query) => !isUnrelatedNumber(query, namesOf(item)) && !isOnlyInsideWords(query, namesOf(item)) },
-  );
+  const matches = useSearchWithHighlight(query, async query => sortExactNamesFirst(await api.findItems(query), query, namesOf), {
+    limit: SHOWN_SUGGESTIONS,
+    isMeant: (item, query) => !isUnrelatedNumber(query, namesOf(item)) && !isOnlyInsideWords(query, namesOf(item)),
+  });
   const { rows, shown, highlighted, move, best, refusal } = matches;
   const none = rows && rows.length > 0 ? similarItemsText(query) : '';
   useAnnounceMatch({ query, matches, nameOf: suggestionText, hasFocus, say, none });
@@ -176,11 +176,12 @@ const similarItemsText = (query: string) => `No test or package matches “${que
 type SuggestionsProps = {
   query: string;
   rows: readonly FoundItem[];
+  hasMore: boolean;
   highlighted: number;
   onChoose: (item: FoundItem) => void;
 };
 
-function Suggestions({ query, rows, highlighted, onChoose }: SuggestionsProps) {
+function Suggestions({ query, rows, hasMore, highlighted, onChoose }: SuggestionsProps) {
   return (
     <div
       role="group"
@@ -195,6 +196,7 @@ function Suggestions({ query, rows, highlighted, onChoose }: SuggestionsProps) {
           <Suggestion key={lineKey(item)} item={item} highlighted={index === highlighted} onChoose={() => onChoose(item)} />
         ))}
       </ul>
+      {hasMore && <p className="border-t px-3 py-1.5 text-small text-muted">{NOT_ALL_MATCHES}</p>}
     </div>
   );
 }

@@ -9,6 +9,7 @@ import type { PickedPatient } from '../../menu/shell-link.ts';
 import { PatientPicker } from '../../patients/patient-picker.tsx';
 import { patientLine } from '../../patients/patient-text.ts';
 import { type Say, ScreenReaderStatus } from '../../reading/screen-reader-status.tsx';
+import { useCompleteFrom } from '../../reading/use-complete-from.ts';
 import { useDraft } from '../../saving/use-draft.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { NO_CODE_MESSAGE } from '../invoicing-problems.ts';
@@ -48,6 +49,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
   const [focusSignal, setFocusSignal] = useState(0);
   const focusItems = () => setFocusSignal(signal => signal + 1);
   const area = useFocusNeverLost();
+  const completeFrom = useCompleteFrom(api);
 
   const { patient, lines } = form;
   const channelId = channelOf(form, setup);
@@ -107,7 +109,7 @@ export function NewInvoiceForm(props: CounterDeskProps) {
                 shell={props.shell}
                 patient={patient}
                 timeZone={limits.timeZone}
-                completeFrom={limits.completeFrom}
+                completeFrom={completeFrom}
                 onChange={() => change(form => ({ ...form, patient: null }))}
                 onCorrected={patient => change(form => (form.patient?.id === patient.id ? { ...form, patient } : form))}
                 onRepeat={items => change(form => ({ ...form, lines: items.reduce(addLine, form.lines) }))}

@@ -6,7 +6,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toCollect } from '../../invoice-lists/board-status.ts';
 import { findCompleteFrom, InvoiceCount } from '../../invoice-lists/complete-from.tsx';
 import { useInvoiceFlags } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
-import { findDay, searchInvoices, withMatchingWork } from '../../invoice-lists/invoice-reads.ts';
+import { findDay, withMatchingWork } from '../../invoice-lists/invoice-reads.ts';
 import { tellNamesakesApart } from '../../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
@@ -16,12 +16,12 @@ import { findLineByDayNumber, findSameNumbers } from '../../invoice-lists/typed-
 import { findUnlisted } from '../../invoice-lists/unlisted.ts';
 import { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../../invoice-lists/use-folded-groups.ts';
+import { useInvoiceSearch } from '../../invoice-lists/use-invoice-search.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../../invoice-lists/use-linked-invoice.ts';
 import { useListFilter } from '../../invoice-lists/use-list-filter.ts';
 import { useOpenLine } from '../../invoice-lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../../invoice-lists/use-open-row.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
-import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
 import { REREAD_MS, useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { WorkItem } from '../work-item/work-item.tsx';
 import { type LabContext, type LabFilter, labCounts, labGroups } from './lab-board.ts';
@@ -74,7 +74,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
 
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
-  const found = useQueuedAnswer(query || null, () => searchInvoices(api, query), round);
+  const found = useInvoiceSearch(api, query, round);
   // The list is loaded first. The response that says who works on which invoices is much larger, and would delay the list.
   const work = useWorkersByInvoice(api, seesWork && page !== null, round);
   const flags = useInvoiceFlags(api, round);
@@ -159,6 +159,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
       withoutHidingAny(sameNumbers),
       sameNumbers.map(({ patientInvoiceId }) => patientInvoiceId),
     );
+  const listsFinished = view === 'enter' && (filter.status === null || filter.status === 'handed-over');
+  // For a typed name, `withMatchingWork` adds all unfinished invoices. So only finished ones can be missing.
+  const mayMissInvoices = listsFinished || !/\p{L}/u.test(query);
   const { line } = open;
   const openId = line && row.id;
   return (
@@ -185,6 +188,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openNumbered(numbered))}
+              unlistedNumbered={numbered ? undefined : findLineByDayNumber(query, page)}
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={() => setFilterForNumber(withoutHidingAny(waiting))}
@@ -204,7 +208,14 @@ export function WorklistScreen(props: WorklistScreenProps) {
           </div>
         }
         sort={isSearching ? undefined : { value: sort, options: SORTS, onChange: setSort }}
-        footer={<InvoiceCount shown={items.length} completeFrom={findCompleteFrom(page, isSearching)} />}
+        footer={
+          // The other views contain only unfinished invoices, which are never removed from this computer.
+          <InvoiceCount
+            shown={items.length}
+            completeFrom={view === 'enter' ? findCompleteFrom(page, isSearching) : null}
+            hasMore={mayMissInvoices && !onlyIds && found.hasMore}
+          />
+        }
         empty={isSearching ? emptySearchText(query, { ...found, answer: results }) : emptyDayText(page, view)}
         nothingOpen="Choose an invoice to see its tests (↑ ↓ moves)"
       >

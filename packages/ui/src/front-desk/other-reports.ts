@@ -1,0 +1,61 @@
+// Says which matches of a search the Reports screen doesn't list. Otherwise, the user could send the patient away, or open the
+// report of somebody with a similar name.
+import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
+import { calendarDate, groupNamesakes, isOneOfNames, isWholePhone } from '@orvane/domain';
+import { isFinished, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
+import { findByDayNumber, isRecent } from '../invoice-lists/typed-day-number.ts';
+import { count } from '../words/count.ts';
+import { dayUnlessToday } from '../words/time-text.ts';
+import { findReportView, type HandoverView, inView, VIEW_LABELS, VIEWS } from './handover-views.ts';
+
+/** Tells users who may search for invoices at the top of the window where the other reports are. */
+export const OTHERS_AT_TOP = 'Ctrl+K also finds reports that aren’t ready, or were handed over on earlier days.';
+
+/** Up to this many patients whose reports aren't ready are named. */
+const MAX_NAMED = 3;
+
+type Days = Pick<WorkInvoicePage, 'today' | 'timeZone'>;
+
+/** Whether the report isn't ready yet, not even in part. */
+const isAwaited = (line: WorkInvoiceLine): boolean =>
+  !findReportView(line) && !isInvoiceCancelled(line) && line.tests.some(({ stage }) => !isFinished(stage));
+
+/**
+ * Whether the patient probably asks for this report: it is of today or of the last week, and it is ready or still awaited. After
+ * some years, many names match an older report that was never collected, or a sample that was never taken.
+ */
+export function isCurrentReport(line: WorkInvoiceLine, { today, timeZone }: Days): boolean {
+  const day = calendarDate(line.placedAt, timeZone);
+  return (day === today || isRecent(day, today)) && (isAwaited(line) || findReportView(line) !== undefined);
+}
+
+/** Whether the typed text is the patient's whole name or phone number, or the invoice's number. */
+export const isWholeMatch = (typed: string, line: WorkInvoiceLine): boolean =>
+  isWholePhone(typed, line.patient.phone) ||
+  isOneOfNames(typed, [line.number]) ||
+  groupNamesakes([{ id: 'typed', name: typed }, line.patient]).length > 0 ||
+  findByDayNumber(typed, [line]).length > 0;
+
+/**
+ * Says how many of the invoices are in other views than the chosen one, and whose reports aren't ready, such as "1 match under
+ * “Handed over”. Not ready: R1-006 Devi." Empty if the chosen view lists them all.
+ */
+export function describeOtherReports(lines: readonly WorkInvoiceLine[], view: HandoverView, page: Days): string {
+  const others = lines.filter(line => !inView(line, view));
+  const inOtherViews = VIEWS.flatMap(other => {
+    const { length } = others.filter(line => findReportView(line) === other);
+    return length > 0 ? `${count(length, 'match', 'matches')} under “${VIEW_LABELS[other]}”.` : [];
+  });
+  return [...inOtherViews, notReadyText(others, page)].join(' ').trim();
+}
+
+function notReadyText(lines: readonly WorkInvoiceLine[], page: Days): string {
+  const awaited = lines.filter(line => isAwaited(line) && isCurrentReport(line, page));
+  if (awaited.length === 0) return '';
+  if (awaited.length > MAX_NAMED) return `${awaited.length} matches aren’t ready.`;
+  const names = awaited.map(({ dayNumber, patient, placedAt }) => {
+    const day = dayUnlessToday(calendarDate(placedAt, page.timeZone), page.today);
+    return `${dayNumber} ${patient.name}${day ? ` (${day})` : ''}`;
+  });
+  return `Not ready: ${names.join(', ')}.`;
+}

@@ -1,0 +1,11 @@
+// These texts say that a search has found more than the list shows. Otherwise, users would take the list for complete, and
+// register a patient again, for example.
+
+export const NOT_ALL_MATCHES = 'These are not all matches. Type more to find others.';
+
+/** For patients, because many have the same name. */
+export const NOT_ALL_PATIENTS = 'These are not all matches. The phone number or whole name finds others.';
+
+/** For lists of invoices, which contain the newest. */
+export const notAllInvoicesText = (isSearching: boolean): string =>
+  isSearching ? 'Not all matches. Type more to find older ones.' : 'Not all invoices. Search to find older ones.';
