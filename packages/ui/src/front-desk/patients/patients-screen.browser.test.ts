@@ -345,7 +345,7 @@ test('after a sync, the card no longer shows a debt that was paid at another cou
   await scene.finishSync();
   const paid = (offset: number) => {
     const page = historyPage(25, offset);
-    return { ...page, earlier: page.earlier.map(visit => ({ ...visit, balanceDuePaise: 0 })) };
+    return { ...page, earlier: page.earlier.map(visit => ({ ...visit, balanceDuePaise: 0 })), owing: [] };
   };
   await scene.answer('patientRecord', paid(0));
   await scene.answer('patientRecord', paid(10));
