@@ -214,7 +214,7 @@ export function MailboxList(props: MailboxListProps) {
       ignoreTypingAfterFailedArrow();
       noteOutcome('unseen');
     }
-    if (found.length === 0) noteOutcome('nobody');
+    if (found.length === 0 && findSearchBox(list.current)?.matches('[data-opens-rows]')) noteOutcome('nobody');
     moveFrom(isEntered.current ? ownRow : undefined, event, found);
   }
 

@@ -14,11 +14,12 @@
 //   found. If the user can't have seen this row yet, the next keys, and a click that follows at once, bring the notice about
 //   ignored keys.
 // - **If Enter in the search box opens no record, the open record is hidden** until the box is empty or the user chooses a row.
-//   Otherwise, the user could take it for the record that they searched for, and press its buttons (`use-hidden-record.ts`).
+//   Otherwise, the user could take it for the record that they searched for, and press its buttons (`use-hidden-record.ts`). This
+//   only applies to search boxes in which Enter opens a row (`data-opens-rows`). In other lists, the open record stays visible.
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`. It types random keys and prints what was recorded for the wrong
 // patient.
-import { createContext, type KeyboardEvent, type ReactNode, type Ref, useContext, useRef } from 'react';
+import { createContext, type ReactNode, type Ref, useContext, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
 import { SelectField } from '../fields/select-field.tsx';
@@ -148,7 +149,6 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
     pane,
     selected,
     isNew: own === null || openItem?.isUnsaved === true,
-    isListed: openItem !== undefined,
     hidesRecord,
     onShowRecord,
   });
@@ -168,7 +168,6 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
               search.forgetSearch();
               onSelect(...choice);
             }}
-            onSearchKey={search.hearKey}
           />
         </MailboxSearch>
       )}
@@ -226,17 +225,15 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   );
 }
 
-type ListPaneProps<Order extends string> = MailboxProps<Order> &
-  Pick<MailboxListProps, 'isOpenHidden'> & { onSearchKey: (event: KeyboardEvent) => void };
+type ListPaneProps<Order extends string> = MailboxProps<Order> & Pick<MailboxListProps, 'isOpenHidden'>;
 
 function ListPane<Order extends string>(props: ListPaneProps<Order>) {
-  const { toolbar, lead, sort, add, footer, narrow = false, ref, onSearchKey, ...list } = props;
+  const { toolbar, lead, sort, add, footer, narrow = false, ref, ...list } = props;
   const hasLine = Boolean(lead || sort || add);
   return (
     <div className={classes('flex shrink-0 flex-col border-r bg-paper', narrow ? 'w-75 2xl:w-85' : 'w-80 2xl:w-90')}>
       {(toolbar || hasLine) && (
-        // biome-ignore lint/a11y/noStaticElementInteractions: It only notes that Enter was pressed in the search box.
-        <div onKeyDown={onSearchKey} className="grid grid-cols-[minmax(0,1fr)] gap-2 border-b p-3">
+        <div className="grid grid-cols-[minmax(0,1fr)] gap-2 border-b p-3">
           {toolbar}
           {hasLine && (
             <div className={classes('flex items-center gap-1.5 text-small', !(lead && add) && 'flex-wrap')}>

@@ -1,5 +1,5 @@
-// If Enter in a search box opens nobody, the open record is hidden. Otherwise, the user could press its buttons for the patient
-// who was searched for.
+// If Enter in the search box of a list of invoices opens nobody, the open record is hidden. Otherwise, the user could press its
+// buttons for the patient who was searched for.
 import { expect, test } from 'vitest';
 import { letPass, lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
@@ -21,8 +21,6 @@ test.each([
   ['reading/typed-whole/FamilyInReports', '0484222', /Print report$/],
   ['laboratory/worklist/Collect', 'zzz', /^Collect \d samples?/],
   ['reading/typed-whole/NamesakesInResults', 'deepa nair', 'Enter results'],
-  ['invoicing/clients/Clients', 'zzz', 'Record payment'],
-  ['finance/vendors/Office', 'zzz', 'Invoice received'],
 ])('%s: after “%s” and Enter, a click on the place of “%s” reaches nobody, until the search is emptied', async (...row) => {
   const [address, typed, name] = row;
   const scene = await open(address);
@@ -53,13 +51,20 @@ test('the hidden record appears again after a click on its row, but not after Ct
   expect(await openRow(scene)).toBe(name);
 });
 
-test('where Enter opens nothing, it shows the hidden record again if the record fits the next search', async () => {
-  const scene = await open('invoicing/clients/Clients');
-  const name = await openRow(scene);
+test.each([
+  ['invoicing/clients/Clients', 'Record payment'],
+  ['finance/vendors/Office', 'Invoice received'],
+  ['catalog/packages/Packages', 'Deactivate'],
+])('%s: Enter in the search box opens nothing there, so the chosen record stays visible after it', async (address, name) => {
+  const scene = await open(address);
+  await scene.locator('[data-row]').nth(1).click();
+  const button = scene.getByRole('button', { name, exact: true });
+  await button.waitFor();
   await searchFor(scene, 'zzz');
-  expect(await openRow(scene)).toBeNull();
-  await searchFor(scene, name ?? '');
-  expect(await openRow(scene)).toBe(name);
+  await letPass(scene, 3000);
+  await scene.keyboard.press('ArrowDown');
+  await letPass(scene, 500);
+  expect([await scene.locator('[data-row]').count(), await button.isVisible()]).toEqual([0, true]);
 });
 
 test('a user who reads that nobody was found, and goes back by Esc and Esc, can use the shortcuts of the open record', async () => {
