@@ -214,17 +214,27 @@ test('while a link to an invoice of another day is being followed, the open invo
   expect(await openRow(scene)).not.toBe(before);
 });
 
-test('if the invoice of a link isn’t on this computer, ↓ in the search box opens the row below the hidden one', async () => {
+test('if the invoice of a link isn’t on this computer, the open one is hidden until the user chooses it again', async () => {
   const scene = await open('front-desk/invoices/Linked');
   await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
-  await scene.locator('[data-row]').first().click();
-  await letPass(scene, 1000);
+  const first = (await openRow(scene)) ?? '';
+  const nothing = scene.getByText('Choose an invoice to see it');
+  const openRowAfter = async (key: string) => {
+    await scene.keyboard.press(key);
+    await letPass(scene, 1500);
+    return [await openRow(scene), await nothing.count()];
+  };
   await scene.getByRole('button', { name: 'unknown' }).click();
-  await scene.getByText('Choose an invoice to see it').waitFor();
+  await nothing.waitFor();
   await search(scene).focus();
-  await scene.keyboard.press('ArrowDown');
-  await letPass(scene, 500);
-  expect(await openRow(scene)).toBe(await scene.locator('[data-row]').nth(1).getAttribute('aria-label'));
+  expect(await openRowAfter('ArrowDown')).toEqual([await scene.locator('[data-row]').nth(1).getAttribute('aria-label'), 0]);
+  expect(await openRowAfter('ArrowUp')).toEqual([first, 0]);
+
+  await scene.getByRole('button', { name: 'unknown' }).click();
+  await nothing.waitFor();
+  await search(scene).fill(first.replace(/^\S+ /, ''));
+  await letPass(scene, 3000);
+  expect(await openRowAfter('ArrowDown')).toEqual([first, 0]);
 });
 
 test('a link to the invoice that a search has hidden shows it again, and moves the focus to it', async () => {

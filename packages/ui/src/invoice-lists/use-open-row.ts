@@ -20,8 +20,9 @@ import type { Leave } from '../saving/use-leave-warning.ts';
 export function useOpenRow(recordTakesFocus = true) {
   /**
    * `focusAsk` is a new number each time the focus should move into the opened record. It is 0 while the focus stays in the list.
+   * `openings` counts how often a row was opened, even if it was open already.
    */
-  const [row, setRow] = useState({ id: useLastOpenRowId(), focusAsk: 0 });
+  const [row, setRow] = useState({ id: useLastOpenRowId(), focusAsk: 0, openings: 0 });
   const asks = useRef(0);
   const list = useRef<MailboxHandle>(null);
   /**
@@ -31,10 +32,11 @@ export function useOpenRow(recordTakesFocus = true) {
   const leave = useRef<Leave>(null);
 
   const open = useCallback((id: string | null, takesFocus: boolean) => {
-    setRow({ id, focusAsk: takesFocus ? ++asks.current : 0 });
+    const focusAsk = takesFocus ? ++asks.current : 0;
+    setRow(({ openings }) => ({ id, focusAsk, openings: openings + 1 }));
   }, []);
   const focusList = useCallback(() => list.current?.focusList(), []);
-  useTypingBeforeFocus(recordTakesFocus ? row.focusAsk : 0, () => setRow(({ id }) => ({ id, focusAsk: 0 })));
+  useTypingBeforeFocus(recordTakesFocus ? row.focusAsk : 0, () => setRow(before => ({ ...before, focusAsk: 0 })));
 
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
