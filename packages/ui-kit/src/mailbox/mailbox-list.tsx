@@ -288,7 +288,11 @@ export function MailboxList(props: MailboxListProps) {
           )),
         ])}
         {count < drawn.length && <li ref={blank} aria-hidden="true" style={{ height: (drawn.length - count) * ROW_HEIGHT }} />}
-        {items.every(({ isUnsaved }) => isUnsaved) && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
+        {items.every(({ isUnsaved }) => isUnsaved) && (
+          <li data-empty="" className="px-3 py-3 text-small text-muted">
+            {empty}
+          </li>
+        )}
       </SteadyRows>
     </ul>
   );

@@ -19,10 +19,11 @@
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`. It types random keys and prints what was recorded for the wrong
 // patient.
-import { createContext, type ReactNode, type Ref, useContext, useRef } from 'react';
+import { createContext, type ReactNode, type Ref, type RefObject, useContext, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
 import { SelectField } from '../fields/select-field.tsx';
+import { NothingFoundStatus } from '../notices/nothing-found-status.tsx';
 import { PageChrome } from '../pages/page-chrome.ts';
 import { UnopenedRecordName } from '../pages/unopened-record-name.ts';
 import { useShown } from '../pages/use-shown.ts';
@@ -230,8 +231,9 @@ type ListPaneProps<Order extends string> = MailboxProps<Order> & Pick<MailboxLis
 function ListPane<Order extends string>(props: ListPaneProps<Order>) {
   const { toolbar, lead, sort, add, footer, narrow = false, ref, ...list } = props;
   const hasLine = Boolean(lead || sort || add);
+  const pane = useRef<HTMLDivElement>(null);
   return (
-    <div className={classes('flex shrink-0 flex-col border-r bg-paper', narrow ? 'w-75 2xl:w-85' : 'w-80 2xl:w-90')}>
+    <div ref={pane} className={classes('flex shrink-0 flex-col border-r bg-paper', narrow ? 'w-75 2xl:w-85' : 'w-80 2xl:w-90')}>
       {(toolbar || hasLine) && (
         <div className="grid grid-cols-[minmax(0,1fr)] gap-2 border-b p-3">
           {toolbar}
@@ -256,9 +258,25 @@ function ListPane<Order extends string>(props: ListPaneProps<Order>) {
         </div>
       )}
       <MailboxList {...list} handle={ref} />
+      <NothingFound pane={pane} />
       {footer && <div className="border-t px-3 py-1.5 text-small text-muted tabular-nums">{footer}</div>}
     </div>
   );
+}
+
+/**
+ * Announces the text of the list to screen readers if a search has emptied the list. The search box and the text belong to the
+ * screen, so this reads both from the page after each render. The screen sets `data-is-searching` on the box during the search.
+ */
+function NothingFound({ pane }: { pane: RefObject<HTMLElement | null> }) {
+  const [search, setSearch] = useState({ query: '', text: '' });
+  useEffect(() => {
+    const box = pane.current?.querySelector<HTMLInputElement>('input[type=search]');
+    const empty = box?.matches('[data-is-searching]') ? null : pane.current?.querySelector('[data-empty]');
+    const next = { query: box?.value ?? '', text: empty?.textContent ?? '' };
+    setSearch(before => (before.query === next.query && before.text === next.text ? before : next));
+  });
+  return <NothingFoundStatus {...search} />;
 }
 
 function AddButton({ add, inHeader = false }: { add: MailboxAdd; inHeader?: boolean }) {

@@ -147,7 +147,7 @@ test('a new invoice that is saved after a search in vain stays hidden', async ()
 test('an unsaved new invoice stays visible, and the list says that no invoice matches', async () => {
   const scene = await open('front-desk/invoices/DayOfMaker');
   await searchFor(scene, 'zzz');
-  await scene.getByText('No invoice matches “zzz”.').waitFor();
+  await scene.getByRole('listitem').getByText('No invoice matches “zzz”.').waitFor();
   await letPass(scene, 1000);
   await scene.getByPlaceholder('Phone number or name, then Enter').click();
   expect(await notice(scene).count()).toBe(0);

@@ -112,6 +112,7 @@ export function ListSearch(props: ListSearchProps) {
     <SearchField
       {...field}
       data-opens-rows=""
+      data-is-searching={isLooking || undefined}
       value={value}
       onChange={event => {
         // The text may also change without a key press that `takeKey` notes, for example by Ctrl+V.
