@@ -216,7 +216,7 @@ export function MailboxList(props: MailboxListProps) {
       ignoreTypingAfterFailedArrow();
       noteOutcome('unseen');
     }
-    if (found.length === 0) noteOutcome('nobody');
+    if (found.length === 0 && findSearchBox(list.current)?.matches('[data-opens-rows]')) noteOutcome('nobody');
     moveFrom(isEntered.current ? ownRow : undefined, event, found);
   }
 
@@ -290,7 +290,11 @@ export function MailboxList(props: MailboxListProps) {
           )),
         ])}
         {count < drawn.length && <li ref={blank} aria-hidden="true" style={{ height: (drawn.length - count) * ROW_HEIGHT }} />}
-        {items.every(({ isUnsaved }) => isUnsaved) && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
+        {items.every(({ isUnsaved }) => isUnsaved) && (
+          <li data-empty="" className="px-3 py-3 text-small text-muted">
+            {empty}
+          </li>
+        )}
         {note && items.length > 0 && <li className="px-3 py-3 text-small text-muted">{note}</li>}
       </SteadyRows>
     </ul>

@@ -14,14 +14,16 @@
 //   found. If the user can't have seen this row yet, the next keys, and a click that follows at once, bring the notice about
 //   ignored keys.
 // - **If Enter in the search box opens no record, the open record is hidden** until the box is empty or the user chooses a row.
-//   Otherwise, the user could take it for the record that they searched for, and press its buttons (`use-hidden-record.ts`).
+//   Otherwise, the user could take it for the record that they searched for, and press its buttons (`use-hidden-record.ts`). This
+//   only applies to search boxes in which Enter opens a row (`data-opens-rows`). In other lists, the open record stays visible.
 //
 // After a change, run `PHRASES=3000 npm run browser -- by-heart`. It types random keys and prints what was recorded for the wrong
 // patient.
-import { createContext, type KeyboardEvent, type ReactNode, type Ref, useContext, useRef } from 'react';
+import { createContext, type ReactNode, type Ref, type RefObject, useContext, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { Button } from '../buttons/button.tsx';
 import { SelectField } from '../fields/select-field.tsx';
+import { NothingFoundStatus } from '../notices/nothing-found-status.tsx';
 import { PageChrome } from '../pages/page-chrome.ts';
 import { UnopenedRecordName } from '../pages/unopened-record-name.ts';
 import { useShown } from '../pages/use-shown.ts';
@@ -148,7 +150,6 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
     pane,
     selected,
     isNew: own === null || openItem?.isUnsaved === true,
-    isListed: openItem !== undefined,
     hidesRecord,
     onShowRecord,
   });
@@ -168,7 +169,6 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
               search.forgetSearch();
               onSelect(...choice);
             }}
-            onSearchKey={search.hearKey}
           />
         </MailboxSearch>
       )}
@@ -226,17 +226,16 @@ function Panes<Order extends string>(props: MailboxProps<Order>) {
   );
 }
 
-type ListPaneProps<Order extends string> = MailboxProps<Order> &
-  Pick<MailboxListProps, 'isOpenHidden'> & { onSearchKey: (event: KeyboardEvent) => void };
+type ListPaneProps<Order extends string> = MailboxProps<Order> & Pick<MailboxListProps, 'isOpenHidden'>;
 
 function ListPane<Order extends string>(props: ListPaneProps<Order>) {
-  const { toolbar, lead, sort, add, footer, narrow = false, ref, onSearchKey, ...list } = props;
+  const { toolbar, lead, sort, add, footer, narrow = false, ref, ...list } = props;
   const hasLine = Boolean(lead || sort || add);
+  const pane = useRef<HTMLDivElement>(null);
   return (
-    <div className={classes('flex shrink-0 flex-col border-r bg-paper', narrow ? 'w-75 2xl:w-85' : 'w-80 2xl:w-90')}>
+    <div ref={pane} className={classes('flex shrink-0 flex-col border-r bg-paper', narrow ? 'w-75 2xl:w-85' : 'w-80 2xl:w-90')}>
       {(toolbar || hasLine) && (
-        // biome-ignore lint/a11y/noStaticElementInteractions: It only notes that Enter was pressed in the search box.
-        <div onKeyDown={onSearchKey} className="grid grid-cols-[minmax(0,1fr)] gap-2 border-b p-3">
+        <div className="grid grid-cols-[minmax(0,1fr)] gap-2 border-b p-3">
           {toolbar}
           {hasLine && (
             <div className={classes('flex items-center gap-1.5 text-small', !(lead && add) && 'flex-wrap')}>
@@ -259,9 +258,25 @@ function ListPane<Order extends string>(props: ListPaneProps<Order>) {
         </div>
       )}
       <MailboxList {...list} handle={ref} />
+      <NothingFound pane={pane} />
       {footer && <div className="border-t px-3 py-1.5 text-small text-muted tabular-nums">{footer}</div>}
     </div>
   );
+}
+
+/**
+ * Announces the text of the list to screen readers if a search has emptied the list. The search box and the text belong to the
+ * screen, so this reads both from the page after each render. The screen sets `data-is-searching` on the box during the search.
+ */
+function NothingFound({ pane }: { pane: RefObject<HTMLElement | null> }) {
+  const [search, setSearch] = useState({ query: '', text: '' });
+  useEffect(() => {
+    const box = pane.current?.querySelector<HTMLInputElement>('input[type=search]');
+    const empty = box?.matches('[data-is-searching]') ? null : pane.current?.querySelector('[data-empty]');
+    const next = { query: box?.value ?? '', text: empty?.textContent ?? '' };
+    setSearch(before => (before.query === next.query && before.text === next.text ? before : next));
+  });
+  return <NothingFoundStatus {...search} />;
 }
 
 function AddButton({ add, inHeader = false }: { add: MailboxAdd; inHeader?: boolean }) {

@@ -1,6 +1,5 @@
 import {
   createContext,
-  type KeyboardEvent,
   type PointerEvent,
   type RefObject,
   useEffect,
@@ -11,7 +10,6 @@ import {
 } from 'react';
 import { useIgnorePressesWhile } from '../presses/busy.ts';
 import { ignorePressAndTypingUntilNoticeClosed, ignoreTypingUntilNoticeClosed, UNSEEN_MS } from '../presses/notice.ts';
-import { hasModifier } from './use-keys-outside-list.ts';
 
 /**
  * What Enter or an arrow key in the search box above a list has led to. 'looking' means that the search is still running. 'opened'
@@ -40,8 +38,6 @@ type HiddenRecordInput = {
   selected: string | null;
   /** Whether the open row is a new record that isn't saved yet. Its form is never hidden, because it looks different from a record. */
   isNew: boolean;
-  /** Whether the list contains the open row. */
-  isListed: boolean;
   /** Whether the screen itself hides the open record. */
   hidesRecord: boolean;
   /** Called if the hidden record must appear again, because it shows an error message or has opened a dialog. */
@@ -54,7 +50,7 @@ type HiddenRecordInput = {
  * search box is empty, the user chooses a row, or an error message appears in it, for example because a save was refused.
  */
 export function useHiddenRecord(input: HiddenRecordInput) {
-  const { mailbox, pane, selected, isNew, isListed, hidesRecord, onShowRecord } = input;
+  const { mailbox, pane, selected, isNew, hidesRecord, onShowRecord } = input;
   const [failed, setFailed] = useState<FailedSearch | null>(null);
   const [isLooking, setLooking] = useState(false);
   // While the search is running, clicks on the open record are meant for the next one.
@@ -120,12 +116,5 @@ export function useHiddenRecord(input: HiddenRecordInput) {
     show,
     /** Call this when the user chooses a row. */
     forgetSearch,
-    /** For lists in which Enter in the search box opens nothing, such as those of the setup. The open record may fit the search. */
-    hearKey(event: KeyboardEvent) {
-      const { key, target, defaultPrevented, nativeEvent } = event;
-      const isInSearch = target instanceof HTMLInputElement && target.type === 'search' && target.value.trim() !== '';
-      if (key === 'Enter' && isInSearch && !hasModifier(event) && !defaultPrevented && !nativeEvent.isComposing)
-        noteOutcome(isListed ? 'opened' : 'nobody');
-    },
   };
 }

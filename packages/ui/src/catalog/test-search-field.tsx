@@ -1,4 +1,4 @@
-import { Button, SECTION_TITLE } from '@orvane/ui-kit';
+import { Button, NothingFoundStatus, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusKeepingProps } from '../keys/use-focus-keeping-props.ts';
 import { isComposingAtEnd, startNextCode } from '../reading/use-test-code-box.ts';
@@ -53,6 +53,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
     onChange(test.id);
   }
   const matches = findMatchingActiveTests(tests, typed, MATCHES);
+  const nothing = typed.trim() !== '' && matches.length === 0 ? 'No test matches.' : '';
   return (
     <div {...kept}>
       <TestBox
@@ -65,11 +66,8 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
         onPick={choose}
         onEnter={choose}
       />
-      {typed.trim() !== '' && matches.length === 0 && (
-        <p role="status" className="mt-1 text-small text-muted">
-          No test matches.
-        </p>
-      )}
+      {nothing && <p className="mt-1 text-small text-muted">{nothing}</p>}
+      <NothingFoundStatus query={typed} text={nothing} />
     </div>
   );
 }

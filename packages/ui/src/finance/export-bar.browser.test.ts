@@ -59,6 +59,17 @@ test('the letterhead option is saved for this computer, and changes only once it
   expect(await tick.isChecked()).toBe(true);
 });
 
+test('the letterhead option has the same value in all places that are open', async () => {
+  const scene = await openScene('finance/frame/WithoutFrame');
+  const ticks = scene.getByLabel('Without letterhead');
+  const values = () => ticks.evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).checked));
+  expect(await values()).toEqual([false, false]);
+  await ticks.first().click();
+  await expect.poll(values).toEqual([true, true]);
+  await ticks.last().click();
+  await expect.poll(values).toEqual([false, false]);
+});
+
 test('outside the finance pages’ layout, the print and save buttons appear next to the report', async () => {
   const scene = await openScene('finance/frame/WithoutFrame');
   expect(await scene.getByRole('group', { name: 'Print or save' }).count()).toBe(2);

@@ -1,5 +1,5 @@
-// If Enter in a search box opens nobody, the open record is hidden. Otherwise, the user could press its buttons for the patient
-// who was searched for.
+// If Enter in the search box of a list of invoices opens nobody, the open record is hidden. Otherwise, the user could press its
+// buttons for the patient who was searched for.
 import { expect, test } from 'vitest';
 import { letPass, lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
@@ -21,8 +21,6 @@ test.each([
   ['reading/typed-whole/FamilyInReports', '0484222', /Print report$/],
   ['laboratory/worklist/Collect', 'zzz', /^Collect \d samples?/],
   ['reading/typed-whole/NamesakesInResults', 'deepa nair', 'Enter results'],
-  ['invoicing/clients/Clients', 'zzz', 'Record payment'],
-  ['finance/vendors/Office', 'zzz', 'Invoice received'],
 ])('%s: after “%s” and Enter, a click on the place of “%s” reaches nobody, until the search is emptied', async (...row) => {
   const [address, typed, name] = row;
   const scene = await open(address);
@@ -53,13 +51,20 @@ test('the hidden record appears again after a click on its row, but not after Ct
   expect(await openRow(scene)).toBe(name);
 });
 
-test('where Enter opens nothing, it shows the hidden record again if the record fits the next search', async () => {
-  const scene = await open('invoicing/clients/Clients');
-  const name = await openRow(scene);
+test.each([
+  ['invoicing/clients/Clients', 'Record payment'],
+  ['finance/vendors/Office', 'Invoice received'],
+  ['catalog/packages/Packages', 'Deactivate'],
+])('%s: Enter in the search box opens nothing there, so the chosen record stays visible after it', async (address, name) => {
+  const scene = await open(address);
+  await scene.locator('[data-row]').nth(1).click();
+  const button = scene.getByRole('button', { name, exact: true });
+  await button.waitFor();
   await searchFor(scene, 'zzz');
-  expect(await openRow(scene)).toBeNull();
-  await searchFor(scene, name ?? '');
-  expect(await openRow(scene)).toBe(name);
+  await letPass(scene, 3000);
+  await scene.keyboard.press('ArrowDown');
+  await letPass(scene, 500);
+  expect([await scene.locator('[data-row]').count(), await button.isVisible()]).toEqual([0, true]);
 });
 
 test('a user who reads that nobody was found, and goes back by Esc and Esc, can use the shortcuts of the open record', async () => {
@@ -142,7 +147,7 @@ test('a new invoice that is saved after a search in vain stays hidden', async ()
 test('an unsaved new invoice stays visible, and the list says that no invoice matches', async () => {
   const scene = await open('front-desk/invoices/DayOfMaker');
   await searchFor(scene, 'zzz');
-  await scene.getByText('No invoice matches “zzz”.').waitFor();
+  await scene.getByRole('listitem').getByText('No invoice matches “zzz”.').waitFor();
   await letPass(scene, 1000);
   await scene.getByPlaceholder('Phone number or name, then Enter').click();
   expect(await notice(scene).count()).toBe(0);
@@ -209,17 +214,27 @@ test('while a link to an invoice of another day is being followed, the open invo
   expect(await openRow(scene)).not.toBe(before);
 });
 
-test('if the invoice of a link isn’t on this computer, ↓ in the search box opens the row below the hidden one', async () => {
+test('if the invoice of a link isn’t on this computer, the open one is hidden until the user chooses it again', async () => {
   const scene = await open('front-desk/invoices/Linked');
   await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
-  await scene.locator('[data-row]').first().click();
-  await letPass(scene, 1000);
+  const first = (await openRow(scene)) ?? '';
+  const nothing = scene.getByText('Choose an invoice to see it');
+  const openRowAfter = async (key: string) => {
+    await scene.keyboard.press(key);
+    await letPass(scene, 1500);
+    return [await openRow(scene), await nothing.count()];
+  };
   await scene.getByRole('button', { name: 'unknown' }).click();
-  await scene.getByText('Choose an invoice to see it').waitFor();
+  await nothing.waitFor();
   await search(scene).focus();
-  await scene.keyboard.press('ArrowDown');
-  await letPass(scene, 500);
-  expect(await openRow(scene)).toBe(await scene.locator('[data-row]').nth(1).getAttribute('aria-label'));
+  expect(await openRowAfter('ArrowDown')).toEqual([await scene.locator('[data-row]').nth(1).getAttribute('aria-label'), 0]);
+  expect(await openRowAfter('ArrowUp')).toEqual([first, 0]);
+
+  await scene.getByRole('button', { name: 'unknown' }).click();
+  await nothing.waitFor();
+  await search(scene).fill(first.replace(/^\S+ /, ''));
+  await letPass(scene, 3000);
+  expect(await openRowAfter('ArrowDown')).toEqual([first, 0]);
 });
 
 test('a link to the invoice that a search has hidden shows it again, and moves the focus to it', async () => {

@@ -38,8 +38,8 @@ type Sought = { link: LinkedInvoice | null; end: 'found' | 'missing' | { refusal
  * is loaded.
  */
 export function useLinkedInvoice({ link, page, row, day, unhide, onDay, readAgain }: Search) {
-  // The message about a missing invoice disappears when the user opens another row or chooses another day.
-  const place = `${row.id} ${row.focusAsk} ${day}`;
+  // The message about a missing invoice disappears when the user opens a row or chooses another day.
+  const place = `${row.openings} ${day}`;
   const [sought, setSought] = useState<Sought>({ link: null, end: 'found', place });
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
   const begin = useNewestRequest();

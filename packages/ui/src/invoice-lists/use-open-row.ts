@@ -19,12 +19,14 @@ import type { Leave } from '../saving/use-leave-warning.ts';
  * `recordTakesFocus` is false if the focus stays in the search box after Enter, as at the front desk for users who see no payments.
  */
 export function useOpenRow(recordTakesFocus = true) {
-  /**
-   * `focusAsk` is a new number each time the focus should move into the opened record. It is 0 while the focus stays in the list.
-   */
   const lastId = useLastOpenRowId();
   // A reload removes the invoices that weren't saved. Opening one of them would request an invoice that doesn't exist.
-  const [row, setRow] = useState({ id: lastId !== null && isDraftId(lastId) ? null : lastId, focusAsk: 0 });
+  const firstId = lastId !== null && isDraftId(lastId) ? null : lastId;
+  /**
+   * `focusAsk` is a new number each time the focus should move into the opened record. It is 0 while the focus stays in the list.
+   * `openings` counts how often a row was opened, even if it was open already.
+   */
+  const [row, setRow] = useState({ id: firstId, focusAsk: 0, openings: 0 });
   const asks = useRef(0);
   const list = useRef<MailboxHandle>(null);
   /**
@@ -34,10 +36,11 @@ export function useOpenRow(recordTakesFocus = true) {
   const leave = useRef<Leave>(null);
 
   const open = useCallback((id: string | null, takesFocus: boolean) => {
-    setRow({ id, focusAsk: takesFocus ? ++asks.current : 0 });
+    const focusAsk = takesFocus ? ++asks.current : 0;
+    setRow(({ openings }) => ({ id, focusAsk, openings: openings + 1 }));
   }, []);
   const focusList = useCallback(() => list.current?.focusList(), []);
-  useTypingBeforeFocus(recordTakesFocus ? row.focusAsk : 0, () => setRow(({ id }) => ({ id, focusAsk: 0 })));
+  useTypingBeforeFocus(recordTakesFocus ? row.focusAsk : 0, () => setRow(before => ({ ...before, focusAsk: 0 })));
 
   const giveBackKeyboard = useKeyboardBefore(focusList);
 

@@ -111,6 +111,8 @@ export function ListSearch(props: ListSearchProps) {
   return (
     <SearchField
       {...field}
+      data-opens-rows=""
+      data-is-searching={isLooking || undefined}
       value={value}
       onChange={event => {
         // The text may also change without a key press that `takeKey` notes, for example by Ctrl+V.

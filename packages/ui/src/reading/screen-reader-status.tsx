@@ -1,3 +1,4 @@
+import { TYPED_ON_MS } from '@orvane/ui-kit';
 import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
 import { useDoneMessage } from './use-done-message.ts';
 import type { Matches } from './use-search-with-highlight.ts';
@@ -30,9 +31,6 @@ export function useAnnounceSaved() {
   }, []);
   return { saidLine: <ScreenReaderStatus sayRef={sayRef} />, saySaved };
 }
-
-/** How long the user must pause typing, in ms, before a screen reader announces the match that Enter would choose. */
-const TYPED_ON_MS = 500;
 
 type SaidMatchInput<Row> = {
   query: string;

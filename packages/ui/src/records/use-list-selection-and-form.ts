@@ -36,7 +36,8 @@ type Made = {
   id?: string;
   /**
    * Whether the user has typed more since the save started. If so, or if this function is left out, the form of the new record
-   * stays open. Otherwise, the form closes and the first record of the list opens, even if it isn't the new one.
+   * stays open. Otherwise, the form closes and the first record of the list opens, even if it isn't the new one. If a search had
+   * emptied the list, the new record stays open, so that the user sees that it was saved.
    */
   isTypedOn?: () => boolean;
 };
@@ -73,6 +74,7 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
   const pane = ahead?.pane ?? (made?.id === openId ? made?.pane : open?.id);
   const latestPane = useLatest(pane);
   const isOpen = (one: string | undefined) => latestPane.current === one;
+  const latestListed = useLatest(listed);
 
   /** Opens a record. If `id` is null, closes the form for a new record, and the previous record appears again. */
   function go(id: string | null) {
@@ -144,7 +146,7 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
           onMade?.();
         }
         const isRead = (await read()) !== null;
-        if (isMade && isOpen(pane) && !isTypedOn()) {
+        if (isMade && isOpen(pane) && !isTypedOn() && latestListed.current.length > 0) {
           saySaved();
           choose(null);
           go(null);

@@ -1,5 +1,5 @@
 import type { Bridge } from '@orvane/requests';
-import { Loading, Notice, Page, SearchField, Section, SectionCards } from '@orvane/ui-kit';
+import { Loading, NothingFoundStatus, Notice, Page, SearchField, Section, SectionCards } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
@@ -32,6 +32,7 @@ export function WhoCanScreen({ api, loggedInOffline, shell }: WhoCanScreenProps)
     );
   }
   const groups = data ? listPermissionHolders(data, words) : [];
+  const nothing = data && groups.length === 0 ? 'Nothing matches.' : '';
   return (
     <Page
       title="Who can"
@@ -52,7 +53,8 @@ export function WhoCanScreen({ api, loggedInOffline, shell }: WhoCanScreenProps)
     >
       <LoadProblem problem={problem} onRetry={reload} />
       {!data && !problem && <Loading from="server" onRetry={reload} />}
-      {data && groups.length === 0 && <p className="text-muted">Nothing matches.</p>}
+      {nothing && <p className="text-muted">{nothing}</p>}
+      <NothingFoundStatus query={words} text={nothing} />
       <div className="gap-3 xl:columns-2">
         <SectionCards>
           {groups.map(({ title, lines }) => (

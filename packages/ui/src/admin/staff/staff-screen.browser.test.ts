@@ -33,6 +33,20 @@ test('a person stays open after they were deactivated, even if the search opened
   expect(await shownName(scene)).toBe('Meera Chirakkal');
 });
 
+test('a new person is shown after saving, even if a search in vain has emptied the list', async () => {
+  const scene = await open('Staff');
+  await scene.getByLabel('Search staff').fill('ravi kumar');
+  await button(scene, 'New staff member').click();
+  await scene.keyboard.type('R. Kumar');
+  await scene.hold('saveStaff', 'listStaff');
+  await scene.keyboard.press('Enter');
+  const made = staffMember(290, 'R. Kumar');
+  await scene.answer('saveStaff', made);
+  await scene.answer('listStaff', [...PEOPLE, made]);
+  await scene.getByRole('region', { name: 'Staff card' }).getByText('R. Kumar').waitFor();
+  await scene.getByText('Nobody matches.').waitFor();
+});
+
 test('another person opens only after the current save has finished, and no dialog asks about it', async () => {
   const scene = await open('Staff');
   await scene.getByRole('checkbox', { name: 'Bench' }).click();

@@ -96,11 +96,9 @@ export function PackageTests(props: PackageTestsProps) {
             </>
           )}
         />
-        {codes.problem && (
-          <p role="status" className="mt-1 text-small text-warn">
-            {codes.problem}
-          </p>
-        )}
+        <p role="status" className="mt-1 text-small text-warn empty:absolute">
+          {codes.problem}
+        </p>
       </div>
       {drawn.length === 0 ? (
         <p className="text-muted">No tests yet. Add them with the box above.</p>

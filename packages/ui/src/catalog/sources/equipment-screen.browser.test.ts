@@ -46,6 +46,23 @@ test('if a search hides the piece that was clicked, no piece is open', async () 
   await scene.getByText('Choose a machine or tool to see it (↑ ↓ moves)').waitFor();
 });
 
+test('a new piece stays open after saving even if the search doesn’t list it, until the next search', async () => {
+  const scene = await openScene('catalog/equipment/Equipment');
+  const search = scene.getByRole('searchbox', { name: 'Search equipment' });
+  await search.fill('spinner');
+  await button(scene, 'New equipment').click();
+  await scene.keyboard.type('Centrifuge');
+  await scene.hold('saveEquipment', 'listEquipment');
+  await button(scene, 'Save').click();
+  const saved = { ...ANALYSER, id: idOf(919), name: 'Centrifuge' };
+  await scene.answer('saveEquipment', saved);
+  await scene.answer('listEquipment', [ANALYSER, saved]);
+  const card = scene.getByRole('region', { name: 'Equipment card' });
+  await card.getByText('Centrifuge').waitFor();
+  await search.fill('pipette');
+  await card.waitFor({ state: 'detached' });
+});
+
 test('a new piece is made only once, and the next save changes only what was typed', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
   await button(scene, 'New equipment').click();

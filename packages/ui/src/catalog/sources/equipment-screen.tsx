@@ -88,7 +88,12 @@ function EquipmentList(props: EquipmentScreenProps) {
   const setup = useAnswer('vendors', () => loadSetupWithVendors(api)).answer;
 
   const [view, setView] = useState<EquipmentView>({ show: null, words: '', order: 'name' });
-  const look = (change: Partial<EquipmentView>) => setView(before => ({ ...before, ...change }));
+  /** The pane of a new piece that was just saved. It stays open until the next search, even if the list doesn't contain the piece. */
+  const [madePane, setMadePane] = useState<string>();
+  function look(change: Partial<EquipmentView>) {
+    setView(before => ({ ...before, ...change }));
+    setMadePane(undefined);
+  }
   const listed = listedEquipment(equipment, view);
   const today = currentLabDay();
 
@@ -96,7 +101,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const records = useListSelectionAndForm({ shell, all: equipment, listed: closestFirst, search: view.words, reload });
   const { open: piece, pane, hasTyping } = records;
   // If the search or filter hides the open machine or tool, it is closed, unless its form has unsaved changes.
-  const isHidden = piece !== null && !hasTyping && !listed.includes(piece);
+  const isHidden = piece !== null && !hasTyping && pane !== madePane && !listed.includes(piece);
   const isOpen = pane !== undefined && !isHidden;
 
   const { column, places, history } = useFormSideColumn({
@@ -195,7 +200,7 @@ function EquipmentList(props: EquipmentScreenProps) {
                   inPane
                   canChange={canChange}
                   after={testsHere}
-                  {...records.formOf(reload)}
+                  {...records.formOf(reload, () => setMadePane(pane))}
                   onCancel={() => records.go(null)}
                   onFailure={noteFailure}
                   {...places}

@@ -73,10 +73,13 @@ type OutlabRatesProps = { api: Bridge; rates: Rates; reload: AdminData<Rates>['r
 
 function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: OutlabRatesProps) {
   const [view, setView] = useState<RatesView>({ words: '', order: 'code', outlabId: null });
-  const look = (change: Partial<RatesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedOutlabTests(tests, view);
   const closestFirst = sortExactNamesFirst(listed, view.words, ({ shortCode, testName }) => [shortCode, testName]);
-  const { open, choose } = useSelectedOrFirstRecord(tests, closestFirst, view.words, listed);
+  const { open, choose, stayAt, onSearch } = useSelectedOrFirstRecord(tests, closestFirst, view.words, listed);
+  function look(change: Partial<RatesView>) {
+    setView(before => ({ ...before, ...change }));
+    onSearch();
+  }
   /** Null while the form for a new rate is closed. `testId` is null if the form was opened without choosing a test first. */
   const [rateFor, setRateFor] = useState<{ testId: string | null } | null>(null);
 
@@ -192,7 +195,8 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
             onAdded={testId => {
               // The user may have opened the form for another rate during the save. That form must stay open.
               setRateFor(now => (now === rateFor ? null : now));
-              choose(testId);
+              // Shows the new rate even if a search hides its test. Otherwise, the user could think that the rate wasn't saved.
+              stayAt(testId);
               followChange();
             }}
             onCancel={() => setRateFor(null)}

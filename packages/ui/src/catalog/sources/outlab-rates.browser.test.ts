@@ -47,6 +47,8 @@ test('the list of found tests isn’t cut off by the edge of the dialog', async 
 
 test('a rate can be added with the keyboard, and Esc clears the search before it closes the dialog', async () => {
   const scene = await openScene('catalog/outlab-rates/Rates', { clockAt: '2026-02-03T19:00:00Z', timezoneId: 'Asia/Kolkata' });
+  // The test opens after its new rate was saved, even if this search doesn't find it.
+  await scene.getByRole('searchbox', { name: 'Search outlab tests' }).fill('zzz');
   await button(scene, 'New rate').click();
   const search = scene.getByRole('dialog').getByRole('combobox', { name: 'Test' });
   await search.fill('zzz');

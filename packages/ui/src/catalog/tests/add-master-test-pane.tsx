@@ -3,6 +3,7 @@ import {
   DataTable,
   DetailPane,
   IconButton,
+  NothingFoundStatus,
   Notice,
   Pill,
   PillTabs,
@@ -33,6 +34,8 @@ export const AddModeTabs = ({ mode, onChange }: { mode: AddMode; onChange: (mode
     <p className="text-small text-muted">{ADD_HELP[mode]}</p>
   </div>
 );
+
+const NOTHING_FOUND = 'No master test matches, or the lab has it already.';
 
 const OFFER_COLUMNS: TableColumn<MasterOffer>[] = [
   {
@@ -77,7 +80,9 @@ export function AddMasterTestPane(props: AddPaneProps) {
   const { api, canChange, adding, guard } = props;
   const { words, offer, alreadyOn } = adding;
   const sought = words.trim();
-  const { offers, problem } = useMasterSearch(api, sought, canChange);
+  const { offers, problem, ...found } = useMasterSearch(api, sought, canChange);
+  const notOnYet = offers.filter(({ id }) => !alreadyOn.includes(id));
+  const hasFoundNothing = found.sought === sought && problem === null && notOnYet.length === 0;
   return (
     <DetailPane title="Add test" facts="From the master catalog · not saved yet">
       <AddModeTabs mode="From the master catalog" onChange={props.onMode} />
@@ -111,17 +116,16 @@ export function AddMasterTestPane(props: AddPaneProps) {
                 value={words}
                 onChange={event => adding.set({ words: event.target.value })}
               />
+              <NothingFoundStatus query={sought} text={hasFoundNothing ? NOTHING_FOUND : ''} />
               {problem && <Notice tone="problem">{problem}</Notice>}
               <DataTable
                 label="Master tests not on yet"
                 columns={OFFER_COLUMNS}
-                rows={offers.filter(({ id }) => !alreadyOn.includes(id))}
+                rows={notOnYet}
                 rowKey={({ id }) => id}
                 rowLabel={({ name }) => `${name}, not on yet`}
                 fill={false}
-                empty={
-                  sought === '' ? 'Type a name or short code to search.' : 'No master test matches, or the lab has it already.'
-                }
+                empty={sought === '' ? 'Type a name or short code to search.' : NOTHING_FOUND}
                 actions={one => (
                   <IconButton
                     icon={<PowerIcon />}

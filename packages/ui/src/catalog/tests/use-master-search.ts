@@ -9,9 +9,14 @@ import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 /** The search starts when the user hasn't typed for this time. */
 const SEARCH_DELAY_MS = 250;
 
-type Found = { offers: readonly MasterOffer[]; problem: string | null };
+type Found = {
+  /** The text that was searched for. It differs from the typed text while the next search is running. */
+  sought: string;
+  offers: readonly MasterOffer[];
+  problem: string | null;
+};
 
-const NOTHING: Found = { offers: [], problem: null };
+const NOTHING: Found = { sought: '', offers: [], problem: null };
 
 /** Finds tests of the master catalog that match the text, and that the lab doesn't have yet. */
 export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string, maySearch: boolean): Found {
@@ -23,9 +28,9 @@ export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string
     const pause = setTimeout(async () => {
       try {
         const offers = await api.searchMaster(words);
-        if (isNewest()) setFound({ offers: sortExactNamesFirst(offers, words, itemNames), problem: null });
+        if (isNewest()) setFound({ sought: words, offers: sortExactNamesFirst(offers, words, itemNames), problem: null });
       } catch (error) {
-        if (isNewest()) setFound({ offers: [], problem: problemText(error, TESTS_PROBLEMS) });
+        if (isNewest()) setFound({ sought: words, offers: [], problem: problemText(error, TESTS_PROBLEMS) });
       }
     }, SEARCH_DELAY_MS);
     return () => clearTimeout(pause);

@@ -4,6 +4,7 @@ import {
   classes,
   ignoreTypingAfterNothingOpened,
   LOOKS_UP_MS,
+  NothingFoundStatus,
   READS_MS,
   SECTION_TITLE,
   SearchField,
@@ -162,8 +163,9 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
           if (!event.nativeEvent.isComposing && act(event.key)) event.preventDefault();
         }}
       />
+      <NothingFoundStatus query={query} text={problem ? `${problem} ${missingText ?? ''}` : ''} />
       {problem && (
-        <p role="status" className={classes(PANEL, 'px-3 py-2.5 text-small wrap-anywhere text-muted')}>
+        <p className={classes(PANEL, 'px-3 py-2.5 text-small wrap-anywhere text-muted')}>
           {problem}
           {missingText && ` ${missingText}`}
         </p>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { idOf, listedPatient } from '../../../page/made-up-lab.ts';
 import { historyPage } from '../../../page/made-up-visits.ts';
-import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { letPass, lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`front-desk/patients/${scene}`);
 const shownName = (scene: SceneWindow) => scene.getByRole('region', { name: 'Patient', exact: true }).innerText();
@@ -212,6 +212,30 @@ test('a new patient opens once registered, even if the list does not show them',
   await scene.getByRole('status').getByText('Saved.').waitFor();
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
+
+test.each(['Enter', 'ArrowDown'])(
+  'a new patient is shown after saving, even if a search in vain and %s came before',
+  async key => {
+    // The clock stands still, so that the list isn't read every few seconds.
+    const scene = await openScene('front-desk/patients/Desk', { clockAt: '2026-11-08T07:00:00Z' });
+    await scene.getByLabel('Search patients').fill('Zara');
+    await scene.getByText('No patient matches “Zara”.').waitFor();
+    await scene.keyboard.press(key);
+    await letPass(scene, 3000);
+    await scene.keyboard.press('Control+n');
+    await scene.keyboard.type('Sara');
+    await scene.getByLabel('Age', { exact: true }).fill('34');
+    await scene.hold('registerPatient', 'listPatients');
+    await scene.keyboard.press('Enter');
+    await scene.refuse('registerPatient', 'INTERNAL');
+    await scene.getByText('The patient could not be saved. Please try again.').waitFor();
+    await save(scene);
+    await scene.answer('registerPatient', { patientId: idOf(70) });
+    await scene.answer('listPatients', []);
+    await scene.answer('listPatients', [listedPatient(70, 'Sara')]);
+    expect(await shownName(scene)).toContain('Sara');
+  },
+);
 
 test('a patient searched for while a new one is being saved opens, and no typed letter is lost', async () => {
   const scene = await open('Desk');

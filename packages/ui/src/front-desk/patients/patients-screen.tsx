@@ -177,6 +177,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
               label="Search patients"
               placeholder="Search by name or phone"
               value={search}
+              data-is-searching={list.isSearching || undefined}
               onChange={event => {
                 setSearch(event.target.value);
                 list.forgetMissed();

@@ -1,5 +1,5 @@
 import { isUnrelatedNumber, itemNames } from '@orvane/domain';
-import { classes, LOOKS_UP_MS, leadsAlong, Notice, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
+import { classes, LOOKS_UP_MS, leadsAlong, NothingFoundStatus, Notice, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { anchorOf, FoundList } from '../../look/found-list.tsx';
@@ -99,6 +99,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
   }
 
   const notice = codes.note ?? (codes.missing.length > 0 && noItemText(...codes.missing));
+  const nothing = lists && rows.length === 0 ? 'No matching tests' : '';
   return (
     <div className="max-w-120" style={{ anchorName: anchorOf(listId) }}>
       <div className="relative">
@@ -128,14 +129,13 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
         />
       </div>
       {isOpen && refusal && <Notice tone="problem">This lab’s tests can’t be read now.</Notice>}
-      {notice && (
-        <p role="status" className="mt-1 text-small text-warn">
-          {notice}
-        </p>
-      )}
+      <p role="status" className="mt-1 text-small text-warn empty:absolute">
+        {notice}
+      </p>
+      <NothingFoundStatus query={query} text={nothing} />
       {lists && (
         <FoundList id={listId} label="Found">
-          {rows.length === 0 && <p className="px-3 py-1.5 text-muted">No matching tests</p>}
+          {nothing && <p className="px-3 py-1.5 text-muted">{nothing}</p>}
           {rows.map((item, index) => (
             <SearchBoxOption
               key={optionId(item)}

@@ -1,7 +1,7 @@
 import type { ReportSetup } from '@orvane/contracts';
 import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-setup';
 import { isPartOfName } from '@orvane/domain';
-import { Button, classes, Hint, IconButton, Pill, SearchField, Section, Surface } from '@orvane/ui-kit';
+import { Button, classes, Hint, IconButton, NothingFoundStatus, Pill, SearchField, Section, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useFocusKeepingProps } from '../../keys/use-focus-keeping-props.ts';
 import { EditIcon } from '../../look/action-icons.tsx';
@@ -32,6 +32,7 @@ export function SignatoryList(props: SignatoryListProps) {
   const { signatories, canChange, onNew } = props;
   const [search, setSearch] = useState('');
   const shown = sortSignatories(signatories).filter(({ name, qualifications }) => isPartOfName(search, [name, qualifications]));
+  const nobody = signatories.length === 0 ? 'Nobody signs reports yet. Add someone with New signatory.' : 'Nobody matches.';
   return (
     <Section
       title="Signatories"
@@ -55,11 +56,8 @@ export function SignatoryList(props: SignatoryListProps) {
           value={search}
           onChange={event => setSearch(event.target.value)}
         />
-        {shown.length === 0 && (
-          <p className="text-muted">
-            {signatories.length === 0 ? 'Nobody signs reports yet. Add someone with New signatory.' : 'Nobody matches.'}
-          </p>
-        )}
+        {shown.length === 0 && <p className="text-muted">{nobody}</p>}
+        <NothingFoundStatus query={search} text={shown.length === 0 ? nobody : ''} />
         {shown.map(signatory => (
           <SignatoryCard key={signatory.id} signatory={signatory} {...props} />
         ))}
