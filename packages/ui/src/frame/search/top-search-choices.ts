@@ -97,7 +97,10 @@ const OLDER_INVOICES = 'These are the newest invoices. Open the patient to see o
 export function explainMissing(query: string, found: Found, sections: readonly ChoiceSection[]): string | null {
   const { patients, invoices, otherPatients, hasMoreInvoices, completeFrom } = found;
   if (otherPatients.length > 0) return notAllPatientsText(query, patients);
-  if (hasMoreInvoices) return patients.length > 0 ? OLDER_INVOICES : notAllInvoicesText(true);
+  if (hasMoreInvoices) {
+    const areOfPatients = invoices.every(({ patientInvoice }) => patients.some(({ id }) => id === patientInvoice.patientId));
+    return areOfPatients ? OLDER_INVOICES : notAllInvoicesText(true);
+  }
   const hasOnlyScreens = sections.length > 0 && patients.length + invoices.length === 0;
   return hasOnlyScreens || !completeFrom ? null : completeFromText(completeFrom);
 }
