@@ -52,8 +52,6 @@ export type MailboxListProps = {
   onEnter?: () => void;
   /** Shown if there are no rows, except those of new records. */
   empty?: ReactNode;
-  /** Shown below the last row. There it moves no row when it appears. */
-  note?: ReactNode;
   folded?: readonly string[];
   /** Called when the user folds or unfolds a group. Without this function, headings are plain text and no group is folded. */
   onFold?: ((heading: string) => void) | undefined;
@@ -64,7 +62,7 @@ const ROW_HEIGHT = 55;
 const NONE: readonly never[] = [];
 
 export function MailboxList(props: MailboxListProps) {
-  const { label, items, view, selected, isOpenHidden, onSelect, onEnter, empty, note, onFold, handle } = props;
+  const { label, items, view, selected, isOpenHidden, onSelect, onEnter, empty, onFold, handle } = props;
   const list = useRef<HTMLUListElement>(null);
   const folded = onFold ? (props.folded ?? NONE) : NONE;
   const { rows, gone, moved, heldAt } = useStableRows({ list, items, view, selected, folded });
@@ -295,7 +293,6 @@ export function MailboxList(props: MailboxListProps) {
             {empty}
           </li>
         )}
-        {note && items.length > 0 && <li className="px-3 py-3 text-small text-muted">{note}</li>}
       </SteadyRows>
     </ul>
   );

@@ -174,8 +174,13 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
             />
           </>
         }
-        footer={<InvoiceCount shown={items.length} completeFrom={null} />}
-        note={addTopSearch(others)}
+        footer={
+          // The text stands here so that a long list doesn't hide it, and so that it moves no row when it appears.
+          <>
+            <InvoiceCount shown={items.length} completeFrom={null} />
+            {items.length > 0 && <p>{addTopSearch(others)}</p>}
+          </>
+        }
         empty={
           page
             ? query === ''

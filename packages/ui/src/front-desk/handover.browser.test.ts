@@ -42,6 +42,20 @@ test.each([
   expect(await rows(scene)).toEqual(listed);
 });
 
+test('where the other reports are can also be read if the list is longer than the window, and no row moves for it', async () => {
+  const scene = await openScene('front-desk/handover/Receptionist', { viewport: { width: 1000, height: 330 } });
+  const row = list(scene).locator('[data-row]').first();
+  const before = await row.boundingBox();
+  await scene.getByRole('searchbox').fill('e');
+  const text = scene.getByText('4 matches aren’t ready.');
+  await text.waitFor();
+  const isInView = await text.evaluate(element => {
+    const { x, y } = element.getBoundingClientRect();
+    return document.elementFromPoint(x + 1, y + 1) === element;
+  });
+  expect([isInView, await row.boundingBox()]).toEqual([true, before]);
+});
+
 test('nothing is said about other reports if the whole name was typed, or if the user may not search for them', async () => {
   for (const [scene, typed] of [
     [await openScene('front-desk/handover/Receptionist'), 'lakshmi iyer'],

@@ -1,7 +1,7 @@
 // Says which matches of a search the Reports screen doesn't list. Otherwise, the user could send the patient away, or open the
 // report of somebody with a similar name.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import { calendarDate, groupNamesakes, isOneOfNames, isWholePhone } from '@orvane/domain';
+import { calendarDate, haveSameName, isOneOfNames, isWholePhone } from '@orvane/domain';
 import { isFinished, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 import { findByDayNumber, isRecent } from '../invoice-lists/typed-day-number.ts';
 import { count } from '../words/count.ts';
@@ -33,7 +33,7 @@ export function isCurrentReport(line: WorkInvoiceLine, { today, timeZone }: Days
 export const isWholeMatch = (typed: string, line: WorkInvoiceLine): boolean =>
   isWholePhone(typed, line.patient.phone) ||
   isOneOfNames(typed, [line.number]) ||
-  groupNamesakes([{ id: 'typed', name: typed }, line.patient]).length > 0 ||
+  haveSameName(typed, line.patient.name) ||
   findByDayNumber(typed, [line]).length > 0;
 
 /**

@@ -2,7 +2,7 @@ import type { ListedPatient } from '@orvane/application';
 import { Button } from '@orvane/ui-kit';
 import { Fragment } from 'react';
 import { count } from '../words/count.ts';
-import { NOT_ALL_PATIENTS } from '../words/more-matches.ts';
+import { notAllPatientsText } from '../words/more-matches.ts';
 import { MatchRow } from './match-row.tsx';
 import { explainSeveralMatches, FOUND_LIMIT, isPhone, isSimilar, type PatientSearch } from './use-patient-search.ts';
 
@@ -46,7 +46,9 @@ export function PatientMatches({ query, matches, canRegister, onPick, onRegister
           ))}
         </ul>
       )}
-      {shown.hasMore && <p className="border-t px-3 py-1.5 text-small text-muted">{NOT_ALL_PATIENTS}</p>}
+      {shown.hasMore && (
+        <p className="border-t px-3 py-1.5 text-small text-muted">{notAllPatientsText(shown.query, shown.rows)}</p>
+      )}
       {canRegister && (
         <Button
           variant="text"

@@ -107,6 +107,7 @@ export function PatientPicker(props: PatientPickerProps) {
   const registration = useRegistration({
     api,
     query,
+    foundNobody: rows?.length === 0,
     box,
     handsSince,
     onSent: registered => onLookUp(pickWhenRegistered(registered)),

@@ -1,5 +1,5 @@
 import type { ListedPatient } from '@orvane/application';
-import { isOneOfNames } from '@orvane/domain';
+import { isOneOfNames, isPartOfName } from '@orvane/domain';
 import type { Bridge, TypedPatient } from '@orvane/requests';
 import { ageLabel } from './patient-text.ts';
 
@@ -25,14 +25,16 @@ export async function readPatientAgain(
 }
 
 /**
- * Finds a patient with exactly the typed details. Somebody may have registered them at another counter a moment ago. Without a phone
- * number, it could be another person with the same name.
+ * Finds a patient with exactly the typed details whom an earlier search for `query` would have found. That search found nobody, so
+ * somebody has registered this patient since, for example at another counter. Without a phone number, it could be another person
+ * with the same name.
  */
-export async function findSamePatient(
+export async function findPatientRegisteredSince(
   api: Pick<Bridge, 'listPatients'>,
+  query: string,
   { name, phone, sex, age, address }: TypedPatient,
 ): Promise<ListedPatient | null> {
-  if (!phone) return null;
+  if (!phone || !(isPartOfName(query, [name]) || isOneOfNames(query, [phone]))) return null;
   const found = await api.listPatients({ search: phone, limit: SEARCH_LIMIT });
   const isSame = (patient: ListedPatient) =>
     isOneOfNames(name, [patient.name]) &&

@@ -6,7 +6,7 @@ import { useRegisterSaves } from '../saving/running-saves.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
-import { findSamePatient, readPatientAgain } from './reload-patient.ts';
+import { findPatientRegisteredSince, readPatientAgain } from './reload-patient.ts';
 
 const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to add patients. Ask your administrator.' };
 
@@ -15,6 +15,8 @@ const LOOK_AGAIN_MS = 200;
 type Newcomer = {
   /** The text that the user had searched for when the registration started. */
   query: string;
+  /** Whether this search had found nobody. */
+  foundNobody: boolean;
   form: PatientForm;
   problem: string | null;
 };
@@ -23,6 +25,8 @@ type RegistrationInput = {
   api: Pick<Bridge, 'registerPatient' | 'listPatients'>;
   /** The text in the search box. */
   query: string;
+  /** Whether the search has found nobody. False while it is running. */
+  foundNobody: boolean;
   box: RefObject<HTMLInputElement | null>;
   handsSince: ReturnType<typeof useActivitySinceFormRequest>;
   /**
@@ -33,7 +37,7 @@ type RegistrationInput = {
 };
 
 /** Registers a new patient from a search. A half-typed form is kept, and appears again for the same search text. */
-export function useRegistration({ api, query, box, handsSince, onSent }: RegistrationInput) {
+export function useRegistration({ api, query, foundNobody, box, handsSince, onSent }: RegistrationInput) {
   const [open, setOpen] = useState<(Newcomer & { isUnasked: boolean }) | null>(null);
   /** A form that opens as soon as the user stops typing elsewhere, and the time when it was requested. */
   const [held, setHeld] = useState<(Newcomer & { askedAt: number }) | null>(null);
@@ -68,12 +72,13 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
     setKept(kept => new Map([...kept].filter(([text]) => text !== query).concat(isEmpty ? [] : [[query, form]])));
   }
 
-  async function send(query: string, form: PatientForm, entry: TypedPatient): Promise<PickedPatient | null> {
+  async function send({ query, foundNobody, form }: Newcomer, entry: TypedPatient): Promise<PickedPatient | null> {
     const sentAt = performance.now();
     const { name, sex, phone, age } = entry;
     setSending(form);
     try {
-      const same = await findSamePatient(api, entry).catch(() => null);
+      // If the search had found somebody, the new patient may be a twin with the same details.
+      const same = foundNobody ? await findPatientRegisteredSince(api, query, entry).catch(() => null) : null;
       if (same) return same;
       const { patientId: id } = await api.registerPatient(entry);
       // The age is stored as a date of birth, so its unit may change: 40 days become 1 month.
@@ -81,7 +86,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
       return { id, name, phone, sex, age: stored?.age ?? age };
     } catch (error) {
       keep(query, form);
-      bringUp({ query, form, problem: problemOf(error, PROBLEMS) }, sentAt);
+      bringUp({ query, foundNobody, form, problem: problemOf(error, PROBLEMS) }, sentAt);
       return null;
     } finally {
       setSending(null);
@@ -94,6 +99,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
    */
   const begin = (known: PatientForm): Newcomer => ({
     query,
+    foundNobody,
     form: kept.get(query) ?? known,
     problem: waiting?.problem ?? null,
   });
@@ -109,7 +115,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
      * Opens the form for a new patient, after a search that started at `askedAt` found nobody. If the user is typing something
      * else by then, the form waits until they pause.
      */
-    openBehind: (known: PatientForm, askedAt: number) => bringUp(begin(known), askedAt),
+    openBehind: (known: PatientForm, askedAt: number) => bringUp({ ...begin(known), foundNobody: true }, askedAt),
     /** Closes the form but keeps its text. The form opens again once the user returns to the same search. */
     putOff() {
       if (!open) return;
@@ -127,7 +133,7 @@ export function useRegistration({ api, query, box, handsSince, onSent }: Registr
       const checked = validatePatientForm(open.form);
       if (checked.problem !== null) return setOpen({ ...open, problem: checked.problem });
       setOpen(null);
-      onSent(follow(send(open.query, open.form, checked.entry)));
+      onSent(follow(send(open, checked.entry)));
     },
   };
 }

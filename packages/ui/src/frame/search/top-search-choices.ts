@@ -16,7 +16,7 @@ import {
 } from '../../patients/namesakes.ts';
 import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 import { paymentStatus } from '../../words/money-text.ts';
-import { NOT_ALL_PATIENTS } from '../../words/more-matches.ts';
+import { notAllInvoicesText, notAllPatientsText } from '../../words/more-matches.ts';
 import { formatWhen } from '../../words/time-text.ts';
 import { whoText } from './top-search-words.ts';
 import type { Found } from './use-patient-and-invoice-search.ts';
@@ -87,13 +87,20 @@ function explainSharedName(
   );
 }
 
+/** A patient's card lists all their invoices. A longer search text couldn't find them, because the whole name may be typed already. */
+const OLDER_INVOICES = 'These are the newest invoices. Open the patient to see others.';
+
 /**
  * Says that the results leave out other matches, or since which day this computer has all invoices. Returns null if nothing is
  * missing, or if only screens were found. The user was then probably looking for a screen.
  */
-export function explainMissing(found: Found, sections: readonly ChoiceSection[]): string | null {
-  const { patients, invoices, hasMore, completeFrom } = found;
-  if (hasMore) return NOT_ALL_PATIENTS;
+export function explainMissing(query: string, found: Found, sections: readonly ChoiceSection[]): string | null {
+  const { patients, invoices, otherPatients, hasMoreInvoices, completeFrom } = found;
+  if (otherPatients.length > 0) return notAllPatientsText(query, patients);
+  if (hasMoreInvoices) {
+    const areOfPatients = invoices.every(({ patientInvoice }) => patients.some(({ id }) => id === patientInvoice.patientId));
+    return areOfPatients ? OLDER_INVOICES : notAllInvoicesText(true);
+  }
   const hasOnlyScreens = sections.length > 0 && patients.length + invoices.length === 0;
   return hasOnlyScreens || !completeFrom ? null : completeFromText(completeFrom);
 }

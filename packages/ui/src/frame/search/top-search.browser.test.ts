@@ -129,6 +129,23 @@ test('a patient whose name nobody shares opens by Enter, although others have si
   expect(await openedWith(scene)).toEqual([expect.stringContaining(DEEPA.id)]);
 });
 
+const OF_ASHA = { ...INVOICE, patientInvoice: { ...INVOICE.patientInvoice, patientId: ASHA.id } };
+
+test.each([
+  ['asha pillai', [ASHA], Array(6).fill(OF_ASHA), null],
+  ['asha pillai', [ASHA], Array(7).fill(OF_ASHA), 'These are the newest invoices. Open the patient to see others.'],
+  // These digits are in the patient's phone, and in the numbers of other patients' invoices.
+  ['1432', [ASHA], Array(7).fill(INVOICE), 'Not all matches. Type more to find older ones.'],
+])('for “%s”, a text says which invoices the results leave out (case %#)', async (typed, patients, invoices, text) => {
+  const scene = await open();
+  await scene.keyboard.insertText(typed);
+  await scene.clock.runFor(200);
+  await scene.answer('listPatients', patients);
+  await scene.answer('listPatientInvoices', invoices);
+  await scene.getByRole('option').first().waitFor();
+  expect(await scene.getByText(/Not all|not all|newest/).allInnerTexts()).toEqual(text === null ? [] : [text]);
+});
+
 test('a second after Enter chose none of two patients with the same phone, the user can type the rest of the number', async () => {
   const scene = await open();
   await scene.keyboard.type('98470');

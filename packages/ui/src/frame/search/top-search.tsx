@@ -60,7 +60,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
 
   /** Why Enter opens nothing until the user presses ↑ or ↓. Otherwise null. */
   const severalText = !isMoved && results && highlighted ? explainSeveralMatches(query, results, highlighted) : null;
-  const missingText = results && explainMissing(results, sections);
+  const missingText = results && explainMissing(query, results, sections);
   const lists = open && choices.length > 0;
   const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
   const optionId = (choice: Choice) => `${listId}${choice.key}`;

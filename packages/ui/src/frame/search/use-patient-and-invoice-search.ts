@@ -17,8 +17,8 @@ export type Found = {
    * Further patients who match. The results don't show them, but Enter must not choose a patient who has the name of one of them.
    */
   otherPatients: ListedPatient[];
-  /** Whether the results leave out patients or invoices. */
-  hasMore: boolean;
+  /** Whether the results leave out older invoices. */
+  hasMoreInvoices: boolean;
   /** The lab's time zone. Null if it can't be loaded, or if the user can't search for invoices. */
   timeZone: string | null;
   /** The day since which this computer has all finished invoices. Null if none are missing, or if this isn't known. */
@@ -47,7 +47,7 @@ export function usePatientAndInvoiceSearch(query: string, { api, canPatients, ca
         patients: patients.slice(0, LIMIT),
         invoices: invoices.slice(0, LIMIT),
         otherPatients: patients.slice(LIMIT),
-        hasMore: patients.length > LIMIT || invoices.length > LIMIT,
+        hasMoreInvoices: invoices.length > LIMIT,
         timeZone: limits?.timeZone ?? null,
         completeFrom,
       };

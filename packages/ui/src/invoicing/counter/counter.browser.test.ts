@@ -599,6 +599,25 @@ test('a patient who is registered elsewhere while the form for them is open isn�
   await expect.poll(() => placed(scene)).toMatchObject([{ patientId: idOf(520) }]);
 });
 
+test.each(['baby of asha', '98470 12345'])(
+  'after a search for “%s”, the second twin can be registered with the same details',
+  async typed => {
+    const scene = await openScene(EMPTY, { held: ['listPatients'] });
+    const twin = listedPatient(520, 'Baby of Asha', { age: { value: 2, unit: 'days' } });
+    await scene.keyboard.insertText(typed);
+    await scene.answer('listPatients', [twin]);
+    await scene.getByRole('button', { name: /Someone new/ }).click();
+    const form = scene.getByRole('dialog');
+    await form.getByLabel('Name').fill('Baby of Asha');
+    await form.getByLabel('Phone').fill('98470 12345');
+    await form.getByLabel('Age', { exact: true }).fill('2');
+    await form.getByLabel('Days', { exact: true }).check();
+    await press(scene, 'Enter');
+    await scene.answer('listPatients', [twin]);
+    await expect.poll(() => scene.calls('registerPatient')).toHaveLength(1);
+  },
+);
+
 test('an old visit isn’t called the last one if newer ones may have left this computer', async () => {
   const scene = await openScene('invoicing/counter/ForAshaAfterRemoval');
   await scene.getByText(/^Visit \d/).waitFor();
