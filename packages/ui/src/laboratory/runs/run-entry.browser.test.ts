@@ -348,6 +348,32 @@ test('after a sync, a newly collected sample appears below the others once the u
   ]);
 });
 
+test('the second Enter leads to no patient other than the user was told, even if today’s sample with this number came since', async () => {
+  const scene = await openScene('laboratory/run/Empty', {
+    held: ['run'],
+    asShipped: true,
+    clockAt: '2026-11-08T07:00:00Z',
+  });
+  const yesterdays = { dayNumber: 'R1-002', patientInvoiceNumber: 'R1-071126-0900-002', day: '2026-11-07' };
+  const rows = [runTest(12, GLUCOSE, yesterdays), ...runWith(1)];
+  await scene.answer('run', rows);
+  await cell(scene, 'R1-001 Glucose, fasting').focus();
+  await typeOn(scene, 'Control+g 2 Enter');
+  await scene.answer('run', rows);
+  await say(scene, 'R1-002 is from 7 Nov, not from today. Press Enter again to go there.');
+  await scene.finishSync();
+  await scene.clock.runFor(6000);
+  await scene.answer('run', [...rows, ...runWith(2)]);
+  await scene.keyboard.press('Enter');
+  await say(scene, 'R1-002 from 7 Nov is in this run too. Press Enter again to go to today’s R1-002.');
+  const rowInHand = () => scene.evaluate(() => document.activeElement?.closest('tbody')?.ariaLabel);
+  expect(await rowInHand()).toBeUndefined();
+  await scene.answer('run', [...rows, ...runWith(2)]);
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  expect(await rowInHand()).toBe('R1-002 Patient 2');
+});
+
 test('in a run left open past midnight, a day number leads to yesterday’s patients only after the user was told the day', async () => {
   const scene = await openScene('laboratory/run/Empty', {
     held: ['run'],
