@@ -369,6 +369,17 @@ test.each([
   expect(await scene.getByText(toTodays).count()).toBe(row ? 0 : 1);
 });
 
+test('a run that couldn’t be loaded appears after the next sync, without the error message', async () => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run'], asShipped: true, clockAt: '2026-11-08T07:00:00Z' });
+  await scene.refuse('run', 'INTERNAL');
+  const problem = scene.getByText('That did not work. Try again.');
+  await problem.waitFor();
+  await scene.finishSync();
+  await scene.clock.runFor(6000);
+  await scene.answer('run', runWith(1));
+  expect([await patients(scene), await problem.count()]).toEqual([['R1-001'], 0]);
+});
+
 test('in a run left open past midnight, a day number leads to yesterday’s patients only after the user was told the day', async () => {
   const scene = await openScene('laboratory/run/Empty', {
     held: ['run'],
