@@ -29,6 +29,23 @@ test.each(['Results', 'Invoices', 'Samples'])('%s: the footer says if a search l
   expect(await scene.getByText(/Not all|has all invoices/).count()).toBe(isComplete ? 0 : 1);
 });
 
+test.each([
+  // Current work contains all samples that wait, and a short number can't be part of a phone number.
+  ['today', '2', false],
+  ['today', '0484', true],
+  ['another day', 'anu', true],
+])('on %s, a search for waiting samples by “%s” says if it leaves out some: %s', async (day, typed, isSaid) => {
+  const scene = await openWithOwnClock('reading/typed-whole/Samples');
+  await scene.getByText('3 invoices', { exact: true }).waitFor();
+  if (day !== 'today') await scene.getByRole('button', { name: 'Previous day' }).click();
+  await scene.hold('findPatientInvoice');
+  await scene.getByRole('searchbox').fill(typed);
+  const { patientInvoiceId } = invoiceLine(2);
+  await scene.answer('findPatientInvoice', [{ patientInvoiceId, labBusinessDay: TODAY, hasMore: true }]);
+  await scene.getByText('1 invoice').waitFor();
+  expect(await scene.getByText('Not all matches.').count()).toBe(isSaid ? 1 : 0);
+});
+
 test('the list of invoices with money due says if it leaves out older ones', async () => {
   const scene = await openWithOwnClock('reading/typed-whole/Money');
   const due = Array.from({ length: 101 }, (_, n) => listedInvoice(n + 1, { balanceDuePaise: 10_000 }));

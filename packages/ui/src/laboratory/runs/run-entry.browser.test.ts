@@ -348,6 +348,38 @@ test('after a sync, a newly collected sample appears below the others once the u
   ]);
 });
 
+test.each([
+  ['at once', 0, 'R1-002 Patient 2'],
+  ['only after the user may have read about yesterday’s', 1000, undefined],
+])('if today’s sample with the typed number appears %s, the next Enter leads to it or tells the user', async (_, ms, row) => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run'], asShipped: true, clockAt: '2026-11-08T07:00:00Z' });
+  const yesterdays = { dayNumber: 'R1-002', patientInvoiceNumber: 'R1-071126-0900-002', day: '2026-11-07' };
+  const rows = [runTest(12, GLUCOSE, yesterdays), ...runWith(1)];
+  await scene.answer('run', rows);
+  await cell(scene, 'R1-001 Glucose, fasting').focus();
+  await typeOn(scene, 'Control+g 2 Enter');
+  await say(scene, 'R1-002 is from 7 Nov, not from today. Press Enter again to go there.');
+  await scene.clock.runFor(ms);
+  await scene.answer('run', [...rows, ...runWith(2)]);
+  const toTodays = 'R1-002 from 7 Nov is in this run too. Press Enter again to go to today’s R1-002.';
+  await say(scene, toTodays);
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  expect(await scene.evaluate(() => document.activeElement?.closest('tbody')?.ariaLabel)).toBe(row);
+  expect(await scene.getByText(toTodays).count()).toBe(row ? 0 : 1);
+});
+
+test('a run that couldn’t be loaded appears after the next sync, without the error message', async () => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run'], asShipped: true, clockAt: '2026-11-08T07:00:00Z' });
+  await scene.refuse('run', 'INTERNAL');
+  const problem = scene.getByText('That did not work. Try again.');
+  await problem.waitFor();
+  await scene.finishSync();
+  await scene.clock.runFor(6000);
+  await scene.answer('run', runWith(1));
+  expect([await patients(scene), await problem.count()]).toEqual([['R1-001'], 0]);
+});
+
 test('in a run left open past midnight, a day number leads to yesterday’s patients only after the user was told the day', async () => {
   const scene = await openScene('laboratory/run/Empty', {
     held: ['run'],

@@ -1,5 +1,5 @@
 import type { RunTest } from '@orvane/application';
-import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS } from '@orvane/ui-kit';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, UNSEEN_MS } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useCallback, useRef, useState } from 'react';
 import { entryFieldOf } from '../entry/entry-stops.ts';
 import { enterRow, rowGroups } from './run-cursor.ts';
@@ -13,6 +13,8 @@ type GoToOptions = {
   say: Dispatch<SetStateAction<string | null>>;
 };
 
+const NOT_TOLD = { typed: '', why: '' };
+
 /** Controls the field in which the user types an invoice's day number, such as "R1-003", to go to its row. */
 export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
   /**
@@ -21,10 +23,10 @@ export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
    */
   const [open, setOpen] = useState<{ id: number; typed: string; from: Element | null } | null>(null);
   /**
-   * The last typed short invoice number, such as "R1-003", that wasn't found among today's invoices. If the user presses Enter
-   * again, earlier days are searched too.
+   * The last typed short invoice number, such as "R1-003", that wasn't found among today's invoices, and the message that said why. If
+   * the user presses Enter again, earlier days are searched too. But if new rows have changed the reason, the user is told again.
    */
-  const told = useRef('');
+  const told = useRef(NOT_TOLD);
 
   /**
    * Says why no row was found, and ignores text typed at once afterwards, because it was meant for the missing row. The sample may
@@ -33,9 +35,15 @@ export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
   const refuse = useCallback(
     async (typed: string) => {
       const why = explainUnmatchedDayNumber(rows(), typed);
+      const at = performance.now();
+      told.current = { typed, why };
       say(why);
       ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
-      if (await addNewRows()) say(said => (said === why ? explainUnmatchedDayNumber(rows(), typed) : said));
+      if (!(await addNewRows())) return;
+      const newWhy = explainUnmatchedDayNumber(rows(), typed);
+      say(said => (said === why ? newWhy : said));
+      // After a late response, the next Enter may still be an answer to the old message.
+      if (performance.now() - at < UNSEEN_MS) told.current = { typed, why: newWhy };
     },
     [rows, addNewRows, say],
   );
@@ -45,7 +53,7 @@ export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
       // `from` is the element that had the focus before the field opened. If the field is open already, it has the focus itself,
       // so `from` isn't changed.
       setOpen(open => ({ id: (open?.id ?? 0) + 1, typed, from: open ? open.from : document.activeElement }));
-      told.current = typed;
+      told.current = NOT_TOLD;
       if (typed === '') say(null);
       else refuse(typed);
     },
@@ -53,9 +61,9 @@ export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
   );
 
   function goTo(typed: string) {
-    const find = told.current === typed ? rowOfDayNumber : findTodaysRow;
+    const isTold = told.current.typed === typed && told.current.why === explainUnmatchedDayNumber(rows(), typed);
+    const find = isTold ? rowOfDayNumber : findTodaysRow;
     const index = find(rows(), typed);
-    told.current = typed;
     if (index < 0 || !grid.current) return refuse(typed);
     say(null);
     enterRow(rowGroups(grid.current)[index]);
@@ -68,7 +76,7 @@ export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
     if (entryFieldOf(document.activeElement)) return;
     if (open?.from instanceof HTMLElement) open.from.focus();
     // If the number wasn't found, the value typed next may be meant for its row, not for the row that has the focus now.
-    if (told.current !== '' && entryFieldOf(document.activeElement)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    if (told.current !== NOT_TOLD && entryFieldOf(document.activeElement)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
 
   return { goToField: open, openGoTo, goTo, closeGoTo };

@@ -65,6 +65,8 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
       const isNewest = begin();
       const rows = await api.run(testId).catch(() => null);
       if (!rows || !isNewest() || !isWanted()) return false;
+      // If the grid couldn't be loaded before, it appears now.
+      if (!drawn.current) setProblem(null);
       const shown = new Set(drawn.current?.rows.map(({ labTestId }) => labTestId));
       const added = rows.filter(({ labTestId }) => !shown.has(labTestId));
       // The caller may look for a new row at once, so the rows are drawn before this function returns.

@@ -12,7 +12,7 @@ import { InvoiceSearch } from '../../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
 import { ListPage } from '../../invoice-lists/list-page.tsx';
 import { listProblem } from '../../invoice-lists/list-problem.ts';
-import { findLineByDayNumber, findSameNumbers } from '../../invoice-lists/typed-day-number.ts';
+import { findLineByDayNumber, findSameNumbers, isDayNumber } from '../../invoice-lists/typed-day-number.ts';
 import { findUnlisted } from '../../invoice-lists/unlisted.ts';
 import { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../../invoice-lists/use-folded-groups.ts';
@@ -160,8 +160,10 @@ export function WorklistScreen(props: WorklistScreenProps) {
       sameNumbers.map(({ patientInvoiceId }) => patientInvoiceId),
     );
   const listsFinished = view === 'enter' && (filter.status === null || filter.status === 'handed-over');
-  // For a typed name, `withMatchingWork` adds all unfinished invoices. So only finished ones can be missing.
-  const mayMissInvoices = listsFinished || !/\p{L}/u.test(query);
+  // For a typed name or day number, `withMatchingWork` adds all unfinished invoices, unless `page` only has those of another day. So
+  // only finished ones can be missing.
+  const addsAllUnfinished = day === null && (/\p{L}/u.test(query) || isDayNumber(query));
+  const mayMissInvoices = listsFinished || !addsAllUnfinished;
   const { line } = open;
   const openId = line && row.id;
   return (
