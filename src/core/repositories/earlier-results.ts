@@ -44,7 +44,10 @@ export function saveEarlierResults(db: Database, patientId: string, results: Ear
   prepareOnce<[string]>(db, 'INSERT OR IGNORE INTO patient_earlier_results_fetched VALUES (?)').run(patientId);
 }
 
-/** Earlier results from the server that are older than the results of the given invoices, or that were revised there since. */
+/**
+ * Earlier results from the server that are outdated. Either a given invoice with the same test is newer, or that test was changed after
+ * the result's release.
+ */
 const OUTDATED = `
   SELECT r.patient_id, r.test_id, r.code FROM patient_invoice i
   CROSS JOIN patient_earlier_result r ON r.patient_id = i.patient_id

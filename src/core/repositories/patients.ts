@@ -72,8 +72,8 @@ type Limits = { limit: number; extra: number };
 type Search = DigitPatterns & Limits & { called: string; name: string; wordStart: string; phone: string };
 
 /**
- * Reads the patients whose row ids `places` returns, the best match first. The first `:limit` of them come in the order they were
- * stored. The others follow.
+ * Returns the SQL that lists patients. `places` is a query for their row ids, the best match first. The best `:limit` patients come
+ * first, then the others. Both groups are in the order in which they were stored.
  */
 const listBestMatches = (places: string) => `${LISTED}
   JOIN (SELECT place, row_number() OVER () AS rank FROM (${places} LIMIT :limit + :extra)) ON place = patient.rowid

@@ -178,7 +178,7 @@ export interface PatientHistory {
   } | null;
   earlier: WorkInvoiceLine[];
   total: number;
-  /** All invoices on which the patient still owes money, newest first. `earlier` may not contain them. */
+  /** All invoices on which the patient still owes money, newest first. Some of them may be missing from `earlier`. */
   owing: Pick<WorkInvoiceLine, 'dayNumber' | 'balanceDuePaise'>[];
   /** Whether older visits of the patient are only on the server. Null if this computer doesn't know. */
   olderOnServer: boolean | null;
@@ -186,7 +186,10 @@ export interface PatientHistory {
 
 /** What this computer knows about a patient's visits that it doesn't have. */
 export interface VisitsElsewhere {
-  /** When the oldest invoice was placed of which this computer fetched results from the server. Null if it fetched none. */
+  /**
+   * This computer fetched results of earlier invoices from the server. This is the time when the oldest of them was placed. Null if no
+   * results were fetched.
+   */
   earliestPlacedAt: string | null;
   /** The days of the first and the last visit that were removed from this computer. Null if none was removed. */
   removed: { firstDay: string; lastDay: string } | null;
@@ -226,7 +229,7 @@ export interface HistoryPage extends ReadAt {
 export interface FoundPatientInvoice {
   patientInvoiceId: string;
   labBusinessDay: string;
-  /** Only set on the last invoice: the search has left out others that match too. */
+  /** Set on the last invoice if the search has left out others that match too. */
   hasMore?: true;
 }
 

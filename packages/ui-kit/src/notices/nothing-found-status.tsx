@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useOnDialogOpened } from '../dialogs/dialog-opening.ts';
 
 /** How long the user must pause typing, in ms, before screen readers announce the outcome of a search. */
-export const TYPED_ON_MS = 500;
+export const TYPING_PAUSE_MS = 500;
 
 /**
  * How long the announced text stays on the page, in ms. By then, screen readers have read it. If it stayed, users who move through
@@ -27,10 +27,10 @@ export function NothingFoundStatus({ query, text }: NothingFoundStatusProps) {
     // Screen readers announce the same text again only if the element was empty in between.
     say('');
     if (query.trim() === '') return;
-    const timers = [setTimeout(() => say(text), TYPED_ON_MS), setTimeout(() => say(''), TYPED_ON_MS + STAYS_MS)];
+    const timers = [setTimeout(() => say(text), TYPING_PAUSE_MS), setTimeout(() => say(''), TYPING_PAUSE_MS + STAYS_MS)];
     return () => timers.forEach(clearTimeout);
   }, [query, text]);
-  // Otherwise, screen readers would announce the text again when the dialog closes.
+  // Clears the text when a dialog opens, because screen readers would announce it again when the dialog closes.
   useOnDialogOpened(() => say(''));
   return (
     <span aria-live="polite" className="sr-only">

@@ -10,8 +10,8 @@ test.each([
 });
 
 test.each([
-  ['2026-11-10T07:30:00Z', '10-Nov-2026, as read at 1:00 pm'],
-  ['2026-11-10T18:29:59Z', '10-Nov-2026, as read at 11:59 pm'],
+  ['2026-11-10T07:30:00Z', '10-Nov-2026, as of 1:00 pm'],
+  ['2026-11-10T18:29:59Z', '10-Nov-2026, as of 11:59 pm'],
   ['2026-11-10T18:30:00Z', '10-Nov-2026'],
 ])('a printed report says when its figures were loaded, unless the day was over by then: %s', (readAt, period) => {
   const day = { from: '2026-11-10', to: '2026-11-10' };

@@ -12,17 +12,17 @@ export function periodText(period: DayRange | null): string | undefined {
 }
 
 /**
- * Says when a report's figures were loaded: "as read at 1:00 pm". Returns undefined if they were loaded after the report's last day,
+ * Says when a report's figures were loaded: "as of 1:00 pm". Returns undefined if they were loaded after the report's last day,
  * because this would look like a time on that day.
  */
 export function readAtText(range: DayRange | null, timeZone: string, readAt: string | null): string | undefined {
   if (!range || readAt === null || calendarDate(readAt, timeZone) > range.to) return undefined;
-  return `as read at ${formatTime(localParts(readAt, timeZone))}`;
+  return `as of ${formatTime(localParts(readAt, timeZone))}`;
 }
 
 /**
  * Returns the details that are printed on a report. A report may be printed long after its figures were loaded. If so, pass `readAt`,
- * the time of loading. The period then reads "10-Nov-2026, as read at 1:00 pm".
+ * the time of loading. The period then reads "10-Nov-2026, as of 1:00 pm".
  */
 export function tableMeta(range: DayRange | null, timeZone: string, readAt: string | null = null): TableMeta {
   const period = [periodText(range), readAtText(range, timeZone, readAt)].filter(Boolean).join(', ');

@@ -118,7 +118,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     setFilterForNumber(findCommonView(listed, view));
   }
 
-  /** The matches whose whole name or number was typed. If there are any, others who only contain the text don't count. */
+  /** The matches whose whole name or number was typed. If there are any, the text about other reports ignores the other matches. */
   const whole = useMemo(() => (query === '' ? [] : found.filter(line => isWholeMatch(query, line))), [found, query]);
   const others = page && query !== '' ? describeOtherReports(whole.length > 0 ? whole : found, view, page) : '';
   const hasFound = page !== null && whole.some(line => isCurrentReport(line, page));
@@ -150,7 +150,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               openId={openId}
               onOpen={openFromSearch}
               openNumbered={numbered && (() => openUnhidden(numbered))}
-              unlistedNumbered={numbered ? undefined : findLineByDayNumber(query, page)}
+              unlistedInvoiceWithNumber={numbered ? undefined : findLineByDayNumber(query, page)}
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={showWaiting}

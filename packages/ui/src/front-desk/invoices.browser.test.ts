@@ -423,7 +423,7 @@ test('Enter after the number of another day says why it opens nothing, and the D
   await search(scene).fill('R1-042');
   await scene.keyboard.press('Enter');
   const reason = scene.getByText(
-    'Enter opens an invoice by its number only if exactly one invoice of today has it, counting all counters. Press ↓ to go to this one.',
+    'Enter opens an invoice by its number only if exactly one invoice of today has that number. Invoices of all counters are included. Press ↓ to go to this one.',
   );
   await reason.waitFor();
   await scene.keyboard.press('ArrowDown');

@@ -48,7 +48,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   // Reloads the list when the user opens another invoice, because a payment may have been added to the previous one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(readAgain, [row.id, readAgain]);
-  // One more than the list shows tells whether it leaves out others.
+  // Requests one invoice more than the list shows, to find out whether the list leaves out others.
   const asked = { search: query, dueOnly, limit: LIST_LIMIT + 1 };
   const list = useQueuedAnswer(JSON.stringify(asked), () => api.listPatientInvoices(asked), round);
   const listed = useMemo(() => list.answer?.slice(0, LIST_LIMIT) ?? null, [list.answer]);

@@ -8,7 +8,7 @@ import { count } from '../words/count.ts';
 import { dayUnlessToday } from '../words/time-text.ts';
 import { findReportView, type HandoverView, inView, VIEW_LABELS, VIEWS } from './handover-views.ts';
 
-/** Tells users who may search for invoices at the top of the window where the other reports are. */
+/** Says where to find the other reports. Shown only to users who may search for invoices at the top of the window. */
 export const OTHERS_AT_TOP = 'Ctrl+K also finds reports that aren’t ready, or were handed over on earlier days.';
 
 /** Up to this many patients whose reports aren't ready are named. */

@@ -65,8 +65,8 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
 
   const openId = useLatest(row.id);
 
-  // The page opens with a new invoice. A user who gets the permission later starts the first one themselves, because it would
-  // replace the invoice that is open.
+  // The page opens with a new invoice. If the user gets the permission later, no new invoice opens by itself, because it would replace
+  // the open one.
   const hasBegun = useRef(!enabled);
   useEffect(() => {
     if (!enabled || hasBegun.current) return;

@@ -25,7 +25,7 @@ export function useInvoiceList({ api, shell, day, query, filter, now }: InvoiceL
   const minutes = useMinuteCounter(isShown);
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
   const found = useInvoiceSearch(api, query, round);
-  // One more than the list shows tells whether it leaves out others.
+  // Requests one invoice more than the list shows, to find out whether the list leaves out others.
   const dueQuery = { dueOnly: true, limit: DUE_LIMIT + 1, ...(query && { search: query }) };
   const allDue = useQueuedAnswer(
     filter === 'due' ? JSON.stringify(dueQuery) : null,

@@ -30,7 +30,7 @@ test.each(['Results', 'Invoices', 'Samples'])('%s: the footer says if a search l
 });
 
 test.each([
-  // Current work contains all samples that wait, and a short number can't be part of a phone number.
+  // Current work contains all samples that wait, and a search for a short number doesn't look in phone numbers.
   ['today', '2', false],
   ['today', '0484', true],
   ['another day', 'anu', true],

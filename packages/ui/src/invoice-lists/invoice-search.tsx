@@ -21,7 +21,7 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
    */
   openNumbered: (() => void) | undefined;
   /** The invoice of the day shown that has the typed number, if this screen can't list it. */
-  unlistedNumbered?: WorkInvoiceLine | undefined;
+  unlistedInvoiceWithNumber?: WorkInvoiceLine | undefined;
   /**
    * Set if the user may also mean an unfinished invoice of an earlier day with the typed number. Enter then calls this function
    * instead of `openNumbered`. The list must show these invoices, even if a filter hides one of them.
@@ -55,7 +55,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     openId,
     onOpen,
     openNumbered,
-    unlistedNumbered,
+    unlistedInvoiceWithNumber,
     showSameNumbers,
     waiting = [],
     showWaiting,
@@ -79,9 +79,9 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   }
   const explainUnlisted = ({ name }: PatientInList) => `${name}’s invoice of ${dayText} isn’t in this list.`;
   function explainUnopenedNumber(): string {
-    if (unlistedNumbered) return explainUnlisted(unlistedNumbered.patient);
+    if (unlistedInvoiceWithNumber) return explainUnlisted(unlistedInvoiceWithNumber.patient);
     const listed = rows.length === 1 ? 'this one' : 'one of them';
-    return `Enter opens an invoice by its number only if exactly one invoice of ${dayText} has it, counting all counters. Press ↓ to go to ${listed}.`;
+    return `Enter opens an invoice by its number only if exactly one invoice of ${dayText} has that number. Invoices of all counters are included. Press ↓ to go to ${listed}.`;
   }
   function openMeant() {
     if (openId !== null && value.trim() === '') return onOpen(openId);

@@ -6,7 +6,7 @@ type Value = { code: string; value: string };
 
 /**
  * Returns the codes of values that were submitted and then deleted, for example to measure them again. Values that were empty from
- * the start aren't included. The lab may always leave them blank, and the user was asked about them before submitting the test.
+ * the start aren't included. Perhaps the lab never fills them in, and the user was asked about them before submitting the test.
  */
 export function findDeletedValues(records: readonly LabTestRecord[], current: readonly Value[]): ReadonlySet<string> {
   const deleted = new Set<string>();

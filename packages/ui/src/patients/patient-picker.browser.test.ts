@@ -269,7 +269,7 @@ test('if there are more matches than the list can show, it says so', async () =>
   const many = Array.from({ length: 21 }, (_, index) => listedPatient(index + 1, `Anu ${index}`));
   for (const found of [[], [], many.slice(0, 20)]) await scene.answer('listPatients', found);
   await scene.getByText('20 or more patients match “Anu” · ↑ ↓ to move, Enter to pick').waitFor();
-  const leftOut = scene.getByText('These are not all matches. The phone number finds others.');
+  const leftOut = scene.getByText('These are not all matches. Type the phone number to find others.');
   expect(await leftOut.count()).toBe(0);
   await scene.keyboard.type(' ');
   await scene.keyboard.type('1');

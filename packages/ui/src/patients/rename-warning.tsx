@@ -9,8 +9,8 @@ type RenameWarningProps = {
 };
 
 /**
- * Warns the user who renames a patient with earlier visits. Families share a phone number, so the invoice may have been made for the
- * wrong one. If that patient is renamed, somebody else gets the earlier results.
+ * Warns the user who renames a patient with earlier visits. Family members often share a phone number, so an invoice may have been
+ * made for the wrong person. If that patient is renamed, somebody else gets the earlier results.
  */
 export function RenameWarning({ patient, name }: RenameWarningProps) {
   const mayHaveVisits = patient.lastVisitDay !== null || patient.mayHaveNewerVisits;

@@ -62,7 +62,7 @@ export function SendDialog(props: SendDialogProps) {
   const [lastKnown, setLastKnown] = useState(known);
   if (known !== lastKnown) {
     setLastKnown(known);
-    // The user may have emptied the box because the old number was wrong. The same number in another format isn't a new one.
+    // Shows the corrected number if the box is empty or still contains the old number in another format.
     if (typed?.trim() === '' || whatsappNumber(typed ?? '') === lastKnown) setTyped(null);
   }
   const number = typed ?? known;

@@ -1,4 +1,4 @@
-import { TYPED_ON_MS } from '@orvane/ui-kit';
+import { TYPING_PAUSE_MS } from '@orvane/ui-kit';
 import { type Ref, useCallback, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
 import { useDoneMessage } from './use-done-message.ts';
 import type { Matches } from './use-search-with-highlight.ts';
@@ -60,7 +60,7 @@ export function useAnnounceMatch<Row>({ query, matches, nameOf, hasFocus, say, n
   }, [query, say]);
   useEffect(() => {
     if (!rows) return;
-    const waitMs = isMoved ? 0 : typedAt.current + TYPED_ON_MS - performance.now();
+    const waitMs = isMoved ? 0 : typedAt.current + TYPING_PAUSE_MS - performance.now();
     const timer = setTimeout(() => sayRow(rows[chosenByEnter], `${chosenByEnter + 1} of ${rows.length}`), waitMs);
     return () => clearTimeout(timer);
   }, [rows, chosenByEnter, isMoved]);

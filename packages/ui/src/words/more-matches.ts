@@ -6,7 +6,7 @@ export const NOT_ALL_MATCHES = 'These are not all matches. Type more to find oth
 
 /** For patients. Many have the same name, so typing it completely may not be enough. */
 export const notAllPatientsText = (typed: string, found: readonly { name: string }[]): string =>
-  `These are not all matches. The phone number ${found.some(({ name }) => haveSameName(typed, name)) ? '' : 'or whole name '}finds others.`;
+  `These are not all matches. Type the phone number ${found.some(({ name }) => haveSameName(typed, name)) ? '' : 'or whole name '}to find others.`;
 
 /** For lists of invoices, which contain the newest. */
 export const notAllInvoicesText = (isSearching: boolean): string =>

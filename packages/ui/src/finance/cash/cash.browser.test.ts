@@ -181,7 +181,7 @@ test('today’s statement shows the names of people, and a copy printed later sa
   expect([report, period]).toEqual([
     expect.objectContaining({
       title: 'Collection statement of FRONT-1 only',
-      subtitle: expect.stringMatching(/^08-Nov-2026, as read at 1:0\d am$/),
+      subtitle: expect.stringMatching(/^08-Nov-2026, as of 1:0\d am$/),
     }),
     { from: '2026-11-08', to: '2026-11-08' },
   ]);

@@ -27,7 +27,7 @@ import { EARLIEST_DAY } from '../report-days.ts';
 import {
   buildPayeeFieldsFromEntry,
   findVendorsByName,
-  isRetiredVendor,
+  isNameOfRetiredVendor,
   NOBODY,
   offeredCategories,
   offeredVendors,
@@ -104,7 +104,7 @@ export function EntryLine(props: EntryLineProps) {
   const offersDrawer = isCounter && fields.modeCode === CASH;
   const vendor = kind === 'income' ? undefined : vendors.find(({ id }) => id === fields.vendorId);
   const isSharedName = kind === 'expense' && !vendor && findVendorsByName(fields.payee, vendors).length > 1;
-  const isOfRetired = kind === 'expense' && !vendor && isRetiredVendor(fields.payee, setup, vendors);
+  const isOfRetired = kind === 'expense' && !vendor && isNameOfRetiredVendor(fields.payee, setup, vendors);
   useDraft(onDraft, entry === null && (fields.payee !== '' || fields.amount !== '' || fields.note !== ''));
 
   function refusalOf(amountPaise: number | null): string | null {
@@ -228,8 +228,8 @@ export function EntryLine(props: EntryLineProps) {
           </Button>
           {isOfRetired && (
             <p className="-my-0.5 mr-auto min-w-0 flex-1 text-small text-warn">
-              A retired vendor has this name. The entry isn’t linked to them, so their bills stay open. To pay one, restore them
-              under Vendors.
+              A retired vendor has this name. The entry isn’t linked to them, so their bills stay open. To pay a bill, restore the
+              vendor under Vendors.
             </p>
           )}
           {vendor && (

@@ -81,7 +81,7 @@ export const findVendorsByName = (name: string, vendors: readonly Vendor[]): Ven
   vendors.filter(vendor => isOneOfNames(name, [vendor.name]));
 
 /** Returns whether the payee is the name of a retired vendor, and of no vendor to whom the entry can be linked. */
-export const isRetiredVendor = (payee: string, { vendors = [] }: Lists, offered: readonly Vendor[]): boolean =>
+export const isNameOfRetiredVendor = (payee: string, { vendors = [] }: Lists, offered: readonly Vendor[]): boolean =>
   findVendorsByName(payee, offered).length === 0 && findVendorsByName(payee, vendors).length > 0;
 
 /**
@@ -98,7 +98,7 @@ export function updatePayeeVendorAndCategory<Fields extends PayeeFields>(
   const namesakes = isOneOfNames(payee, [fields.unlinkedName]) ? [] : findVendorsByName(payee, vendors);
   const named = namesakes.length === 1 ? namesakes[0] : undefined;
   const isNameOfOthers =
-    (namesakes.length > 0 && namesakes.every(({ id }) => id !== fields.vendorId)) || isRetiredVendor(payee, lists, vendors);
+    (namesakes.length > 0 && namesakes.every(({ id }) => id !== fields.vendorId)) || isNameOfRetiredVendor(payee, lists, vendors);
   if (named ? named.id === fields.vendorId : fields.isOwnLink && !isNameOfOthers) return { ...fields, payee };
   const chosenId = fields.categoryId === fields.linkedCategoryId ? '' : fields.categoryId;
   const linkedCategoryId = chosenId ? '' : (defaultCategoryOf(named, lists) ?? '');

@@ -11,7 +11,7 @@ type ReportPrintAndSaveButtonsProps = {
   /** The days that the report covers, or null if it doesn't depend on days. */
   range: DayRange | null;
   timeZone: string;
-  /** When the figures were loaded, or null if they are the same at any time. */
+  /** When the figures were loaded. Null if the printed report doesn't say this time. */
   readAt: string | null;
   table: (meta: TableMeta) => TabularReport;
 };

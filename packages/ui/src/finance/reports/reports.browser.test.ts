@@ -44,7 +44,7 @@ test('clicking a day in the month opens its full statement from the top, and the
 
 test('today’s collection statement reloads after a sync, and the screen and the paper say when it was loaded', async () => {
   const scene = await openReports();
-  await scene.getByText('As read at 11:30 am').waitFor();
+  await scene.getByText('As of 11:30 am').waitFor();
   const ofMonth = (await scene.calls('collectionStatement')).length;
   await scene.finishSync();
   expect(await scene.calls('collectionStatement')).toHaveLength(ofMonth);
@@ -54,16 +54,16 @@ test('today’s collection statement reloads after a sync, and the screen and th
   await scene.hold('collectionStatement', 'printTable');
   await scene.clock.setFixedTime('2026-11-21T07:30:00Z');
   await scene.finishSync();
-  expect(await scene.getByText('As read at 11:30 am').count()).toBe(1);
+  expect(await scene.getByText('As of 11:30 am').count()).toBe(1);
   await scene.answer('collectionStatement', { ...STATEMENT, invoices: [invoiceRow(7)] });
   await scene.getByRole('button', { name: /^Open invoice .*-007$/ }).waitFor();
-  await scene.getByText('As read at 1:00 pm').waitFor();
+  await scene.getByText('As of 1:00 pm').waitFor();
   await scene.getByRole('button', { name: 'Print' }).click();
-  expect(await scene.calls('printTable')).toMatchObject([[{ subtitle: '21-Nov-2026, as read at 1:00 pm' }, {}]]);
+  expect(await scene.calls('printTable')).toMatchObject([[{ subtitle: '21-Nov-2026, as of 1:00 pm' }, {}]]);
 
   await scene.getByRole('button', { name: 'Previous day' }).click();
   await scene.answer('collectionStatement', STATEMENT);
-  expect(await scene.getByText('As read at').count()).toBe(0);
+  expect(await scene.getByText('As of').count()).toBe(0);
 });
 
 test('a month’s days are listed below their totals, newest first, with built-in payment modes before the lab’s own', async () => {
@@ -208,7 +208,7 @@ test.each([
   await scene.hold('printTable');
   await scene.getByRole('button', { name: 'Print' }).click();
   expect(await scene.calls('printTable')).toMatchObject([
-    [{ subtitle: `01-Nov-2026 to 21-Nov-2026, as read at 11:30 am - ${note}` }, MONTH],
+    [{ subtitle: `01-Nov-2026 to 21-Nov-2026, as of 11:30 am - ${note}` }, MONTH],
   ]);
   await scene.answer('printTable', { outcome: 'printed' });
   await tab(scene, 'By channel');

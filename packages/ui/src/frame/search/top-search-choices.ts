@@ -53,9 +53,8 @@ export function choiceSections(query: string, found: Found | null, groups: reado
 }
 
 /**
- * Returns why Enter doesn't open `highlighted`, if several patients have its patient's name, use the typed phone number or a part
- * of it, or if several days have the typed invoice number. Otherwise null. If patients were found, a typed number can't mean the
- * invoices below them.
+ * Returns why Enter doesn't open `highlighted`, or null if no reason applies. Several patients may have the same name, or the typed
+ * digits in their phone numbers. If no patient was found, invoices of several days may have the typed number.
  */
 export function explainSeveralMatches(query: string, found: Found, highlighted: Choice): string | null {
   const { patients, invoices } = found;

@@ -123,7 +123,7 @@ test('a patient whose name nobody shares opens by Enter, although others have si
   await scene.clock.runFor(200);
   await scene.answer('listPatientInvoices', []);
   await scene.answer('listPatients', [DEEPA, ...OTHERS, listedPatient(7, 'Deepa Nair K')]);
-  await scene.getByText('These are not all matches. The phone number or whole name finds others.').waitFor();
+  await scene.getByText('These are not all matches. Type the phone number or whole name to find others.').waitFor();
   expect(await scene.getByRole('option').count()).toBe(6);
   await scene.keyboard.press('Enter');
   expect(await openedWith(scene)).toEqual([expect.stringContaining(DEEPA.id)]);

@@ -51,7 +51,7 @@ type ApprovalsScreenProps = {
 export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new Date() }: ApprovalsScreenProps) {
   const load = async () => (await api.listDiscountRequests()).sort(byOldest);
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
-  useReloadsWithMenu(shell, data, reload);
+  useReloadRequestsAndMenu(shell, data, reload);
   const timeZone = useLabTimeZone(api);
   const { request, choose, noteDecided, isSeen, hearArrow } = useOpenOrNextRequest(data);
   const [refusal, setRefusal] = useState<string | null>(null);
@@ -183,10 +183,10 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
 }
 
 /**
- * Reloads the requests after each sync and every minute. If others are waiting now, the number beside "Discounts" in the menu is
+ * Reloads the requests after each sync and every minute. If the waiting requests have changed, the number beside "Discounts" in the menu is
  * reloaded too, so that it agrees with the list.
  */
-function useReloadsWithMenu(shell: ShellLink, requests: readonly DiscountRequest[] | null, reload: () => Promise<unknown>) {
+function useReloadRequestsAndMenu(shell: ShellLink, requests: readonly DiscountRequest[] | null, reload: () => Promise<unknown>) {
   const { round } = useReloadCounter(shell, REREAD_MS);
   useEffect(() => {
     if (round > 0) reload();

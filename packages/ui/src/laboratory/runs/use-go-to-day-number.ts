@@ -42,7 +42,7 @@ export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
       if (!(await addNewRows())) return;
       const newWhy = explainUnmatchedDayNumber(rows(), typed);
       say(said => (said === why ? newWhy : said));
-      // After a late response, the next Enter may still be an answer to the old message.
+      // If the response is late, the user may press Enter because of the old message. That Enter must only show the new one again.
       if (performance.now() - at < UNSEEN_MS) told.current = { typed, why: newWhy };
     },
     [rows, addNewRows, say],

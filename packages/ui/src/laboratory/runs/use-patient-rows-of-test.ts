@@ -15,7 +15,8 @@ type Run = {
 
 /**
  * Adds rows for samples that were collected after the grid was loaded. They appear below the others, which stay as they are.
- * Returns false if the rows couldn't be loaded, or if `isWanted` returns false once they are.
+ * Returns false if the rows couldn't be loaded, if a newer request has started, or if `isWanted` returns false once the rows are
+ * loaded.
  */
 export type AddNewRows = (isWanted?: () => boolean) => Promise<boolean>;
 

@@ -54,8 +54,8 @@ type LineTestsProps = {
   /** The patient's earlier values, shown beside those of a report. */
   previous?: PreviousValues | undefined;
   /**
-   * Whether the user speaks to patients, as with every report. Summaries such as "All normal" then say if a test isn't released yet.
-   * Values that were sent back, or whose test was marked as not done, are hidden.
+   * Whether the user speaks to patients. By default, true if the table is part of a report. Summaries such as "All normal" then say if
+   * a test isn't released yet. Values that were sent back, or whose test was marked as not done, are hidden.
    */
   speaksToPatients?: boolean;
 };

@@ -190,7 +190,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
               openNumbered={numbered && (() => openNumbered(numbered))}
-              unlistedNumbered={numbered ? undefined : findLineByDayNumber(query, page)}
+              unlistedInvoiceWithNumber={numbered ? undefined : findLineByDayNumber(query, page)}
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={() => setFilterForNumber(withoutHidingAny(waiting))}
