@@ -21,6 +21,8 @@ type ReportOptions = {
   loggedInOffline: boolean;
   /** Change this value to reload the report, for example after a sync. The old report stays visible during the reload. */
   softKey?: string | number;
+  /** Whether the old report also stays visible if a reload fails. */
+  keepsOld?: boolean;
 };
 
 export type Report<Data> = {
@@ -39,7 +41,7 @@ export function useReport<Data>(
   shell: Pick<ShellLink, 'reportReadProblem'>,
   key: string | null,
   load: () => Promise<Data>,
-  { online, loggedInOffline, softKey }: ReportOptions,
+  { online, loggedInOffline, softKey, keepsOld = false }: ReportOptions,
 ): Report<Data> {
   const isOffLimits = online && loggedInOffline;
   const [isReading, setReading] = useState(false);
@@ -59,8 +61,7 @@ export function useReport<Data>(
 
   const { answer, refusal, readAgain: reload } = report;
   const words = refusal === null || isReading ? null : problemText(refusal, REPORT_PROBLEMS);
-  // After a failed reload, the old report is no longer shown.
-  const { data = null, readAt = null } = (refusal === null && answer) || {};
+  const { data = null, readAt = null } = ((refusal === null || keepsOld) && answer) || {};
   return {
     data,
     readAt,

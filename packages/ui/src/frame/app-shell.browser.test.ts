@@ -382,6 +382,18 @@ test('a page with unsaved text stays open if a new permission moves it to anothe
   expect(await note(scene, 'Cash count').inputValue()).toBe('2 × 500');
 });
 
+test('after a permission is taken away, the warning about refused requests disappears from the open page and the next one', async () => {
+  const scene = await open('Manager');
+  const strip = scene.getByRole('group', { name: 'This computer' });
+  await press(scene, 'Finance');
+  for (const permissions of [['voucher-entries.manage', 'lab-settings.manage'], ['lab-settings.manage']]) {
+    await press(scene, 'Fail to read');
+    expect(await strip.innerText()).toContain('Can’t read data');
+    await lose(scene, permissions);
+    expect(await strip.innerText()).not.toContain('Can’t read data');
+  }
+});
+
 test('if the login ends while another lab is open, none of that lab’s records stay on the screen', async () => {
   const scene = await open('Manager');
   const told = scene.getByText(CLEARED);

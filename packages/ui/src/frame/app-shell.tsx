@@ -93,7 +93,7 @@ export function AppShell(props: AppShellProps) {
     pollMs: props.pollMs ?? POLL_MS,
     waitingPollMs: props.waitingPollMs ?? WAITING_POLL_MS,
   });
-  const reports = usePageReports();
+  const reports = usePageReports(permissions);
   const [wishes] = useState(() => new NewInvoiceRequests());
   const [openRows] = useState(() => new OpenRows(user.staffId));
   const { problem: labProblem, changeLab } = useLabChange(api, props.onLabPicked);

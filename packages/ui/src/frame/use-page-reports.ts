@@ -20,8 +20,17 @@ const NOTHING: Told = { readProblem: false, hasDraft: false, rowEnd: null };
  * Stores what pages tell the `AppShell` around them, such as whether their data couldn't be loaded. The state of the invoices
  * page is stored separately, because this page stays mounted while another page is open.
  */
-export function usePageReports() {
+export function usePageReports(permissions: readonly string[]) {
   const [told, setTold] = useState<Record<Holder, Told>>({ screen: NOTHING, counter: NOTHING });
+  const [before, setBefore] = useState(permissions);
+  if (before !== permissions) {
+    setBefore(permissions);
+    // Without the permission, the requests that were refused aren't sent again. So no later success would remove the warning.
+    setTold(({ screen, counter }) => ({
+      screen: { ...screen, readProblem: false },
+      counter: { ...counter, readProblem: false },
+    }));
+  }
   const tell = useCallback((holder: Holder, change: Partial<Told>) => {
     setTold(before => {
       const now = before[holder];

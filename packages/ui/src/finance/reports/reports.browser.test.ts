@@ -66,6 +66,29 @@ test('today’s collection statement reloads after a sync, and the screen and th
   expect(await scene.getByText('As of').count()).toBe(0);
 });
 
+test('if the reload of today’s collection statement fails, its last figures stay and say when they were loaded', async () => {
+  const scene = await openReports();
+  await scene.getByRole('radio', { name: 'Day' }).check();
+  const line = scene.getByRole('button', { name: 'Open invoice R1-081126-1001-001' });
+  await line.waitFor();
+  const cash = scene.getByRole('group', { name: 'Cash in the drawer' });
+  const before = await cash.innerText();
+  await scene.hold('collectionStatement');
+  await scene.clock.setFixedTime('2026-11-21T07:30:00Z');
+  await scene.finishSync();
+  await scene.refuse('collectionStatement', 'NEEDS_ONLINE_LOGIN');
+  await scene.getByText('your online login has ended').waitFor();
+  expect([await line.count(), await scene.getByText('As read at 11:30 am').count(), await cash.innerText()]).toEqual([
+    1,
+    1,
+    before,
+  ]);
+
+  await scene.getByRole('button', { name: 'Previous day' }).click();
+  await scene.refuse('collectionStatement', 'NEEDS_ONLINE_LOGIN');
+  expect(await line.count()).toBe(0);
+});
+
 test('a month’s days are listed below their totals, newest first, with built-in payment modes before the lab’s own', async () => {
   const scene = await openReports({ viewport: { width: 1900, height: 900 } });
   await scene.getByText('November so far').waitFor();

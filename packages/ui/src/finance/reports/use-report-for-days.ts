@@ -6,7 +6,8 @@ import type { ReportProps } from './report-props.ts';
 
 /**
  * Loads a report for the selected days from the lab's server. It reloads when the days or `view` change, and loads nothing if
- * `range` is null. When `round` changes, it reloads too, and the old report stays visible meanwhile.
+ * `range` is null. When `round` changes, it reloads too. The old report stays visible meanwhile, and also if this reload fails,
+ * because the user didn't ask for it.
  */
 export function useReportForDays<Data>(
   { range, loggedInOffline, shell }: Pick<ReportProps, 'range' | 'loggedInOffline' | 'shell'>,
@@ -15,7 +16,7 @@ export function useReportForDays<Data>(
   round = 0,
 ) {
   const key = range && [range.from, range.to, view].join(' ');
-  return useReport(shell, key, () => load(range ?? NO_DAYS), { online: true, loggedInOffline, softKey: round });
+  return useReport(shell, key, () => load(range ?? NO_DAYS), { online: true, loggedInOffline, softKey: round, keepsOld: true });
 }
 
 export function tableLoadingState(
