@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { bloodCount, glucose } from '../../../page/made-up-approvals.ts';
+import { bloodCount, glucose, withDeletedValues } from '../../../page/made-up-approvals.ts';
+import { result } from '../../../page/made-up-bench.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = async (scene: string) => {
@@ -208,6 +209,22 @@ test('values deleted after the submit are pointed out beside the test, in its ta
     'LFT of R1-007 Patient 7 · 2 values now empty',
     'FBS of R1-007 Patient 7',
   ]);
+});
+
+test('a deleted value that was measured again is shown once the approver pauses', async () => {
+  const scene = await openScene('laboratory/approval-panel/DeletedValues', {
+    held: ['test'],
+    asShipped: true,
+    clockAt: '2026-11-08T07:00:00Z',
+  });
+  const deleted = withDeletedValues(7);
+  for (const view of [deleted, glucose(7)]) await scene.answer('test', view);
+  await scene.getByText('2 values now empty').waitFor();
+  await scene.clock.runFor(6000);
+  const results = [...deleted.state.results, result('ALB', '3.6')];
+  for (const view of [{ ...deleted, state: { ...deleted.state, results } }, glucose(7)]) await scene.answer('test', view);
+  await scene.getByRole('cell', { name: '3.6' }).waitFor();
+  expect(await scene.getByText('now empty').count()).toBe(0);
 });
 
 test.each([

@@ -14,12 +14,14 @@ import {
   useIgnorePressesWhile,
   useIsPressSeen,
   useLoadPhase,
+  useOnPauseOrHidden,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type MouseEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { ApprovalCard, getApprovalOptions } from './approval-card.tsx';
 import { ApproveDialog } from './approve-dialog.tsx';
+import { findDeletedFromTest } from './judged-values.ts';
 import { SendBackDialog } from './send-back-dialog.tsx';
 import { useApprovalPanelFocus } from './use-approval-panel-focus.ts';
 import { useWaitingTestSnapshots, waitingTests } from './use-waiting-test-snapshots.ts';
@@ -69,6 +71,11 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   // `onDecided` opens the next invoice, so it runs only when no dialog is open. Otherwise, that invoice would receive text typed
   // in the dialog.
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
+
+  // A deleted value is usually measured again, and the approver waits for it.
+  useOnPauseOrHidden(choosers.panel.ref, () => {
+    if (shown.some(view => findDeletedFromTest(view).size > 0)) readAgain();
+  });
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
   const isSeen = useIsPressSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);

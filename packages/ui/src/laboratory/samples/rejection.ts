@@ -18,6 +18,7 @@ export const joinCodes = (tests: readonly { shortCode: string }[]): string => te
 
 /** Says which results are deleted if the test's sample is rejected. Null if there are none. */
 export function describeDeletedResults({ shortCode, stage, results }: LineTest): string | null {
+  if (!isSampleRejectable({ stage })) return null;
   // Without permission to see results, only the stage shows whether there are any.
   if (!results) return stage === 'collected' ? null : `Rejecting the sample deletes the results of ${shortCode}.`;
   const values = results.filter(result => !isBlank(result)).length;

@@ -71,6 +71,9 @@ test.each([
   // A user without permission to see results doesn't get them.
   ['collected', undefined, null],
   ['submitted', undefined, 'Rejecting the sample deletes the results of CBC.'],
+  // A colleague has acted while the question was open, so the rejection will be refused.
+  ['released', [marked('normal')], null],
+  ['waiting', undefined, null],
 ] as const)('for a %s test with the results %j, the question about a rejection says "%s"', (stage, results, words) => {
   const { results: _, ...unseen } = lineTest('CBC', stage);
   expect(describeDeletedResults(results ? { ...unseen, results: [...results] } : unseen)).toBe(words);
