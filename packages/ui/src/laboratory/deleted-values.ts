@@ -23,4 +23,4 @@ export function findDeletedValues(records: readonly LabTestRecord[], current: re
   return deleted;
 }
 
-export const deletedValuesText = (deleted: number): string => `${count(deleted, 'value', 'values')} now empty`;
+export const deletedValuesText = (deleted: number): string => `${count(deleted, 'value', 'values')} deleted`;

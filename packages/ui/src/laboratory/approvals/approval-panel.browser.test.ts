@@ -197,16 +197,16 @@ test('users who may not approve can read the values, but can’t decide', async 
 test('values deleted after the submit are pointed out beside the test, in its table and before the approval', async () => {
   const scene = await open('DeletedValues');
   const card = scene.getByRole('region', { name: 'LFT of R1-007' });
-  await card.getByText('2 values now empty').waitFor();
+  await card.getByText('2 values deleted').waitFor();
   const rows = await card.getByRole('row').filter({ hasText: /empty/i }).allInnerTexts();
   expect(rows.map(row => row.split(/\s*\t\s*/).slice(0, 2))).toEqual([
     ['Bilirubin', 'Empty'],
-    ['Albumin', 'Now empty'],
-    ['Albumin share', 'Now empty'],
+    ['Albumin', 'Deleted'],
+    ['Albumin share', 'Deleted'],
   ]);
   await scene.getByRole('button', { name: 'Approve all 2 tests' }).click();
   expect(await scene.getByRole('dialog').getByRole('listitem').allInnerTexts()).toEqual([
-    'LFT of R1-007 Patient 7 · 2 values now empty',
+    'LFT of R1-007 Patient 7 · 2 values deleted',
     'FBS of R1-007 Patient 7',
   ]);
 });
@@ -219,12 +219,12 @@ test('a deleted value that was measured again is shown once the approver pauses'
   });
   const deleted = withDeletedValues(7);
   for (const view of [deleted, glucose(7)]) await scene.answer('test', view);
-  await scene.getByText('2 values now empty').waitFor();
+  await scene.getByText('2 values deleted').waitFor();
   await scene.clock.runFor(6000);
   const results = [...deleted.state.results, result('ALB', '3.6')];
   for (const view of [{ ...deleted, state: { ...deleted.state, results } }, glucose(7)]) await scene.answer('test', view);
   await scene.getByRole('cell', { name: '3.6' }).waitFor();
-  expect(await scene.getByText('now empty').count()).toBe(0);
+  expect(await scene.getByText('values deleted').count()).toBe(0);
 });
 
 test.each([

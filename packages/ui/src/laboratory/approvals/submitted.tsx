@@ -110,7 +110,7 @@ function ValueRow({ entry, isDeleted, reference, previous, dateOf, saysNotChecke
       </Td>
       <Td colSpan={isWide ? 3 : 1} className="wrap-anywhere">
         {isBlank(entry) ? (
-          <span className={isDeleted ? 'font-semibold text-warn' : 'text-muted'}>{isDeleted ? 'Now empty' : 'Empty'}</span>
+          <span className={isDeleted ? 'font-semibold text-warn' : 'text-muted'}>{isDeleted ? 'Deleted' : 'Empty'}</span>
         ) : (
           <b className={classes('font-semibold whitespace-pre-line', tone)}>{value}</b>
         )}

@@ -52,7 +52,7 @@ test('a submitted test isn’t called normal if one of its values was deleted si
     step('LabTestResultsSaved', '10:10', { results: left }),
   ];
   const found = resultOf({ stage: 'submitted', results: left }, readOf(['NA', 'K', 'CL'], { records }));
-  expect(found).toEqual({ words: '1 value now empty', look: 'flagged' });
+  expect(found).toEqual({ words: '1 value deleted', look: 'flagged' });
 });
 
 test('a test in progress shows how many values are entered, once the test has been read', () => {
