@@ -221,9 +221,10 @@ test('the server’s time shows an absence of months that a wrong clock has hidd
   passDays(3);
   await changePrice(76_000);
   intercept = path => (path === '/sync/pull' ? serverError() : undefined);
-  expect(await computer.restart().sync.isOverdue()).toBe(false);
-  await computer.sync.runOnce();
-  expect(await computer.sync.isOverdue()).toBe(true);
+  const restarted = computer.restart();
+  expect(await restarted.sync.isOverdue()).toBe(false);
+  await restarted.sync.runOnce();
+  expect(await restarted.sync.isOverdue()).toBe(true);
 
   serverAheadDays = 0;
   passDays(197);
@@ -250,6 +251,34 @@ test('while syncs fail, a clock that jumps a year ahead keeps nobody from loggin
   expect(await sync.isOverdue()).toBe(false);
   serverAheadDays = 0;
   passDays(-365);
+  expect(await sync.isOverdue()).toBe(false);
+});
+
+test.each([
+  ['jumps a month ahead and back', [0, 30, 0]],
+  ['was a month ahead at the last sync', [30, 0, 0]],
+  ['jumps a month back', [0, -30, -30]],
+])('if the server’s clock %s, nobody is kept from logging in, even if syncs fail from then on', async (_, aheadDays) => {
+  const computer = await join('R1');
+  for (const [phase, days] of aheadDays.entries()) {
+    serverAheadDays = days;
+    await computer.sync.runOnce();
+    expect(await computer.sync.isOverdue()).toBe(false);
+    intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+    if (phase > 0) expect(await findClosedDays(computer, 8)).toEqual([]);
+  }
+});
+
+test('a restart while the server’s clock is a month ahead keeps people from logging in only until that clock is right', async () => {
+  const computer = await join('R1');
+  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+  serverAheadDays = 30;
+  const { sync } = computer.restart();
+  await sync.runOnce();
+  expect(await sync.isOverdue()).toBe(true);
+  serverAheadDays = 0;
+  passDays(1);
+  await sync.runOnce();
   expect(await sync.isOverdue()).toBe(false);
 });
 

@@ -103,6 +103,8 @@ export class SyncClient {
   #succeededAt: number | null = null;
   /** When the server last responded although a sync had failed, in ms. Null before that. */
   #contactAt: number | null = null;
+  /** Whether the server's time was compared with the last contact's since the application started. */
+  #hasComparedTime = false;
 
   constructor(options: SyncClientOptions) {
     this.#options = options;
@@ -112,8 +114,7 @@ export class SyncClient {
     this.#pass = new SyncPass(options, this.#steps, {
       answered: async () => {
         this.#online = true;
-        const { byServer } = readBothClocks(options);
-        if (byServer !== null) await options.store.compareWithServerTime(byServer);
+        await this.#compareTimeOnce();
       },
       problem: code => this.#tell(code),
     });
@@ -233,10 +234,22 @@ export class SyncClient {
     if (sinceContactMs < CONTACT_INTERVAL_MS || !(await store.isSetUp())) return;
     const contact = await transport.checkContact();
     if (contact === 'none') return;
+    await this.#compareTimeOnce();
     const { at, byServer } = readBothClocks(this.#options);
     await store.noteContact(at, byServer);
     if (contact === 'requires-update' && byServer !== null) await store.extendOfflineLogins(byServer < at ? byServer : at);
     this.#contactAt = Date.parse(at);
+  }
+
+  /**
+   * At the server's first response, finds out whether this computer was away for too long. Its own clock may hide that. Later, only a
+   * jump of the server's clock could look like an absence, and must not keep anyone from logging in.
+   */
+  async #compareTimeOnce(): Promise<void> {
+    const { byServer } = readBothClocks(this.#options);
+    if (this.#hasComparedTime || byServer === null) return;
+    this.#hasComparedTime = true;
+    await this.#options.store.compareWithServerTime(byServer);
   }
 
   #recordFailure(error: unknown): void {
