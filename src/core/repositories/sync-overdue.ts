@@ -2,6 +2,7 @@ import { DAY_MS } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { readSavedLabSettings } from './directory.ts';
 import { getLocalState, LAST_CONTACT_BY_SERVER_KEY, LAST_CONTACT_KEY, LAST_SYNCED_KEY, setLocalState } from './local-state.ts';
+import { extendOfflineLogins } from './logins.ts';
 
 /** Small corrections of this computer's clock can move a stored time this far into the future. */
 const CLOCK_ALLOWANCE_MS = 10 * 60_000;
@@ -18,12 +19,17 @@ export function storeLastSync(db: Database, at: string, byServer: string | null)
  * Stores that the lab's server has responded, although the sync has failed. If the contact before that is too long ago, the sync stays
  * overdue. One of the two clocks may have jumped since then, so the contact is only too long ago if both say so.
  */
-export function noteContact(db: Database, at: string, byServer: string | null): void {
+export function noteContact(db: Database, at: string, byServer: string, requiresUpdate: boolean): void {
   const last = readLastContact(db);
   if (last === null) return;
-  const wasPresent = isRecent(db, last.at, new Date(at)) || isRecent(db, last.byServer, new Date(byServer ?? at));
-  if (wasPresent) storeContactTimes(db, at, byServer ?? at);
+  const wasPresent = isRecent(db, last.at, new Date(at)) || isRecent(db, last.byServer, new Date(byServer));
+  if (!wasPresent) return;
+  // The stored time of a login is also the earlier one of both clocks.
+  if (requiresUpdate) extendOfflineLogins(db, earlier(last.at, last.byServer), earlier(at, byServer));
+  storeContactTimes(db, at, byServer);
 }
+
+const earlier = (one: string, other: string) => (one < other ? one : other);
 
 /**
  * Makes the sync overdue if the last contact is too long ago by the server's clock. This computer's own clock may be wrong, and hide

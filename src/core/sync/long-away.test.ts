@@ -171,6 +171,7 @@ test('while the server asks for an update, those who could log in can still do s
   await sync.runOnce();
   await login('anjali');
   passDays(4);
+  await sync.runOnce();
   server.lab.set('minAppVersion', '9.0.0');
   for (let day = 0; day < 20; day++) {
     await sync.runOnce();
@@ -181,6 +182,17 @@ test('while the server asks for an update, those who could log in can still do s
   passDays(7);
   await sync.runOnce();
   await expect(login('anjali')).rejects.toMatchObject(refused);
+});
+
+test('if the server asks for an update after a weekend, people whose offline days ended on that weekend can still log in', async () => {
+  const { session, sync } = await join('R1');
+  await session.login('suresh', DEMO_PASSWORD);
+  passDays(6);
+  await sync.runOnce();
+  passDays(2);
+  server.lab.set('minAppVersion', '9.0.0');
+  await sync.runOnce();
+  expect(await session.login('suresh', DEMO_PASSWORD)).toMatchObject({ status: 'ok' });
 });
 
 test.each<[string, (computer: Computer) => void]>([

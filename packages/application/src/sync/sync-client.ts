@@ -236,8 +236,7 @@ export class SyncClient {
     if (contact === 'none') return;
     await this.#compareTimeOnce();
     const { at, byServer } = readBothClocks(this.#options);
-    await store.noteContact(at, byServer);
-    if (contact === 'requires-update' && byServer !== null) await store.extendOfflineLogins(byServer < at ? byServer : at);
+    await store.noteContact(at, byServer, contact === 'requires-update');
     this.#contactAt = Date.parse(at);
   }
 
