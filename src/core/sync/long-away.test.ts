@@ -7,6 +7,7 @@ import { openDesk } from '../../../dev/lab-server/test/administrator.ts';
 import { draftOf } from '../../../dev/lab-server/test/draft.ts';
 import { aPatient } from '../../../packages/application/test/a-patient.ts';
 import { openTestStore } from '../db/testing.ts';
+import { SqliteSyncStore } from '../repositories/sync-store.ts';
 import { type Fetch, fetchWithLimits } from './http.ts';
 import { composeComputer, enrol } from './test/enrol.ts';
 
@@ -345,6 +346,17 @@ test.each([
   await sync.runOnce();
   passDays(6);
   expect(await states()).toBeUndefined();
+});
+
+test('after eight days of failed syncs, finished invoices are marked before a list would have to check them all at once', async () => {
+  const computer = await join('R1');
+  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+  await findClosedDays(computer, 8);
+  intercept = () => undefined;
+  const markClosedInvoices = vi.spyOn(SqliteSyncStore.prototype, 'markClosedInvoices');
+  closing.push(() => markClosedInvoices.mockRestore());
+  await computer.sync.runOnce();
+  expect(markClosedInvoices).toHaveBeenCalledOnce();
 });
 
 test('a computer that sleeps for months in the middle of a sync must repeat it', async () => {
