@@ -254,6 +254,16 @@ test('the server’s time shows an absence of months that a wrong clock has hidd
   });
 });
 
+test('a clock that is a month behind doesn’t hide that the computer slept for a month', async () => {
+  const { sync } = await join('R1');
+  serverAheadDays = 30;
+  await sync.runOnce();
+  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+  passDays(30);
+  await sync.runOnce();
+  expect(await sync.isOverdue()).toBe(true);
+});
+
 test('while syncs fail, a clock that jumps a year ahead keeps nobody from logging in once the server has responded', async () => {
   const { sync } = await join('R1');
   intercept = path => (path === '/sync/pull' ? serverError() : undefined);

@@ -1,3 +1,4 @@
+import { DAY_MS } from '@orvane/domain';
 import type { AuditDropReason } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
 import { readBothClocks } from './both-clocks.ts';
@@ -103,8 +104,8 @@ export class SyncClient {
   #succeededAt: number | null = null;
   /** When the server last responded although a sync had failed, in ms. Null before that. */
   #contactAt: number | null = null;
-  /** Whether the server's time was compared with the last contact's since the application started. */
-  #hasComparedTime = false;
+  /** When the server last responded since the application started, in ms. Null before that. */
+  #respondedAt: number | null = null;
 
   constructor(options: SyncClientOptions) {
     this.#options = options;
@@ -114,7 +115,7 @@ export class SyncClient {
     this.#pass = new SyncPass(options, this.#steps, {
       answered: async () => {
         this.#online = true;
-        await this.#compareTimeOnce();
+        await this.#compareTimeAfterSilence();
       },
       problem: code => this.#tell(code),
     });
@@ -234,21 +235,24 @@ export class SyncClient {
     if (sinceContactMs < CONTACT_INTERVAL_MS || !(await store.isSetUp())) return;
     const contact = await transport.checkContact();
     if (contact === 'none') return;
-    await this.#compareTimeOnce();
+    await this.#compareTimeAfterSilence();
     const { at, byServer } = readBothClocks(this.#options);
     await store.noteContact(at, byServer, contact === 'requires-update');
     this.#contactAt = Date.parse(at);
   }
 
   /**
-   * At the server's first response, finds out whether this computer was away for too long. Its own clock may hide that. Later, only a
-   * jump of the server's clock could look like an absence, and must not keep anyone from logging in.
+   * At the first response after a start, or after a day without one, finds out by the server's time whether this computer was away for
+   * too long. Its own clock may hide that. At other times, only a jump of the server's clock could look like an absence.
    */
-  async #compareTimeOnce(): Promise<void> {
+  async #compareTimeAfterSilence(): Promise<void> {
+    const { store, clock } = this.#options;
     const { byServer } = readBothClocks(this.#options);
-    if (this.#hasComparedTime || byServer === null) return;
-    this.#hasComparedTime = true;
-    await this.#options.store.compareWithServerTime(byServer);
+    if (byServer === null) return;
+    const now = clock.now().getTime();
+    const silenceMs = Math.abs(now - (this.#respondedAt ?? Number.NEGATIVE_INFINITY));
+    this.#respondedAt = now;
+    if (silenceMs > DAY_MS) await store.compareWithServerTime(byServer);
   }
 
   #recordFailure(error: unknown): void {
