@@ -17,14 +17,14 @@ const LOGIN_COLUMNS = columns(
   ]),
 );
 
-/** Moves the last online login to this time for everyone whose offline days aren't over by then. */
-export function extendOfflineLogins(db: Database, at: string): void {
+/** Lets the offline days begin again at `at` for everyone whose offline days weren't over at the last contact with the server. */
+export function extendOfflineLogins(db: Database, lastContactAt: string, at: string): void {
   const offlineDays = readSavedLabSettings(db)?.offlineDays ?? 0;
-  prepareOnce<[{ at: string; offlineDays: number }]>(
+  prepareOnce<[{ lastContactAt: string; at: string; offlineDays: number }]>(
     db,
     `UPDATE local_login SET last_online_login_at = :at
-     WHERE julianday(:at) - julianday(last_online_login_at) BETWEEN 0 AND :offlineDays`,
-  ).run({ at, offlineDays });
+     WHERE julianday(:lastContactAt) - julianday(last_online_login_at) <= :offlineDays AND last_online_login_at < :at`,
+  ).run({ lastContactAt, at, offlineDays });
 }
 
 /**

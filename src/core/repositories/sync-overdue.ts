@@ -2,10 +2,11 @@ import { DAY_MS } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { readSavedLabSettings } from './directory.ts';
 import { getLocalState, LAST_CONTACT_BY_SERVER_KEY, LAST_CONTACT_KEY, LAST_SYNCED_KEY, setLocalState } from './local-state.ts';
+import { extendOfflineLogins } from './logins.ts';
 
 /** Small corrections of this computer's clock can move a stored time this far into the future. */
 const CLOCK_ALLOWANCE_MS = 10 * 60_000;
-/** Stored in place of the last contact's time if only a complete sync can end an absence. */
+/** Stored in place of the last contact's time if the server's clock shows that it is too long ago. */
 const TOO_LONG_AGO = 'too long ago';
 
 /** Stores the time of a sync. `at` is this computer's time, and `byServer` the server's, or null if it is unknown. */
@@ -16,23 +17,29 @@ export function storeLastSync(db: Database, at: string, byServer: string | null)
 
 /**
  * Stores that the lab's server has responded, although the sync has failed. If the contact before that is too long ago, the sync stays
- * overdue. The server's time decides this, because this computer's clock may be wrong.
+ * overdue. One of the two clocks may have jumped since then, so the contact is only too long ago if both say so.
  */
-export function noteContact(db: Database, at: string, byServer: string | null): void {
-  if (byServer !== null) compareWithServerTime(db, byServer);
-  const lastContact = readLastContact(db);
-  if (lastContact === null) return;
-  const wasAbsent = byServer === null ? isSyncOverdue(db, new Date(at)) : !isRecent(db, lastContact.byServer, new Date(byServer));
-  if (!wasAbsent) storeContactTimes(db, at, byServer ?? at);
+export function noteContact(db: Database, at: string, byServer: string, requiresUpdate: boolean): void {
+  const last = readLastContact(db);
+  if (last === null) return;
+  const wasPresent = isRecent(db, last.at, new Date(at)) || isRecent(db, last.byServer, new Date(byServer));
+  if (!wasPresent) return;
+  // The stored time of a login is also the earlier one of both clocks.
+  if (requiresUpdate) extendOfflineLogins(db, earlier(last.at, last.byServer), earlier(at, byServer));
+  storeContactTimes(db, at, byServer);
 }
+
+const earlier = (one: string, other: string) => (one < other ? one : other);
 
 /**
  * Makes the sync overdue if the last contact is too long ago by the server's clock. This computer's own clock may be wrong, and hide
  * that the computer was switched off for months.
  */
 export function compareWithServerTime(db: Database, byServer: string): void {
-  const sinceContactMs = Date.parse(byServer) - Date.parse(readLastContact(db)?.byServer ?? TOO_LONG_AGO);
-  if (sinceContactMs > offlineMs(db)) storeContactTimes(db, TOO_LONG_AGO, TOO_LONG_AGO);
+  const last = readLastContact(db);
+  const isTooLongAgo = last !== null && Date.parse(byServer) - Date.parse(last.byServer) > offlineMs(db);
+  // The server's time of the last contact stays. If the server's clock was wrong, the next contact ends the supposed absence.
+  if (isTooLongAgo) setLocalState(db, LAST_CONTACT_KEY, TOO_LONG_AGO);
 }
 
 function storeContactTimes(db: Database, at: string, byServer: string): void {
@@ -45,9 +52,10 @@ function storeContactTimes(db: Database, at: string, byServer: string): void {
  * and the invoice code may have changed, and nobody can log in before the next sync is complete.
  */
 export function isSyncOverdue(db: Database, now: Date): boolean {
-  const lastContact = readLastContact(db);
+  const last = readLastContact(db);
+  if (last === null || last.at === TOO_LONG_AGO) return last !== null;
   // This computer's clock may have been wrong at the last contact, and right since then. So the server's time also counts.
-  return lastContact !== null && !isRecent(db, lastContact.at, now) && !isRecent(db, lastContact.byServer, now);
+  return !isRecent(db, last.at, now) && !isRecent(db, last.byServer, now);
 }
 
 function readLastContact(db: Database): { at: string; byServer: string } | null {

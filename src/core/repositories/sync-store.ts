@@ -33,7 +33,6 @@ import {
   SNAPSHOT_REVISED_KEY,
   setLocalState,
 } from './local-state.ts';
-import { extendOfflineLogins } from './logins.ts';
 import { listPatientsWithoutEarlierResults, markClosedInvoices } from './open-band.ts';
 import { PulledEntries } from './pulled-entries.ts';
 import { receiveInvoicingSetup } from './receive-invoicing-setup.ts';
@@ -240,9 +239,9 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     });
   }
 
-  noteContact(at: string, byServer: string | null): Promise<void> {
+  noteContact(at: string, byServer: string | null, requiresUpdate: boolean): Promise<void> {
     return this.#queued(() => {
-      noteContact(this.#db, at, byServer);
+      noteContact(this.#db, at, byServer ?? at, requiresUpdate);
       this.#storeLatestSeen(at, byServer);
     });
   }
@@ -257,12 +256,6 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       // prevent all offline logins.
       advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
     }
-  }
-
-  extendOfflineLogins(at: string): Promise<void> {
-    return this.#queued(() => {
-      if (!isSyncOverdue(this.#db, this.#clock.now())) extendOfflineLogins(this.#db, at);
-    });
   }
 
   compareWithServerTime(byServer: string): Promise<void> {

@@ -7,6 +7,7 @@ import { openDesk } from '../../../dev/lab-server/test/administrator.ts';
 import { draftOf } from '../../../dev/lab-server/test/draft.ts';
 import { aPatient } from '../../../packages/application/test/a-patient.ts';
 import { openTestStore } from '../db/testing.ts';
+import { SqliteSyncStore } from '../repositories/sync-store.ts';
 import { type Fetch, fetchWithLimits } from './http.ts';
 import { composeComputer, enrol } from './test/enrol.ts';
 
@@ -171,6 +172,7 @@ test('while the server asks for an update, those who could log in can still do s
   await sync.runOnce();
   await login('anjali');
   passDays(4);
+  await sync.runOnce();
   server.lab.set('minAppVersion', '9.0.0');
   for (let day = 0; day < 20; day++) {
     await sync.runOnce();
@@ -181,6 +183,17 @@ test('while the server asks for an update, those who could log in can still do s
   passDays(7);
   await sync.runOnce();
   await expect(login('anjali')).rejects.toMatchObject(refused);
+});
+
+test('if the server asks for an update after a weekend, people whose offline days ended on that weekend can still log in', async () => {
+  const { session, sync } = await join('R1');
+  await session.login('suresh', DEMO_PASSWORD);
+  passDays(6);
+  await sync.runOnce();
+  passDays(2);
+  server.lab.set('minAppVersion', '9.0.0');
+  await sync.runOnce();
+  expect(await session.login('suresh', DEMO_PASSWORD)).toMatchObject({ status: 'ok' });
 });
 
 test.each<[string, (computer: Computer) => void]>([
@@ -221,9 +234,10 @@ test('the server’s time shows an absence of months that a wrong clock has hidd
   passDays(3);
   await changePrice(76_000);
   intercept = path => (path === '/sync/pull' ? serverError() : undefined);
-  expect(await computer.restart().sync.isOverdue()).toBe(false);
-  await computer.sync.runOnce();
-  expect(await computer.sync.isOverdue()).toBe(true);
+  const restarted = computer.restart();
+  expect(await restarted.sync.isOverdue()).toBe(false);
+  await restarted.sync.runOnce();
+  expect(await restarted.sync.isOverdue()).toBe(true);
 
   serverAheadDays = 0;
   passDays(197);
@@ -240,6 +254,16 @@ test('the server’s time shows an absence of months that a wrong clock has hidd
   });
 });
 
+test('a clock that is a month behind doesn’t hide that the computer slept for a month', async () => {
+  const { sync } = await join('R1');
+  serverAheadDays = 30;
+  await sync.runOnce();
+  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+  passDays(30);
+  await sync.runOnce();
+  expect(await sync.isOverdue()).toBe(true);
+});
+
 test('while syncs fail, a clock that jumps a year ahead keeps nobody from logging in once the server has responded', async () => {
   const { sync } = await join('R1');
   intercept = path => (path === '/sync/pull' ? serverError() : undefined);
@@ -250,6 +274,34 @@ test('while syncs fail, a clock that jumps a year ahead keeps nobody from loggin
   expect(await sync.isOverdue()).toBe(false);
   serverAheadDays = 0;
   passDays(-365);
+  expect(await sync.isOverdue()).toBe(false);
+});
+
+test.each([
+  ['jumps a month ahead and back', [0, 30, 0]],
+  ['was a month ahead at the last sync', [30, 0, 0]],
+  ['jumps a month back', [0, -30, -30]],
+])('if the server’s clock %s, nobody is kept from logging in, even if syncs fail from then on', async (_, aheadDays) => {
+  const computer = await join('R1');
+  for (const [phase, days] of aheadDays.entries()) {
+    serverAheadDays = days;
+    await computer.sync.runOnce();
+    expect(await computer.sync.isOverdue()).toBe(false);
+    intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+    if (phase > 0) expect(await findClosedDays(computer, 8)).toEqual([]);
+  }
+});
+
+test('a restart while the server’s clock is a month ahead keeps people from logging in only until that clock is right', async () => {
+  const computer = await join('R1');
+  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+  serverAheadDays = 30;
+  const { sync } = computer.restart();
+  await sync.runOnce();
+  expect(await sync.isOverdue()).toBe(true);
+  serverAheadDays = 0;
+  passDays(1);
+  await sync.runOnce();
   expect(await sync.isOverdue()).toBe(false);
 });
 
@@ -304,6 +356,17 @@ test.each([
   await sync.runOnce();
   passDays(6);
   expect(await states()).toBeUndefined();
+});
+
+test('after eight days of failed syncs, finished invoices are marked before a list would have to check them all at once', async () => {
+  const computer = await join('R1');
+  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
+  await findClosedDays(computer, 8);
+  intercept = () => undefined;
+  const markClosedInvoices = vi.spyOn(SqliteSyncStore.prototype, 'markClosedInvoices');
+  closing.push(() => markClosedInvoices.mockRestore());
+  await computer.sync.runOnce();
+  expect(markClosedInvoices).toHaveBeenCalledOnce();
 });
 
 test('a computer that sleeps for months in the middle of a sync must repeat it', async () => {

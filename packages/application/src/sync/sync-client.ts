@@ -1,3 +1,4 @@
+import { DAY_MS } from '@orvane/domain';
 import type { AuditDropReason } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
 import { readBothClocks } from './both-clocks.ts';
@@ -103,6 +104,8 @@ export class SyncClient {
   #succeededAt: number | null = null;
   /** When the server last responded although a sync had failed, in ms. Null before that. */
   #contactAt: number | null = null;
+  /** When the server last responded since the application started, in ms. Null before that. */
+  #respondedAt: number | null = null;
 
   constructor(options: SyncClientOptions) {
     this.#options = options;
@@ -112,8 +115,7 @@ export class SyncClient {
     this.#pass = new SyncPass(options, this.#steps, {
       answered: async () => {
         this.#online = true;
-        const { byServer } = readBothClocks(options);
-        if (byServer !== null) await options.store.compareWithServerTime(byServer);
+        await this.#compareTimeAfterSilence();
       },
       problem: code => this.#tell(code),
     });
@@ -233,10 +235,24 @@ export class SyncClient {
     if (sinceContactMs < CONTACT_INTERVAL_MS || !(await store.isSetUp())) return;
     const contact = await transport.checkContact();
     if (contact === 'none') return;
+    await this.#compareTimeAfterSilence();
     const { at, byServer } = readBothClocks(this.#options);
-    await store.noteContact(at, byServer);
-    if (contact === 'requires-update' && byServer !== null) await store.extendOfflineLogins(byServer < at ? byServer : at);
+    await store.noteContact(at, byServer, contact === 'requires-update');
     this.#contactAt = Date.parse(at);
+  }
+
+  /**
+   * At the first response after a start, or after a day without one, finds out by the server's time whether this computer was away for
+   * too long. Its own clock may hide that. At other times, only a jump of the server's clock could look like an absence.
+   */
+  async #compareTimeAfterSilence(): Promise<void> {
+    const { store, clock } = this.#options;
+    const { byServer } = readBothClocks(this.#options);
+    if (byServer === null) return;
+    const now = clock.now().getTime();
+    const silenceMs = Math.abs(now - (this.#respondedAt ?? Number.NEGATIVE_INFINITY));
+    this.#respondedAt = now;
+    if (silenceMs > DAY_MS) await store.compareWithServerTime(byServer);
   }
 
   #recordFailure(error: unknown): void {

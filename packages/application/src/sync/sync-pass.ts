@@ -196,7 +196,7 @@ export class SyncPass {
       if (BigInt(page.nextAfter) <= BigInt(after)) throw new RunFault('PULL_NO_PROGRESS');
     }
     this.#pages.allIsThrough();
-    if (!(await store.isSetUp()) || (await store.isOverdue())) await store.markClosedInvoices();
+    if (!(await store.isSetUp()) || (await store.isLastSyncOld())) await store.markClosedInvoices();
     this.#steps.endStep('records', null, this.#received);
     this.#received = 0;
   }

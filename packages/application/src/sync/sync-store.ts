@@ -96,14 +96,9 @@ export interface SyncStore {
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /**
    * Notes that the lab's server still responds, although the sync has failed. So people can go on working. After an absence, the sync
-   * stays overdue.
+   * stays overdue. If the server requires an update, it checks no logins. Then this also lets the users' offline days begin again.
    */
-  noteContact(at: string, byServer: string | null): Promise<void>;
-  /**
-   * Lets the offline days of all users who may log in offline at this time begin again. Otherwise, nobody could log in after these
-   * days while the server doesn't check logins, because it requires an update.
-   */
-  extendOfflineLogins(at: string): Promise<void>;
+  noteContact(at: string, byServer: string | null, requiresUpdate: boolean): Promise<void>;
   /**
    * Makes the sync overdue if this computer had no contact for too long by the server's time. A wrong clock may have hidden this.
    */
