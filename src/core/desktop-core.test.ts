@@ -38,7 +38,7 @@ const noServer: SyncTransport = {
   fetchReportSetup: unreachable,
   fetchAsset: unreachable,
   pushAudit: unreachable,
-  checkContact: async () => 'none',
+  findServerContact: async () => 'none',
 };
 
 let lab: TestLab;

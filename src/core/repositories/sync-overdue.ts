@@ -35,7 +35,7 @@ const earlier = (one: string, other: string) => (one < other ? one : other);
  * Makes the sync overdue if the last contact is too long ago by the server's clock. This computer's own clock may be wrong, and hide
  * that the computer was switched off for months.
  */
-export function compareWithServerTime(db: Database, byServer: string): void {
+export function markOverdueByServerTime(db: Database, byServer: string): void {
   const last = readLastContact(db);
   const isTooLongAgo = last !== null && Date.parse(byServer) - Date.parse(last.byServer) > offlineMs(db);
   // The server's time of the last contact stays. If the server's clock was wrong, the next contact ends the supposed absence.

@@ -47,7 +47,7 @@ import {
 } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
-import { compareWithServerTime, isLastSyncOld, isSyncOverdue, noteContact, storeLastSync } from './sync-overdue.ts';
+import { isLastSyncOld, isSyncOverdue, markOverdueByServerTime, noteContact, storeLastSync } from './sync-overdue.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
 /** The approximate size of a log entry in the database. */
@@ -258,8 +258,8 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     }
   }
 
-  compareWithServerTime(byServer: string): Promise<void> {
-    return this.#queued(() => compareWithServerTime(this.#db, byServer));
+  markOverdueByServerTime(byServer: string): Promise<void> {
+    return this.#queued(() => markOverdueByServerTime(this.#db, byServer));
   }
 
   isOverdue(): Promise<boolean> {

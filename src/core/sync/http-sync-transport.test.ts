@@ -99,7 +99,7 @@ test.each<[string, () => Response | Promise<Response>, ServerContact]>([
   ['another web site’s data', json({ status: 'ok' }), 'none'],
   ['a redirect', () => Promise.reject(new TypeError('fetch failed')), 'none'],
 ])('finds out from the response whether the lab’s server is there: %s', async (_, answer, expected) => {
-  expect(await answering(answer).transport.checkContact()).toBe(expected);
+  expect(await answering(answer).transport.findServerContact()).toBe(expected);
 });
 
 test('a very long staff name is cut off, and the staff list is still accepted', async () => {

@@ -169,7 +169,7 @@ export class HttpSyncTransport implements SyncTransport {
     return this.#call(post('/sync/audit-log', { events }), by(auditUploadResponseSchema));
   }
 
-  async checkContact(): Promise<ServerContact> {
+  async findServerContact(): Promise<ServerContact> {
     try {
       const { url, init } = await this.#prepare({ route: '/sync/directory' }, AbortSignal.timeout(CONTACT_TIMEOUT_MS));
       const answer = await this.#fetch(url, init);

@@ -333,11 +333,11 @@ function markSetupAsChanged({ db }: Computer): void {
 }
 
 test.each([
-  ['prices stop', '/sync/catalog', ['done', 'done', 'failed', 'done', 'done']],
-  ['invoice codes stop', '/sync/invoicing', ['done', 'done', 'done', 'failed', 'done']],
-  ['a staff list doesn’t stop', '/sync/directory', undefined],
-  ['a report setup doesn’t stop', '/sync/report-setup', undefined],
-])('if it can’t be updated after an absence, %s people from logging in', async (_, route, expected) => {
+  ['the prices', 'can’t', '/sync/catalog', ['done', 'done', 'failed', 'done', 'done']],
+  ['the invoice code', 'can’t', '/sync/invoicing', ['done', 'done', 'done', 'failed', 'done']],
+  ['the staff list', 'can', '/sync/directory', undefined],
+  ['the report setup', 'can', '/sync/report-setup', undefined],
+])('if %s can’t be updated after an absence, people %s log in', async (_data, _can, route, expected) => {
   const computer = await join('R1');
   const { sync } = computer;
   const states = async () => (await sync.status()).firstSync?.steps.map(({ state }) => state);

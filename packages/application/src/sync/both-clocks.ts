@@ -2,8 +2,8 @@ import type { Clock } from '../store/index.ts';
 import type { SyncTransport } from './sync-transport.ts';
 
 /**
- * Reads the current time by this computer's clock, and by the server's according to its latest response. The latter is null if that
- * response didn't say the time.
+ * Returns the current time by this computer's clock (`at`) and by the server's clock (`byServer`). `byServer` is null if the server's
+ * latest response didn't contain the time.
  */
 export function readBothClocks({ clock, transport }: { clock: Clock; transport: SyncTransport }) {
   const now = clock.now();

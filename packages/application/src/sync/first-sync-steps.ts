@@ -43,8 +43,8 @@ export class FirstSyncSteps {
     return this.#steps.map(step => ({ ...step }));
   }
 
-  /** Resets the steps if the sync that has just ended completed all of them. Otherwise, the next sync continues from here. */
-  endSync(): void {
+  /** Resets the steps if all are done. Call this after each sync. Steps that aren't done keep their state for the next sync. */
+  resetIfAllDone(): void {
     if (!this.allDone) return;
     for (const { id } of this.#steps) this.#change(id, { state: 'waiting', count: null });
   }

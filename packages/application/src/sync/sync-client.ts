@@ -15,7 +15,7 @@ export const BACKOFF_MAX_MS = 60_000;
 
 const MINUTE_MS = 60_000;
 const RECENTLY_MS = 5 * MINUTE_MS;
-/** The shortest time between two checks whether the server still responds although syncs fail. */
+/** After the server has responded to a check, failed syncs don't check again for this long. */
 const CONTACT_INTERVAL_MS = 10 * MINUTE_MS;
 /** This computer's clock counts as correct if it differs from the server's by no more than this. */
 const CLOCK_ALLOWANCE_MS = 10 * MINUTE_MS;
@@ -219,21 +219,21 @@ export class SyncClient {
       this.#steps.failBusyStep();
       this.#recordFailure(error);
       // An error here, such as a full disk, changes nothing. The next failed sync checks the contact again.
-      await this.#checkContact().catch(() => {});
+      await this.#noteContactIfServerResponds().catch(() => {});
     } finally {
-      this.#steps.endSync();
+      this.#steps.resetIfAllDone();
     }
   }
 
   /**
-   * If the server still responds although the sync has failed, notes the time. Otherwise, a fault of the server would keep everyone
-   * from logging in after the lab's offline days.
+   * Notes the time if the server still responds although the sync has failed. Without this time, a fault of the server would prevent
+   * all logins after the lab's offline days.
    */
-  async #checkContact(): Promise<void> {
+  async #noteContactIfServerResponds(): Promise<void> {
     const { store, transport, clock } = this.#options;
     const sinceContactMs = Math.abs(clock.now().getTime() - (this.#contactAt ?? Number.NEGATIVE_INFINITY));
     if (sinceContactMs < CONTACT_INTERVAL_MS || !(await store.isSetUp())) return;
-    const contact = await transport.checkContact();
+    const contact = await transport.findServerContact();
     if (contact === 'none') return;
     await this.#compareTimeAfterSilence();
     const { at, byServer } = readBothClocks(this.#options);
@@ -252,7 +252,7 @@ export class SyncClient {
     const now = clock.now().getTime();
     const silenceMs = Math.abs(now - (this.#respondedAt ?? Number.NEGATIVE_INFINITY));
     this.#respondedAt = now;
-    if (silenceMs > DAY_MS) await store.compareWithServerTime(byServer);
+    if (silenceMs > DAY_MS) await store.markOverdueByServerTime(byServer);
   }
 
   #recordFailure(error: unknown): void {

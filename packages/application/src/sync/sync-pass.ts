@@ -70,7 +70,7 @@ export class SyncPass {
     const { store, transport, audit } = this.#options;
     const wasOverdue = await store.isOverdue();
     // If this computer's data is old, it receives the lab's data even if the server can't take one of its changes. Otherwise, nobody
-    // could log in again after an absence, and people would go on working with old prices and debts.
+    // could log in after an absence. Without an absence, people would go on working with old prices and debts.
     const mustPull = await store.isLastSyncOld();
     let pushError: unknown = null;
     await this.#push(this.#pushes, this.#tooLarge).catch((error: unknown) => {
@@ -97,8 +97,8 @@ export class SyncPass {
     });
     await this.#refreshReportSetup(stale.has('reportSetup'));
     if (audit) await this.#uploadAudit(audit);
-    // An overdue sync must be repeated if people would still work with old prices, debts or invoice codes. Any other sync must be
-    // repeated if this computer slept for weeks in the middle of it.
+    // An overdue sync is complete once prices, debts and the invoice code are up to date. Any other sync is complete unless this
+    // computer slept for weeks in the middle of it.
     const isComplete = (wasOverdue && this.#steps.allNeededDone) || !(await store.isOverdue());
     if (isComplete) await this.#storeTime();
     if (pushError) throw pushError;

@@ -31,8 +31,8 @@ export interface CurrentPatient {
 
 /**
  * How the lab's server responds to a computer whose sync has failed. "none" also means that the server has blocked this computer, or
- * that something else responds, such as a proxy or the login page of a guest network. If the server requires an update, it doesn't
- * check logins either.
+ * that something else responds, such as a proxy or the login page of a guest network. "requires-update" also means that
+ * the server checks no logins of this computer.
  */
 export type ServerContact = 'none' | 'responds' | 'requires-update';
 
@@ -54,7 +54,7 @@ export interface SyncTransport {
   fetchAsset(id: string): Promise<ReportPicture>;
   pushAudit(events: readonly LocalAuditLogEvent[]): Promise<AuditUploadResponse>;
   /** Finds out whether the lab's server responds to this computer, even if only with an error. Never throws. */
-  checkContact(): Promise<ServerContact>;
+  findServerContact(): Promise<ServerContact>;
   /**
    * How far this computer's clock is ahead of the server's, according to the latest response. Null if the response doesn't say.
    */

@@ -102,7 +102,7 @@ test.each([
     /^Use the password/,
   ],
   ['start/LoginRetired', 'This computer was retired. To use it again, activate it with a new code.', /^Use the password/],
-  ['start/LoginHeldForUpdate', 'This computer needs an update.', /^This login did not work\. Before the update/],
+  ['start/LoginHeldForUpdate', 'This computer needs an update.', /^This login did not work\. Until this computer is updated/],
 ])('%s: a computer that the server refuses says so, instead of calling the password wrong', async (address, why, problem) => {
   const scene = await openScene(address, { held: ['login'] });
   await scene.getByText(why).waitFor();

@@ -29,11 +29,11 @@ export const REFUSED_COMPUTER_PROBLEMS: RefusalWords = {
   CONNECT_TO_LOG_IN: 'You can’t log in until this computer is allowed to sync again.',
 };
 /**
- * Shown after a failed login on a computer that must be updated. Depending on the reason for the update, the lab's server may or may
- * not check logins before it.
+ * Shown after a failed login on a computer that must be updated. Below the lab's minimum version, the server checks no logins. If the
+ * update is only needed to read newer records, it does.
  */
 export const OUTDATED_COMPUTER_PROBLEMS: RefusalWords = {
-  INVALID_LOGIN: 'This login did not work. Before the update, this computer may only know the password you last used on it.',
+  INVALID_LOGIN: 'This login did not work. Until this computer is updated, it may only accept the password you last used on it.',
   CONNECT_TO_LOG_IN: 'You can’t log in on this computer before the update.',
 };
 export const LOG_IN_AGAIN = 'Log in again with your new password.';

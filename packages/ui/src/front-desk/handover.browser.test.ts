@@ -42,7 +42,7 @@ test.each([
   expect(await rows(scene)).toEqual(listed);
 });
 
-test('where the other reports are can also be read if the list is longer than the window, and no row moves for it', async () => {
+test('the text about other reports is visible even if the list is longer than the window, and it moves no row', async () => {
   const scene = await openScene('front-desk/handover/Receptionist', { viewport: { width: 1000, height: 330 } });
   const row = list(scene).locator('[data-row]').first();
   const before = await row.boundingBox();

@@ -33,7 +33,7 @@ test('a person stays open after they were deactivated, even if the search opened
   expect(await shownName(scene)).toBe('Meera Chirakkal');
 });
 
-test('a new person is shown after saving, even if a search in vain has emptied the list', async () => {
+test('a new person is shown after saving, even if a search had found nobody', async () => {
   const scene = await open('Staff');
   await scene.getByLabel('Search staff').fill('ravi kumar');
   await button(scene, 'New staff member').click();

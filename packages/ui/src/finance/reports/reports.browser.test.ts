@@ -78,11 +78,7 @@ test('if the reload of today’s collection statement fails, its last figures st
   await scene.finishSync();
   await scene.refuse('collectionStatement', 'NEEDS_ONLINE_LOGIN');
   await scene.getByText('your online login has ended').waitFor();
-  expect([await line.count(), await scene.getByText('As of 11:30 am').count(), await cash.innerText()]).toEqual([
-    1,
-    1,
-    before,
-  ]);
+  expect([await line.count(), await scene.getByText('As of 11:30 am').count(), await cash.innerText()]).toEqual([1, 1, before]);
 
   await scene.getByRole('button', { name: 'Previous day' }).click();
   await scene.refuse('collectionStatement', 'NEEDS_ONLINE_LOGIN');

@@ -214,7 +214,7 @@ test('a new patient opens once registered, even if the list does not show them',
 });
 
 test.each(['Enter', 'ArrowDown'])(
-  'a new patient is shown after saving, even if a search in vain and %s came before',
+  'a new patient is shown after saving, even if a search had found nobody and %s was pressed',
   async key => {
     // The clock stands still, so that the list isn't read every few seconds.
     const scene = await openScene('front-desk/patients/Desk', { clockAt: '2026-11-08T07:00:00Z' });

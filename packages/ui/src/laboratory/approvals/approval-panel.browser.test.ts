@@ -198,7 +198,10 @@ test('values deleted after the submit are pointed out beside the test, in its ta
   const scene = await open('DeletedValues');
   const card = scene.getByRole('region', { name: 'LFT of R1-007' });
   await card.getByText('2 values deleted').waitFor();
-  const rows = await card.getByRole('row').filter({ hasText: /empty|deleted/i }).allInnerTexts();
+  const rows = await card
+    .getByRole('row')
+    .filter({ hasText: /empty|deleted/i })
+    .allInnerTexts();
   expect(rows.map(row => row.split(/\s*\t\s*/).slice(0, 2))).toEqual([
     ['Bilirubin', 'Empty'],
     ['Albumin', 'Deleted'],

@@ -235,18 +235,21 @@ test.each([
   ['an empty text', '', '98470 99999', '919847099999'],
   ['the old number', '98470 12345', '98470 99999', '919847099999'],
   ['another number', '98470 11111', '98470 99999', '98470 11111'],
-])('if the user has typed %s, a number that is corrected meanwhile is handled correctly', async (_, typed, phone, shown) => {
-  const scene = await open('Whole');
-  await main(scene).waitFor();
-  await scene.keyboard.press('w');
-  const number = scene.getByRole('textbox', { name: 'WhatsApp number' });
-  expect(await number.inputValue()).toBe('919847012345');
-  if (typed !== null) await number.fill(typed);
-  await scene.hold('prepareReport');
-  await scene.finishSync();
-  await scene.answer('prepareReport', preparedReport({ phone }));
-  await expect.poll(() => number.inputValue()).toBe(shown);
-});
+])(
+  'if the box contains %s, and the stored number changes, the new number appears only if the user hasn’t typed another one',
+  async (_, typed, phone, shown) => {
+    const scene = await open('Whole');
+    await main(scene).waitFor();
+    await scene.keyboard.press('w');
+    const number = scene.getByRole('textbox', { name: 'WhatsApp number' });
+    expect(await number.inputValue()).toBe('919847012345');
+    if (typed !== null) await number.fill(typed);
+    await scene.hold('prepareReport');
+    await scene.finishSync();
+    await scene.answer('prepareReport', preparedReport({ phone }));
+    await expect.poll(() => number.inputValue()).toBe(shown);
+  },
+);
 
 test('a test that was left out stays out when another one is released and when the report is sent', async () => {
   const scene = await column();

@@ -349,9 +349,9 @@ test('after a sync, a newly collected sample appears below the others once the u
 });
 
 test.each([
-  ['at once', 0, 'R1-002 Patient 2'],
-  ['only after the user may have read about yesterday’s', 1000, undefined],
-])('if today’s sample with the typed number appears %s, the next Enter leads to it or tells the user', async (_, ms, row) => {
+  ['at once', 'goes to its row', 0, 'R1-002 Patient 2'],
+  ['only after the user may have read about yesterday’s', 'only says so', 1000, undefined],
+])('if today’s sample with the typed number appears %s, the next Enter %s', async (_when, _does, ms, row) => {
   const scene = await openScene('laboratory/run/Empty', { held: ['run'], asShipped: true, clockAt: '2026-11-08T07:00:00Z' });
   const yesterdays = { dayNumber: 'R1-002', patientInvoiceNumber: 'R1-071126-0900-002', day: '2026-11-07' };
   const rows = [runTest(12, GLUCOSE, yesterdays), ...runWith(1)];
