@@ -34,7 +34,7 @@ import {
   VIEW_LABELS,
   VIEWS,
 } from './handover-views.ts';
-import { describeOtherReports, isCurrentReport, isWholeMatch, OTHERS_AT_TOP } from './other-reports.ts';
+import { describeOtherReports, describeWiderSearch, isCurrentReport, isWholeMatch } from './other-reports.ts';
 import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
 import { useOpenFirstOfView } from './use-open-first-of-view.ts';
 
@@ -122,9 +122,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const whole = useMemo(() => (query === '' ? [] : found.filter(line => isWholeMatch(query, line))), [found, query]);
   const others = page && query !== '' ? describeOtherReports(whole.length > 0 ? whole : found, view, page) : '';
   const hasFound = page !== null && whole.some(line => isCurrentReport(line, page));
-  /** Whether to say that Ctrl+K finds further reports. */
-  const pointsToTopSearch = query !== '' && !hasFound && findsInvoicesAtTop(permissions, shell);
-  const addTopSearch = (text: string) => [text, pointsToTopSearch && OTHERS_AT_TOP].filter(Boolean).join(' ');
+  const widerSearch = query !== '' && !hasFound && describeWiderSearch(findsInvoicesAtTop(permissions, shell));
+  const addWiderSearch = (text: string) => [text, widerSearch].filter(Boolean).join(' ');
 
   /** Whether the open invoice fits the search and the view. If not, it is hidden, so that nobody prints the wrong report. */
   const fitsSearchAndView = line === null || (matches(line, query) && isAmong(line, onlyIds) && !isOfOtherView);
@@ -178,14 +177,14 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
           // The text stands here so that a long list doesn't hide it, and so that it moves no row when it appears.
           <>
             <InvoiceCount shown={items.length} completeFrom={null} />
-            {items.length > 0 && <p>{addTopSearch(others)}</p>}
+            {items.length > 0 && <p>{addWiderSearch(others)}</p>}
           </>
         }
         empty={
           page
             ? query === ''
               ? EMPTY_VIEW_TEXTS[view]
-              : addTopSearch(others || `No report matches “${query}”.`)
+              : addWiderSearch(others || `No report matches “${query}”.`)
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
         nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"

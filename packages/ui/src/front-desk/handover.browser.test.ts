@@ -56,15 +56,17 @@ test('the text about other reports is visible even if the list is longer than th
   expect([isInView, await row.boundingBox()]).toEqual([true, before]);
 });
 
-test('nothing is said about other reports if the whole name was typed, or if the user may not search for them', async () => {
-  for (const [scene, typed] of [
-    [await openScene('front-desk/handover/Receptionist'), 'lakshmi iyer'],
-    [await openScene('front-desk/handover/Reports'), 'lakshmi'],
-  ] as const) {
-    await scene.getByRole('searchbox').fill(typed);
-    await scene.getByText('1 invoice', { exact: true }).waitFor();
-    expect(await scene.getByText(/Ctrl\+K|match|Not ready/).count()).toBe(0);
-  }
+test('nothing is said about other reports if the whole name was typed', async () => {
+  const scene = await openScene('front-desk/handover/Receptionist');
+  await scene.getByRole('searchbox').fill('lakshmi iyer');
+  await scene.getByText('1 invoice', { exact: true }).waitFor();
+  expect(await scene.getByText(/Ctrl\+K|match|Not ready/).count()).toBe(0);
+});
+
+test('users whose Ctrl+K finds no invoices read that the search in Invoices finds the other reports', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await scene.getByRole('searchbox').fill('zzz');
+  await scene.getByText(/^No report matches “zzz”\. The search in Invoices also finds reports that/).waitFor();
 });
 
 /**

@@ -8,8 +8,12 @@ import { count } from '../words/count.ts';
 import { dayUnlessToday } from '../words/time-text.ts';
 import { findReportView, type HandoverView, inView, VIEW_LABELS, VIEWS } from './handover-views.ts';
 
-/** Says where to find the other reports. Shown only to users who may search for invoices at the top of the window. */
-export const OTHERS_AT_TOP = 'Ctrl+K also finds reports that aren’t ready, or were handed over on earlier days.';
+/**
+ * Says which search finds all reports. Ctrl+K finds invoices only for some users, but everyone who may open Reports may also open
+ * Invoices.
+ */
+export const describeWiderSearch = (isAtTop: boolean): string =>
+  `${isAtTop ? 'Ctrl+K' : 'The search in Invoices'} also finds reports that aren’t ready, or were handed over on earlier days.`;
 
 /** Up to this many patients whose reports aren't ready are named. */
 const MAX_NAMED = 3;
