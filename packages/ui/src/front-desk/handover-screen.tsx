@@ -12,7 +12,7 @@ import { ListPage } from '../invoice-lists/list-page.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
 import { MarkedCodes, outOfRangeReleasedTests, outOfRangeWords } from '../invoice-lists/marked-codes.tsx';
 import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
-import { findUnlisted } from '../invoice-lists/unlisted.ts';
+import { type ClosestMatch, findUnlisted } from '../invoice-lists/unlisted.ts';
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
 import { useListFilter } from '../invoice-lists/use-list-filter.ts';
 import { useOpenLine } from '../invoice-lists/use-open-line.ts';
@@ -34,7 +34,13 @@ import {
   VIEW_LABELS,
   VIEWS,
 } from './handover-views.ts';
-import { describeOtherReports, describeWiderSearch, isCurrentReport, isWholeMatch } from './other-reports.ts';
+import {
+  describeOtherReports,
+  describeWiderSearch,
+  findReportsOfNamesakes,
+  isCurrentReport,
+  isWholeMatch,
+} from './other-reports.ts';
 import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
 import { useOpenFirstOfView } from './use-open-first-of-view.ts';
 
@@ -108,6 +114,14 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isToHandOver });
   const waiting = found.filter(isToHandOver);
   const isListed = (line: WorkInvoiceLine) => inView(line, view) || isToHandOver(line);
+  function findUnlistedReports(closest: ClosestMatch): WorkInvoiceLine[] {
+    if (!page) return [];
+    const others = found.filter(line => !isListed(line));
+    return [
+      ...findUnlisted({ typed: query, found, page, isListed }, closest),
+      ...findReportsOfNamesakes(query, others, closest, page),
+    ];
+  }
   const showSameNumbers = () =>
     setFilterForNumber(
       findCommonView(sameNumbers, view),
@@ -153,7 +167,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
               waiting={waiting}
               showWaiting={showWaiting}
-              findUnlisted={closest => (page ? findUnlisted({ typed: query, found, page, isListed }, closest) : [])}
+              findUnlisted={findUnlistedReports}
             />
             <FilterPills
               label="Reports"

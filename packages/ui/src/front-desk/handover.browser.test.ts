@@ -137,6 +137,25 @@ test.each([
   expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
 });
 
+test('Enter opens no report of yesterday if another patient with the same name waits for theirs since yesterday', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await scene.hold('openWorkInvoices');
+  await scene.finishSync();
+  const report = (number: number, stage: LabTestStage) => {
+    const { patient, ...line } = invoiceLine(number, {
+      tests: [lineTest('CBC', stage)],
+      placedAt: at('09:00', '2026-11-07'),
+    });
+    return { ...line, patientInvoiceId: `${number}`, patient: { ...patient, id: `${number}`, name: 'Binu Das', phone: null } };
+  };
+  await scene.answer('openWorkInvoices', [report(7, 'released'), report(8, 'collected')]);
+  await expect.poll(() => rows(scene)).toContain('R1-007');
+  await scene.getByRole('searchbox').fill('binu das');
+  await scene.getByRole('searchbox').press('Enter');
+  await scene.getByText('Several patients are called “Binu Das”, and not all are in this list.').waitFor();
+  expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
+});
+
 test('the open invoice can not be printed while a search shows only others', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   const pane = scene.getByRole('region', { name: 'Detail' });
