@@ -74,7 +74,10 @@ export function PatientPicker(props: PatientPickerProps) {
   const isSeen = useIsPressSeen(changes, query);
   const searchAgain = useEffectEvent(async () => {
     setRound(round => round + 1);
-    if (await matches.searchAgain()) setChanges(changes => changes + 1);
+    if (!(await matches.searchAgain())) return;
+    setChanges(changes => changes + 1);
+    // Another one of several patients may be marked now, so the second Enter must not choose them.
+    if (severalText) setFirstEnter(null);
   });
   useEffect(() => onSynced?.(() => searchAgain()), [onSynced]);
   const { rows, highlighted, chosenByEnter, refusal, firstSimilar, owedBy } = matches;

@@ -2,7 +2,7 @@ import type { PatientInvoiceDraft } from '@orvane/application';
 import { describe, expect, test } from 'vitest';
 import { COUNTER_SETUP, earlierInvoice, findItems, quote } from '../../../page/made-up-counter.ts';
 import { idOf, listedPatient } from '../../../page/made-up-lab.ts';
-import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { letPass, lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const EMPTY = 'invoicing/counter/Counter';
 const FOR_ASHA = 'invoicing/counter/ForAsha';
@@ -578,6 +578,26 @@ test.each(['Enter', 'a click'])(
     await scene.getByRole('heading', { name: /^Ravi Menon/ }).waitFor();
   },
 );
+
+test('if another of several patients is marked after the first Enter, the second one doesn’t choose them', async () => {
+  const scene = await openScene(EMPTY, { held: ['listPatients'] });
+  const ravi = (id: number) => listedPatient(id, 'Ravi Menon', { phone: `90000 00${id}` });
+  const chosen = scene.getByRole('heading', { name: /^Ravi Menon/ });
+  const pressAfterReading = async () => {
+    await letPass(scene, 1100);
+    await press(scene, 'Enter');
+  };
+  await scene.keyboard.insertText('ravi menon');
+  await scene.answer('listPatients', [ravi(520), ravi(521)]);
+  await scene.getByText('Enter twice for the marked one.').waitFor();
+  await press(scene, 'Enter');
+  await scene.finishSync();
+  await scene.answer('listPatients', [ravi(522), ravi(520)]);
+  await pressAfterReading();
+  expect(await chosen.count()).toBe(0);
+  await pressAfterReading();
+  await chosen.waitFor();
+});
 
 test('a patient who is registered elsewhere while the form for them is open isn’t registered twice', async () => {
   const scene = await openScene(EMPTY);
