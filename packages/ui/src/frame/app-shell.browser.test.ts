@@ -394,6 +394,15 @@ test('after a permission is taken away, the warning about refused requests disap
   }
 });
 
+test('the warning that data can’t be read stays if the session changes but the permissions don’t', async () => {
+  const scene = await open('Manager');
+  const permissions = ['voucher-entries.manage'];
+  await lose(scene, permissions);
+  await press(scene, 'Fail to read');
+  await lose(scene, permissions);
+  expect(await scene.getByRole('group', { name: 'This computer' }).innerText()).toContain('Can’t read data');
+});
+
 test('if the login ends while another lab is open, none of that lab’s records stay on the screen', async () => {
   const scene = await open('Manager');
   const told = scene.getByText(CLEARED);
