@@ -95,9 +95,9 @@ export interface SyncStore {
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /**
-   * Notes that the lab's server still responds, although the sync has failed. So people can go on working. If the
-   * contact before that was too long ago, the sync stays overdue. `requiresUpdate` also restarts the offline days of all users who
-   * could still log in offline. While the server requires an update, it checks no logins, so nobody could log in after these days.
+   * Notes that the lab's server still responds, although the sync has failed. So people can go on working. If the contact before that
+   * was too long ago, the sync stays overdue. `requiresUpdate` also restarts the offline days of all users who could still log in
+   * offline. While the server requires an update, it checks no logins, so nobody could log in after these days.
    */
   noteContact(at: string, byServer: string | null, requiresUpdate: boolean): Promise<void>;
   /**

@@ -16,7 +16,7 @@ import { findReportView, type HandoverView, inView, VIEW_LABELS, VIEWS } from '.
 export const describeWiderSearch = (isAtTop: boolean): string =>
   `${isAtTop ? 'Ctrl+K' : 'The search in Invoices'} also finds reports that aren’t ready, or were handed over on earlier days.`;
 
-/** Up to this many patients whose reports aren't ready are named. */
+/** If more reports aren't ready, the text only says how many, and names no patients. */
 const MAX_NAMED = 3;
 
 type Days = Pick<WorkInvoicePage, 'today' | 'timeZone'>;

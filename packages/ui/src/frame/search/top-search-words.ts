@@ -6,7 +6,7 @@ import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 export const WAIT_MS = 200;
 /** The results contain at most this many patients, and at most this many invoices. */
 export const LIMIT = 6;
-/** Up to this many matching patients are compared to find out whether several have the same name. */
+/** The number of matching patients that are compared, to find out whether several have the same name. */
 export const COMPARED_PATIENTS = 100;
 /**
  * Patients and invoices are searched only after the user has typed at least this many characters. The application's own pages are

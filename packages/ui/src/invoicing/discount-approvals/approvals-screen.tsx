@@ -183,8 +183,8 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
 }
 
 /**
- * Reloads the requests after each sync and every minute. If the waiting requests have changed, the number beside "Discounts" in the menu is
- * reloaded too, so that it agrees with the list.
+ * Reloads the requests after each sync and every minute. If the waiting requests have changed, the number beside "Discounts" in the
+ * menu is reloaded too, so that it agrees with the list.
  */
 function useReloadRequestsAndMenu(shell: ShellLink, requests: readonly DiscountRequest[] | null, reload: () => Promise<unknown>) {
   const { round } = useReloadCounter(shell, REREAD_MS);
