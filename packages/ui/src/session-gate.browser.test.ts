@@ -643,9 +643,11 @@ test.each([
 ])('a discount that can’t be allowed keeps its screen open, with the reason: %s', async (code, reason) => {
   const scene = await openScene('start/DiscountsAtWork');
   await scene.getByRole('button', { name: 'Front desk' }).click();
+  const allow = scene.getByRole('button', { name: /^Allow/ });
+  await allow.waitFor();
   await scene.hold('decideDiscount', 'listDiscountRequests');
   await lookUp(scene);
-  await scene.getByRole('button', { name: /^Allow/ }).click();
+  await allow.click();
   await scene.getByRole('button', { name: 'Flags', exact: true }).click();
   await scene.refuse('decideDiscount', code);
   await scene.refuse('listDiscountRequests', code);
