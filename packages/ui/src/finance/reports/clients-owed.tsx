@@ -32,8 +32,8 @@ export function ClientsOwed({ api, timeZone, shell, loggedInOffline }: Omit<Repo
           api={api}
           range={null}
           timeZone={timeZone}
-          readAt={null}
-          table={meta => outstandingTable(data, meta)}
+          report={{ data, readAt: null }}
+          table={outstandingTable}
         />
       )}
       {data && (
