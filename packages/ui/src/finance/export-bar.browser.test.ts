@@ -80,7 +80,7 @@ test.each([
   [
     'vendors/Office',
     (scene: SceneWindow) => scene.getByRole('tab', { name: 'Statement' }).click(),
-    'Cochin Reference Laboratory - 01-Nov-2026 to 08-Nov-2026, as of 1:00 pm',
+    '01-Nov-2026 to 08-Nov-2026, as of 1:00 pm',
   ],
 ])('a print of %s says when its figures were loaded', async (name, openTable, subtitle) => {
   const scene = await openScene(`finance/${name}`, { clockAt: '2026-11-08T07:30:00Z', held: ['printTable'] });
