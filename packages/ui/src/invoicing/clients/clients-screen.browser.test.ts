@@ -56,6 +56,13 @@ test('a payment being sent can not be closed or sent twice, and a retry uses the
   expect((await scene.calls('recordClientPayment')).at(-1)).toMatchObject([FIRST, { paidOn: '2026-11-08' }]);
 });
 
+test('the discount of a client whose patients pay themselves is shown as one that only the client gets', async () => {
+  const scene = await open();
+  await scene.locator(`[data-row="${idOf(612)}"]`).click();
+  await scene.getByText('Patient pays · 10% off when the client pays').waitFor();
+  await scene.getByText('10% when the client pays', { exact: true }).waitFor();
+});
+
 test('a payment in cash says that no drawer’s count expects it', async () => {
   const scene = await open();
   await button(scene, 'Record payment').click();
