@@ -40,7 +40,7 @@ export const CLIENTS: ClientsSetup = {
   ],
   clients: [
     client(611, 'Vembanad Nursing Home', { percentOffBp: 1250, contactPerson: 'Sheela George', phone: '0484 555 0112' }),
-    client(612, 'Kayal Mother and Child Clinic', { clientPays: false }),
+    client(612, 'Kayal Mother and Child Clinic', { clientPays: false, percentOffBp: 1000 }),
     client(613, 'Thekkekuttukaranveettil Muhammed Abdurahiman Memorial Hospital and Research Centre'),
     client(614, 'Pampa Valley Hospital', { hidden: true, patientInvoiceChannelId: idOf(603) }),
     client(615, 'Thirumala Diagnostics', { patientInvoiceChannelId: idOf(699) }),

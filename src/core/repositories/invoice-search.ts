@@ -81,19 +81,18 @@ export class InvoiceSearch {
       query.kind === 'patient-invoice-number'
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
-    // Candidates are read one by one until the list is full, so that a long history isn't read completely.
-    const matches = selectMatches(candidates, answersTo(query));
-    const found: Candidate[] = [];
-    for (let next = matches.next(); !next.done; next = matches.next()) {
-      found.push(next.value);
-      if (found.length >= limit) break;
-    }
-    // If the search stopped at `limit` invoices, older invoices may be missing. So if the user typed a patient's whole name, that
-    // patient's invoices are added.
-    const isCutShort = query.kind === 'name' && found.length === limit;
+    // A search by name may show up to `limit` invoices more, see `named`.
+    const mostShown = query.kind === 'name' ? 2 * limit : limit;
+    const isMatch = answersTo(query);
+    const matches: Candidate[] = [];
+    // One match more than can be shown tells whether there are others, so a long history needn't be read completely.
+    for (const candidate of candidates) if (isMatch(candidate) && matches.push(candidate) > mostShown) break;
+    const found = matches.slice(0, limit);
+    // If older invoices are missing in `found` and the user typed a patient's whole name, that patient's invoices are added.
+    const isCutShort = query.kind === 'name' && matches.length > limit;
     const named = isCutShort ? this.#ofNamed.all({ called: this.#wholeNames.heldAs(query.text), limit }) : [];
     const kept = new Map([...found, ...named].map(candidate => [candidate.id, candidate]));
-    const hasMore = hasOthers(matches, kept);
+    const hasMore = matches.some(({ id }) => !kept.has(id));
     const hits = [...kept.values()].sort(newestFirst);
     return hits.map(({ id, labBusinessDay }, at) => ({
       patientInvoiceId: id,
@@ -101,16 +100,6 @@ export class InvoiceSearch {
       ...(hasMore && at === hits.length - 1 && { hasMore }),
     }));
   }
-}
-
-function* selectMatches(candidates: Iterable<Candidate>, isAnswer: (candidate: Candidate) => boolean): Generator<Candidate> {
-  for (const candidate of candidates) if (isAnswer(candidate)) yield candidate;
-}
-
-/** Whether there are matches that aren't in `kept`. Reads them only until it finds one. */
-function hasOthers(matches: Iterable<Candidate>, kept: ReadonlyMap<string, Candidate>): boolean {
-  for (const { id } of matches) if (!kept.has(id)) return true;
-  return false;
 }
 
 function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {

@@ -1,6 +1,6 @@
 // The list of tests sent to an outside lab, to be compared with that outside lab's invoice.
 import type { TabularReport, VendorOutlabStatement, VendorOutlabStatementLine } from '@orvane/contracts';
-import { sum } from '@orvane/domain';
+import { fitText, sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
 import { build, left, right, summedSection, type TableMeta } from './build.ts';
 import { formatDay } from './formats.ts';
@@ -18,13 +18,17 @@ export function statementOrder<Line extends Pick<VendorOutlabStatementLine, (typ
   });
 }
 
+/** Longer names are cut in the title, so that the days still fit into the name of a saved file. */
+const TITLE_NAME_MAX = 75;
+
+/** The title contains the outside lab's name, and so does the name of a saved file. */
 export function vendorOutlabStatementTable(statement: VendorOutlabStatement, meta: TableMeta): TabularReport {
   const { vendorName, from, to, lines } = statement;
   const unpriced = lines.filter(({ costPaise }) => costPaise === null).length;
   const total = formatPaise(sum(lines, ({ costPaise }) => costPaise ?? 0));
   return build(meta, {
-    title: 'Outlab statement',
-    subtitle: `${vendorName} - ${meta.period ?? `${formatDay(from)} to ${formatDay(to)}`}`,
+    title: `Outlab statement for ${fitText(vendorName, TITLE_NAME_MAX)}`,
+    subtitle: meta.period ?? `${formatDay(from)} to ${formatDay(to)}`,
     letterhead: true,
     sections: [
       summedSection(vendorName, statementOrder(lines), [

@@ -110,7 +110,11 @@ describe("an outlab's statement", () => {
       line({ testName: 'Vitamin D', patientInvoiceCancelled: true }),
       line({ patientInvoiceDay: '2026-11-01', patientName: 'Zara' }),
     ]);
-    expect(table).toMatchObject({ subtitle: 'North Labs - 01-Nov-2026 to 10-Nov-2026', letterhead: true });
+    expect(table).toMatchObject({
+      title: 'Outlab statement for North Labs',
+      subtitle: '01-Nov-2026 to 10-Nov-2026',
+      letterhead: true,
+    });
     expect(table.sections).toMatchObject([
       {
         heading: 'North Labs',
@@ -127,7 +131,7 @@ describe("an outlab's statement", () => {
   it('shows the number of tests in words: "1 test", or "0 tests"', () => {
     expect(tableOf([line({})], '02-Nov-2026').sections[0]?.totals).toEqual(['1 test', '', '', 'Total', '400.00']);
     expect(tableOf([], '02-Nov-2026')).toMatchObject({
-      subtitle: 'North Labs - 02-Nov-2026',
+      subtitle: '02-Nov-2026',
       sections: [{ totals: ['0 tests', '', '', 'Total', '0.00'] }],
     });
   });

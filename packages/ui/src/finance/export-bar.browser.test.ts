@@ -74,3 +74,20 @@ test('outside the finance pages’ layout, the print and save buttons appear nex
   const scene = await openScene('finance/frame/WithoutFrame');
   expect(await scene.getByRole('group', { name: 'Print or save' }).count()).toBe(2);
 });
+
+test.each([
+  ['day-book/OneDay', async () => {}, '08-Nov-2026, as of 1:00 pm'],
+  [
+    'vendors/Office',
+    (scene: SceneWindow) => scene.getByRole('tab', { name: 'Statement' }).click(),
+    '01-Nov-2026 to 08-Nov-2026, as of 1:00 pm',
+  ],
+])('a print of %s says when its figures were loaded', async (name, openTable, subtitle) => {
+  const scene = await openScene(`finance/${name}`, { clockAt: '2026-11-08T07:30:00Z', held: ['printTable'] });
+  await openTable(scene);
+  const print = scene.getByRole('button', { name: 'Print' });
+  await print.waitFor();
+  await scene.clock.setFixedTime('2026-11-08T09:30:00Z');
+  await print.click();
+  expect(await scene.calls('printTable')).toMatchObject([[{ subtitle }, {}]]);
+});

@@ -36,6 +36,15 @@ export function focusRange(focus: DaysFocus, today: string): DayRange {
   }
 }
 
+export const daysBefore = (day: string, count: number): string =>
+  new Date(Date.parse(day) - count * DAY_MS).toISOString().slice(0, 10);
+
+/**
+ * The days for which Home and the cash page show the cash counts that differ. Drawers are often counted in the evening, and the
+ * manager reads about the count only in the morning.
+ */
+export const yesterdayAndToday = (today: string): DayRange => ({ from: daysBefore(today, 1), to: today });
+
 /** Returns the earlier of two days, or of two months. */
 export const upTo = (latest: string, time: string) => (time > latest ? latest : time);
 

@@ -17,3 +17,7 @@ test.each([
   const day = { from: '2026-11-10', to: '2026-11-10' };
   expect(tableMeta(day, 'Asia/Kolkata', readAt).period).toBe(period);
 });
+
+test('a printed report that doesn’t depend on days says on which day and when its figures were loaded', () => {
+  expect(tableMeta(null, 'Asia/Kolkata', '2026-11-10T18:30:00Z').period).toBe('11-Nov-2026, as of 12:00 am');
+});

@@ -25,6 +25,9 @@ export function readAtText(range: DayRange | null, timeZone: string, readAt: str
  * the time of loading. The period then reads "10-Nov-2026, as of 1:00 pm".
  */
 export function tableMeta(range: DayRange | null, timeZone: string, readAt: string | null = null): TableMeta {
-  const period = [periodText(range), readAtText(range, timeZone, readAt)].filter(Boolean).join(', ');
+  const readOn = readAt && calendarDate(readAt, timeZone);
+  // A report that doesn't depend on days shows the day on which it was loaded.
+  const days = range ?? (readOn ? { from: readOn, to: readOn } : null);
+  const period = [periodText(days), readAtText(days, timeZone, readAt)].filter(Boolean).join(', ');
   return { generatedAt: new Date().toISOString(), generatedBy: '', labName: '', timeZone, ...(period && { period }) };
 }

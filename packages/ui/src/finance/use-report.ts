@@ -13,7 +13,7 @@ export const REPORT_PROBLEMS: RefusalWords = {
   INVALID_REQUEST: 'Those days can’t be read. Check the range and try again.',
 };
 
-export const OFFLINE_LOGIN = 'Reports need the internet. You logged in offline: log out and log in online to read them.';
+const OFFLINE_LOGIN = 'Reports need the internet. You logged in offline: log out and log in online to read them.';
 
 type ReportOptions = {
   /** Whether the report comes from the lab's server. */

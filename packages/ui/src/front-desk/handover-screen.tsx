@@ -132,12 +132,16 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     setFilterForNumber(findCommonView(listed, view));
   }
 
-  /** The matches whose whole name or number was typed. If there are any, the text about other reports ignores the other matches. */
-  const whole = useMemo(() => (query === '' ? [] : found.filter(line => isWholeMatch(query, line))), [found, query]);
-  const others = page && query !== '' ? describeOtherReports(whole.length > 0 ? whole : found, view, page) : '';
-  const hasFound = page !== null && whole.some(line => isCurrentReport(line, page));
-  const widerSearch = query !== '' && !hasFound && describeWiderSearch(findsInvoicesAtTop(permissions, shell));
-  const addWiderSearch = (text: string) => [text, widerSearch].filter(Boolean).join(' ');
+  /** The matches whose whole name or number was typed, or all matches if there are none. */
+  const meant = useMemo(() => {
+    const whole = query === '' ? [] : found.filter(line => isWholeMatch(query, line));
+    return whole.length > 0 ? whole : found;
+  }, [found, query]);
+  const others = page && query !== '' ? describeOtherReports(meant, view, page) : '';
+  const hint =
+    page && query !== '' && !meant.some(line => isCurrentReport(line, page))
+      ? describeWiderSearch(findsInvoicesAtTop(permissions, shell))
+      : '';
 
   /** Whether the open invoice fits the search and the view. If not, it is hidden, so that nobody prints the wrong report. */
   const fitsSearchAndView = line === null || (matches(line, query) && isAmong(line, onlyIds) && !isOfOtherView);
@@ -191,14 +195,14 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
           // The text stands here so that a long list doesn't hide it, and so that it moves no row when it appears.
           <>
             <InvoiceCount shown={items.length} completeFrom={null} />
-            {items.length > 0 && <p>{addWiderSearch(others)}</p>}
+            {items.length > 0 && <p>{`${others} ${hint}`.trim()}</p>}
           </>
         }
         empty={
           page
             ? query === ''
               ? EMPTY_VIEW_TEXTS[view]
-              : addWiderSearch(others || `No report matches “${query}”.`)
+              : `${others || `No report matches “${query}”.`} ${hint}`.trim()
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
         nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"

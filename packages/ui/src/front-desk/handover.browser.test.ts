@@ -27,14 +27,13 @@ const AT_TOP = 'Ctrl+K also finds reports that aren’t ready, or were handed ov
 
 test.each([
   ['asha pillai', [], '1 match under “Handed over”.'],
-  ['asha', [], `1 match under “Handed over”. ${AT_TOP}`],
+  ['asha', [], '1 match under “Handed over”.'],
   ['r1-5', [], 'Not ready: R1-005 Devi.'],
-  ['rajan', [], `Not ready: R1-041 Rajan Nambiar (7 Nov). ${AT_TOP}`],
+  ['rajan', [], 'Not ready: R1-041 Rajan Nambiar (7 Nov).'],
   // This invoice is cancelled.
   ['anil kurian', [], `No report matches “anil kurian”. ${AT_TOP}`],
   ['zzz', [], `No report matches “zzz”. ${AT_TOP}`],
-  ['e', ['R1-042', 'R1-003', 'R1-010'], `4 matches aren’t ready. ${AT_TOP}`],
-  ['lakshmi', ['R1-003'], AT_TOP],
+  ['e', ['R1-042', 'R1-003', 'R1-010'], '4 matches aren’t ready.'],
 ])('a search for “%s” lists %j, and says where the others are: %s', async (typed, listed, text) => {
   const scene = await openScene('front-desk/handover/Receptionist');
   await scene.getByRole('searchbox').fill(typed);
@@ -56,9 +55,9 @@ test('the text about other reports is visible even if the list is longer than th
   expect([isInView, await row.boundingBox()]).toEqual([true, before]);
 });
 
-test('nothing is said about other reports if the whole name was typed', async () => {
+test.each(['lakshmi iyer', 'lakshmi'])('nothing is said about other reports if “%s” finds a current one', async typed => {
   const scene = await openScene('front-desk/handover/Receptionist');
-  await scene.getByRole('searchbox').fill('lakshmi iyer');
+  await scene.getByRole('searchbox').fill(typed);
   await scene.getByText('1 invoice', { exact: true }).waitFor();
   expect(await scene.getByText(/Ctrl\+K|match|Not ready/).count()).toBe(0);
 });
@@ -90,6 +89,13 @@ async function openWithForgottenReports(thirdName?: string) {
   await expect.poll(() => rows(scene)).toContain('R1-004');
   return scene;
 }
+
+test('if a search only finds a report that nobody collected for months, a text says where the others are', async () => {
+  const scene = await openWithForgottenReports();
+  await scene.getByRole('searchbox').fill('chi');
+  await scene.getByText(/^The search in Invoices also finds reports that/).waitFor();
+  expect(await rows(scene)).toEqual(['R1-004']);
+});
 
 test.each([
   ['amina s', '-002 · All 1 ready'],

@@ -17,7 +17,7 @@ const matching = (suggestions: readonly string[], typed: string) =>
   suggestions.filter(name => name !== typed && isPartOfName(typed, [name])).slice(0, SHOWN);
 
 /** Suggests known names but accepts any text. Enter keeps the typed text unless the user has selected a suggestion. */
-export function SuggestField({ value, onChange, suggestions, className, ...rest }: SuggestFieldProps) {
+export function SuggestField({ value, onChange, suggestions, className, onBlur, ...rest }: SuggestFieldProps) {
   const [isOpen, setOpen] = useState(false);
   /** The index of the highlighted suggestion, or -1 if none is highlighted. */
   const [at, setAt] = useState(-1);
@@ -67,7 +67,10 @@ export function SuggestField({ value, onChange, suggestions, className, ...rest 
           show(event.target.value !== '');
         }}
         onClick={() => show(true)}
-        onBlur={() => show(false)}
+        onBlur={event => {
+          show(false);
+          onBlur?.(event);
+        }}
         onKeyDown={act}
       />
       {found.length > 0 && (

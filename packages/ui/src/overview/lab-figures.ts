@@ -1,7 +1,8 @@
 // Loads today's figures for the whole lab, and the sales of the last 14 days, from the server.
 import type { SalesSummary } from '@orvane/contracts';
-import { DAY_MS, sum } from '@orvane/domain';
+import { sum } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
+import { daysBefore } from '../finance/report-days.ts';
 import { labToday } from '../reading/lab-time-zone.ts';
 
 type Api = Pick<Bridge, 'salesSummary' | 'turnaround' | 'counterLimits' | 'getSettings'>;
@@ -43,6 +44,3 @@ export async function readChart(api: Api, now: Date, memory: { held: ChartMemory
   memory.held = { today, earlier: days.slice(0, -1) };
   return { today, days };
 }
-
-export const daysBefore = (day: string, count: number): string =>
-  new Date(Date.parse(day) - count * DAY_MS).toISOString().slice(0, 10);

@@ -55,11 +55,7 @@ const WORDS = {
   result: { none: 'Nothing waiting', some: counted('test waiting for an approver', 'tests waiting for an approver') },
   discount: { none: 'Nothing waiting', some: () => 'Over the limit of the person who gave them' },
   flags: { none: 'Nothing to look at', some: counted('Record to look at', 'Records to look at'), tone: 'warn' },
-  cash: {
-    none: 'Today’s counts agree',
-    some: counted('Today’s count that differs', 'Today’s counts that differ'),
-    tone: 'warn',
-  },
+  cash: { none: 'Yesterday and today', some: () => 'Yesterday and today', tone: 'warn' },
   catalog: { none: 'Up to date with the master', some: () => 'From the master catalog, to review' },
   toCollect: { none: 'Nothing owed', some: counted('Invoice with money owed', 'Invoices with money owed') },
   ready: { none: 'Nothing ready', some: counted('Report to hand over', 'Reports to hand over') },

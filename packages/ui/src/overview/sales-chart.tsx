@@ -1,8 +1,9 @@
 import { classes } from '@orvane/ui-kit';
+import { daysBefore } from '../finance/report-days.ts';
 import { formatRupees } from '../words/money-text.ts';
 import { shortDay } from '../words/time-text.ts';
 import { compactRupees } from './compact-rupees.ts';
-import { daysBefore, type SalesDays } from './lab-figures.ts';
+import type { SalesDays } from './lab-figures.ts';
 
 /** The minimum height of a bar in percent, so that a day without sales still has a visible bar. */
 const LEAST_PERCENT = 2;

@@ -1,5 +1,6 @@
 import type { CashMismatch, DiscountRequest } from '@orvane/contracts';
 import { expect, test } from 'vitest';
+import type { DayRange } from '../finance/report-days.ts';
 import { discountAmount, discountText, readWaiting, waitingCount } from './waiting-items.ts';
 
 const TODAY = '2026-11-08';
@@ -40,7 +41,8 @@ const api = {
   ],
   workInvoiceList: async () => ({ lines: [line(['a', 'submitted'], ['b', 'submitted']), line(['c', 'released'])] }),
   openWorkInvoices: async () => [line(['b', 'submitted'], ['d', 'submitted'])],
-  cashMismatches: async () => [mismatch(455_000), mismatch(600_000)],
+  cashMismatches: async ({ from, to }: DayRange) =>
+    from === '2026-11-07' && to === TODAY ? [mismatch(455_000), mismatch(600_000)] : [],
   pendingCatalogTestUpdateReviewCount: async () => 1,
 } as unknown as Parameters<typeof readWaiting>[0];
 

@@ -1,6 +1,7 @@
 // Loads the tasks that are waiting for the user. Each kind loads separately, so that an error only affects its own kind.
 import type { CashMismatch, DiscountRequest } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
+import { yesterdayAndToday } from '../finance/report-days.ts';
 import type { WaitingKind } from '../menu/home-blocks.ts';
 import { count } from '../words/count.ts';
 import { joinWithDots } from '../words/join-with-dots.ts';
@@ -54,10 +55,8 @@ export async function readKind(api: Reads, kind: WaitingKind, today: () => Promi
         .map(discountItem);
     case 'result':
       return together(kind, await resultsToApprove(api), number => `${count(number, 'result', 'results')} to approve`);
-    case 'cash': {
-      const day = await today();
-      return (await api.cashMismatches({ from: day, to: day })).map(cashItem);
-    }
+    case 'cash':
+      return (await api.cashMismatches(yesterdayAndToday(await today()))).map(cashItem);
     case 'catalog': {
       const updates = await api.pendingCatalogTestUpdateReviewCount();
       return together(kind, updates, number => `${count(number, 'test update', 'test updates')} to review`);

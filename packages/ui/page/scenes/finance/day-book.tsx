@@ -71,7 +71,7 @@ export const ClosedMonth: Scene = {
       range={{ from: '2026-09-01', to: '2026-09-30' }}
       timeZone="Asia/Kolkata"
       shell={shell}
-      book={{ data: DAY_BOOK, problem: null, reload: () => {} }}
+      book={{ data: DAY_BOOK, readAt: null, problem: null, reload: () => {} }}
       month={{ row: month('2026-09', 'closed'), closed: CLOSED_SEPTEMBER }}
       unsent={[]}
       unsentCount={0}

@@ -9,9 +9,9 @@ import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { ReportRange } from '../report-range.tsx';
 import { useReportRange } from '../use-report-range.ts';
 import { closingLabel, countDifferencePaise, detailsText, type LedgerRow, whenText } from './ledger-text.ts';
+import { type MismatchReads, RecentMismatches } from './recent-mismatches.tsx';
 import { readSeen } from './seen-mismatches.ts';
 import { type StaffMember, useStaff } from './staff-names.ts';
-import { type MismatchReads, TodayMismatches } from './today-mismatches.tsx';
 import { type CashLedgerReads, HERE, useLedgerWithDrawerChoice } from './use-ledger-with-drawer-choice.ts';
 
 export type CashLedgerProps = {
@@ -53,7 +53,20 @@ export function CashLedger({ api, here, canPick, today, timeZone, viewerId, logg
       {!here && !pickable && (
         <Notice>This computer has no drawer. {loggedInOffline && 'Log in online to see a counter’s drawer.'}</Notice>
       )}
-      {pickable && <TodayMismatches api={api} today={today} counters={counters} round={round} onOpen={setDrawer} />}
+      {pickable && (
+        <RecentMismatches
+          api={api}
+          today={today}
+          timeZone={timeZone}
+          counters={counters}
+          round={round}
+          onOpen={(drawer, day) => {
+            setDrawer(drawer);
+            // The ledger starts with the current month. On its first day, that leaves out yesterday's count.
+            if (day < picker.shown.from || day > picker.shown.to) picker.onDay(day);
+          }}
+        />
+      )}
       {problem && <Notice tone="problem">{problem}</Notice>}
       {isReading && <p className="text-small text-muted">Reading the ledger…</p>}
       {ledger && range && (

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { CASH_ANSWERS } from '../../../page/made-up-cash.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { STATEMENT } from '../../../page/made-up-money.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
@@ -140,12 +141,23 @@ test('the list of drawers appears once there is a connection, and the notice abo
 });
 
 test('the notice about a count that differs at another counter opens that counter’s drawer', async () => {
-  const scene = await openScene('finance/cash/Evening');
+  const scene = await openScene('finance/cash/Evening', { clockAt: '2026-11-08T06:30:00Z' });
   await press(scene, 'Drawer R2, short ₹50');
   expect(await scene.getByLabel('Drawer', { exact: true }).locator('option:checked').innerText()).toBe('R2');
   // "Take cash out" still means this counter's drawer, although the ledger shows another one.
   await press(scene, 'Take cash out');
   await scene.getByText('This counter’s drawer should hold ₹1,050 now.').waitFor();
+});
+
+test('a count that differed last evening is still shown in the morning, and its ledger includes it on the first of a month', async () => {
+  const scene = await openScene('finance/cash/Evening', { clockAt: '2026-12-01T03:00:00Z', held: ['cashMismatches'] });
+  const counts = CASH_ANSWERS.cashMismatches.map(count => ({ ...count, at: '2026-11-30T14:30:00.000Z' }));
+  // React's strict mode loads the list twice.
+  for (let time = 0; time < 2; time++) await scene.answer('cashMismatches', counts);
+  await press(scene, 'Drawer R2, short ₹50 yesterday');
+  await expect
+    .poll(async () => (await scene.calls('cashLedger')).at(-1))
+    .toMatchObject([{ labComputerId: idOf(901), from: '2026-11-29T18:30:00.000Z' }]);
 });
 
 test('a count that did not match is marked as new until the user opens the page again', async () => {

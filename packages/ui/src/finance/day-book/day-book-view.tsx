@@ -25,7 +25,7 @@ export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 
   range: DayRange | null;
   timeZone: string;
   shell: ShellLink;
-  book: Pick<Report<DayBookReport>, 'data' | 'problem' | 'reload'>;
+  book: Omit<Report<DayBookReport>, 'refusal'>;
   /**
    * The status of the shown month and, once it is closed, its final numbers. Both are null unless the selected days are a whole
    * month.
@@ -42,7 +42,7 @@ export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 
 
 export function DayBookView(props: DayBookViewProps) {
   const { api, range, timeZone, shell, book, month, onClose, unsent, unsentCount, places, rowActions, onAddForDay } = props;
-  const { data: report, problem, reload } = book;
+  const { data: report, readAt, problem, reload } = book;
   const { row, closed } = month;
   if (problem !== null) return <ReportProblem problem={problem} onRetry={reload} />;
   if (!range) return null;
@@ -95,7 +95,7 @@ export function DayBookView(props: DayBookViewProps) {
         <ExportBar
           api={api}
           period={range}
-          table={() => dayBookTable(report, tableMeta(range, timeZone), frozen ?? undefined, note)}
+          table={() => dayBookTable(report, tableMeta(range, timeZone, readAt), frozen ?? undefined, note)}
           layout="column"
         />
       </InSide>

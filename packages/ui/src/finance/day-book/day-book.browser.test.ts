@@ -80,6 +80,27 @@ test('a payment to a vendor is refused if it names none from the list, and the f
   await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ vendorId: expect.any(String), amountPaise: 35_000 }]]);
 });
 
+test('if the payee’s box is left with a part of a vendor’s name, a line names the vendor and links the entry to them', async () => {
+  const scene = await openScene('finance/day-book/OneDay');
+  await press(scene, 'Add an entry for 08-Nov-2026');
+  const told = scene.getByText('Not linked to a vendor, so bills stay open.');
+  await scene.keyboard.type('malabar');
+  expect(await told.count()).toBe(0);
+  const save = scene.getByRole('button', { name: 'Save (Enter)' });
+  const before = await save.boundingBox();
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.type('350');
+  await told.waitFor();
+  expect(await save.boundingBox()).toEqual(before);
+  await press(scene, 'Malabar Reagents');
+  await scene.getByText('Linked to vendor').waitFor();
+  expect(await box(scene, 'Paid to').evaluate(field => field === document.activeElement)).toBe(true);
+  await press(scene, 'Unlink');
+  await box(scene, 'Paid to').fill('Malabar');
+  await box(scene, 'Amount (₹)').focus();
+  expect(await told.count()).toBe(0);
+});
+
 test('a payment to a name that two vendors have is linked to neither, and a line says why', async () => {
   const scene = await openScene('finance/day-book/SharedVendorName');
   await press(scene, 'Add an entry for 08-Nov-2026');

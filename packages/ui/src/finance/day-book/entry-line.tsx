@@ -26,6 +26,7 @@ import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { EARLIEST_DAY } from '../report-days.ts';
 import {
   buildPayeeFieldsFromEntry,
+  findPartlyNamedVendors,
   findVendorsByName,
   isNameOfRetiredVendor,
   NOBODY,
@@ -44,6 +45,9 @@ const CASH = 'cash';
 
 /** The refusals that the user corrects in the box "Paid to". */
 const PAYEE_PROBLEMS: readonly string[] = [ENTRY_PROBLEMS.PAYEE_REQUIRED, ENTRY_PROBLEMS.VENDOR_REQUIRED];
+
+/** How many vendors are offered if the payee is a part of their names. */
+const MOST_OFFERED = 3;
 
 const drawerText = (kind: EntryInput['kind']) => (kind === 'income' ? 'Into the drawer' : 'From the drawer');
 
@@ -95,6 +99,7 @@ export function EntryLine(props: EntryLineProps) {
   const [fields, setFields] = useState(() => startingFields(entry, setup));
   const { run, busy, problem, setProblem } = useChange(() => {}, ENTRY_PROBLEMS);
   const change = (changed: Partial<Fields>) => setFields(now => ({ ...now, ...changed }));
+  const changePayee = (payee: string) => setFields(now => updatePayeeVendorAndCategory(now, payee, setup, vendors));
 
   const categories = offeredCategories(setup);
   const vendors = offeredVendors(setup, entry?.vendorId);
@@ -105,6 +110,10 @@ export function EntryLine(props: EntryLineProps) {
   const vendor = kind === 'income' ? undefined : vendors.find(({ id }) => id === fields.vendorId);
   const isSharedName = kind === 'expense' && !vendor && findVendorsByName(fields.payee, vendors).length > 1;
   const isOfRetired = kind === 'expense' && !vendor && isNameOfRetiredVendor(fields.payee, setup, vendors);
+  /** The payee when the user last left its box. While they type, every vendor's name is incomplete. */
+  const [leftPayee, setLeftPayee] = useState('');
+  const isUnlinked = kind === 'expense' && !vendor && !needsVendor && !isOfRetired && leftPayee === fields.payee;
+  const partlyNamed = isUnlinked ? findPartlyNamedVendors(fields, vendors).slice(0, MOST_OFFERED) : [];
   useDraft(onDraft, entry === null && (fields.payee !== '' || fields.amount !== '' || fields.note !== ''));
 
   function refusalOf(amountPaise: number | null): string | null {
@@ -171,7 +180,8 @@ export function EntryLine(props: EntryLineProps) {
               ref={payeeBox}
               data-autofocus=""
               value={fields.payee}
-              onChange={payee => setFields(now => updatePayeeVendorAndCategory(now, payee, setup, vendors))}
+              onChange={changePayee}
+              onBlur={() => setLeftPayee(fields.payee)}
             />
             {isSharedName && (
               <p className="mt-1 text-small text-warn">
@@ -230,6 +240,26 @@ export function EntryLine(props: EntryLineProps) {
             <p className="-my-0.5 mr-auto min-w-0 flex-1 text-small text-warn">
               A retired vendor has this name. The entry isn’t linked to them, so their bills stay open. To pay a bill, restore the
               vendor under Vendors.
+            </p>
+          )}
+          {partlyNamed.length > 0 && (
+            <p className="-my-0.5 mr-auto min-w-0 flex-1 text-small wrap-anywhere">
+              Not linked to a vendor, so bills stay open. Link to{' '}
+              {partlyNamed.map(({ id, name }) => (
+                <Button
+                  key={id}
+                  size="xs"
+                  variant="text"
+                  className="-my-1.5 -ml-1"
+                  onClick={() => {
+                    changePayee(name);
+                    // The clicked button disappears, so its focus would be lost.
+                    payeeBox.current?.focus();
+                  }}
+                >
+                  {name}
+                </Button>
+              ))}
             </p>
           )}
           {vendor && (

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   buildPayeeFieldsFromEntry,
+  findPartlyNamedVendors,
   NOBODY,
   offeredVendors,
   type PayeeFields,
@@ -130,6 +131,19 @@ test.each([
   ['a corrected entry loses its vendor once a name was typed that two others have', after(USUAL, 'Kochi Scans'), [null, '']],
 ])('payee box: %s', (_, got, wanted) => {
   expect(got).toEqual(wanted);
+});
+
+test.each([
+  ['Metro', []],
+  ['cochin', ['cochin']],
+  ['Cochin Anal. Care', ['cochin']],
+  ['Kochi', ['lab', 'supplier']],
+  ['Metro Electricals', []],
+  ['laser', []],
+  [' ', []],
+])('%j is a part of the names of the vendors %j', (payee, ids) => {
+  const found = findPartlyNamedVendors({ payee, unlinkedName: '' }, offeredVendors(LISTS));
+  expect(found.map(({ id }) => id)).toEqual(ids);
 });
 
 test('a corrected entry keeps its vendor, even if that vendor has since been retired', () => {

@@ -1,7 +1,7 @@
 // Links the typed payee of an entry to the vendor of that name, and fills in the vendor's usual category.
 import type { EntryInput } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { isOneOfNames } from '@orvane/domain';
+import { hasWordStart, isOneOfNames } from '@orvane/domain';
 
 type Lists = Pick<InvoicingSetup, 'voucherEntryCategories' | 'vendors' | 'vendorCategories'>;
 type Vendor = NonNullable<Lists['vendors']>[number];
@@ -79,6 +79,19 @@ export function buildPayeeFieldsFromEntry(
 
 export const findVendorsByName = (name: string, vendors: readonly Vendor[]): Vendor[] =>
   vendors.filter(vendor => isOneOfNames(name, [vendor.name]));
+
+/**
+ * Returns the vendors whom the payee names only in part: "Sahyadri Ref. Lab" may mean "Sahyadri Reference Laboratory". Returns none
+ * if the payee is a vendor's full name. Leaves out the vendor whose link the user has removed.
+ */
+export function findPartlyNamedVendors(
+  { payee, unlinkedName }: Pick<PayeeFields, 'payee' | 'unlinkedName'>,
+  vendors: readonly Vendor[],
+): Vendor[] {
+  const words = payee.split(/[^\p{L}\p{M}\p{N}]+/u).filter(Boolean);
+  if (words.length === 0 || findVendorsByName(payee, vendors).length > 0) return [];
+  return vendors.filter(({ name }) => !isOneOfNames(name, [unlinkedName]) && words.every(word => hasWordStart(word, name)));
+}
 
 /** Returns whether the payee is the name of a retired vendor, and of no vendor to whom the entry can be linked. */
 export const isNameOfRetiredVendor = (payee: string, { vendors = [] }: Lists, offered: readonly Vendor[]): boolean =>

@@ -1,41 +1,42 @@
 import type { OutstandingReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { outstandingTable } from '@orvane/templates/table';
-import { DataTable, Notice, type TableColumn } from '@orvane/ui-kit';
+import { DataTable, type TableColumn } from '@orvane/ui-kit';
 import { InTiles } from '../../look/page-slots.tsx';
-import { LoadProblem } from '../../records/load-problem.tsx';
-import { useAdminData } from '../../records/use-admin-data.ts';
+import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { formatDay, monthText } from '../../words/time-text.ts';
 import { OWED, totalCell } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
+import { ReportProblem } from '../report-problem.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';
-import { OFFLINE_LOGIN } from '../use-report.ts';
+import { useReport } from '../use-report.ts';
+import { ReadAtLine } from './read-at-line.tsx';
 import { ReportPrintAndSaveButtons } from './report-print-and-save-buttons.tsx';
 import type { ReportProps } from './report-props.ts';
 
 type Client = OutstandingReport[number];
 
-/** Lists how much every client owes today, and for how long. */
+/** Lists how much every client owes today, and for how long. Reloads after each sync, because clients pay while it is open. */
 export function ClientsOwed({ api, timeZone, shell, loggedInOffline }: Omit<ReportProps, 'range'>) {
-  const { data, problem, reload } = useAdminData(shell, loggedInOffline, () => api.clientsOutstanding());
+  const { round } = useReloadCounter(shell);
+  const report = useReport(shell, 'clients owed', () => api.clientsOutstanding(), {
+    online: true,
+    loggedInOffline,
+    softKey: round,
+    keepsOld: true,
+  });
+  const { data, readAt, problem, reload } = report;
   return (
     <div className="grid gap-3">
       <InTiles>
         <FigureTiles label="Owed by age" figures={figuresOf(data ?? [])} />
       </InTiles>
-      {/* Without this notice, the four tiles with ₹0 would look like real figures. */}
-      {loggedInOffline && <Notice tone="problem">{OFFLINE_LOGIN}</Notice>}
-      <LoadProblem problem={problem} onRetry={reload} />
+      <ReportProblem problem={problem} onRetry={reload} />
       {data && data.length > 0 && (
-        <ReportPrintAndSaveButtons
-          api={api}
-          range={null}
-          timeZone={timeZone}
-          readAt={null}
-          table={meta => outstandingTable(data, meta)}
-        />
+        <ReportPrintAndSaveButtons api={api} range={null} timeZone={timeZone} report={report} table={outstandingTable} />
       )}
+      <ReadAtLine range={null} timeZone={timeZone} readAt={readAt} />
       {data && (
         <DataTable
           label="Clients owed by age"

@@ -38,15 +38,7 @@ export function CollectionByDay({ label, said, onOpenDay, ...props }: Collection
   return (
     <>
       <ReportProblem problem={problem === said ? null : problem} onRetry={reload} />
-      {data && (
-        <ReportPrintAndSaveButtons
-          api={api}
-          range={range}
-          timeZone={timeZone}
-          readAt={readAt}
-          table={meta => collectionByDayTable(data, meta)}
-        />
-      )}
+      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} report={report} table={collectionByDayTable} />
       <ReadAtLine range={range} timeZone={timeZone} readAt={readAt} />
       <DataTable
         label="Collection by day"

@@ -19,15 +19,7 @@ export function DiscountsRefundsReport(props: ReportProps) {
     <div className="grid gap-3">
       <PillTabs look="underline" label="Discounts and refunds views" tabs={DISCOUNTS_VIEWS} active={view} onChange={setView} />
       <ReportProblem problem={report.problem} onRetry={report.reload} />
-      <Tab
-        api={api}
-        range={range}
-        timeZone={timeZone}
-        shell={shell}
-        report={report.data}
-        readAt={report.readAt}
-        loading={tableLoadingState(range, report)}
-      />
+      <Tab api={api} range={range} timeZone={timeZone} shell={shell} report={report} loading={tableLoadingState(range, report)} />
     </div>
   );
 }

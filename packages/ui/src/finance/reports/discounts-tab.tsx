@@ -24,24 +24,17 @@ import { TwoLines } from './two-lines.tsx';
  * Shows the discounts of the selected days in two tables: the totals of each person who allowed discounts, and every single
  * discount.
  */
-export function DiscountsTab({ api, range, timeZone, shell, report, readAt, loading }: DiscountsRefundsTabProps) {
-  const discounts = report?.discounts ?? [];
+export function DiscountsTab({ api, range, timeZone, shell, report, loading }: DiscountsRefundsTabProps) {
+  const { data } = report;
+  const discounts = data?.discounts ?? [];
   const people = discountsByPerson(discounts);
-  const empty = report ? 'No discount was given in these days.' : '';
+  const empty = data ? 'No discount was given in these days.' : '';
   return (
     <>
       <InTiles>
-        <FigureTiles label="Discount figures" figures={figuresOf(discounts, report?.salesBeforeDiscountPaise ?? 0)} />
+        <FigureTiles label="Discount figures" figures={figuresOf(discounts, data?.salesBeforeDiscountPaise ?? 0)} />
       </InTiles>
-      {report && (
-        <ReportPrintAndSaveButtons
-          api={api}
-          range={range}
-          timeZone={timeZone}
-          readAt={readAt}
-          table={meta => discountsTable(report, meta)}
-        />
-      )}
+      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} report={report} table={discountsTable} />
       <Section title="Discounts by who allowed them">
         <DataTable
           label="Discounts by who allowed them"

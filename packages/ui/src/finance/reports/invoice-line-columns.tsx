@@ -5,13 +5,13 @@ import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.t
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { count } from '../../words/count.ts';
 import { dayName } from '../day-name.ts';
+import type { Report } from '../use-report.ts';
 import type { ReportProps } from './report-props.ts';
 import { TwoLines } from './two-lines.tsx';
 
 /** Properties of the "Discounts" and "Refunds and cancellations" tabs, which show parts of one report. */
 export type DiscountsRefundsTabProps = Omit<ReportProps, 'loggedInOffline'> & {
-  report: DiscountsAndRefunds | null;
-  readAt: string | null;
+  report: Report<DiscountsAndRefunds>;
   loading: TableLoading;
 };
 

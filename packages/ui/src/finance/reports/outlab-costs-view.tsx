@@ -20,7 +20,8 @@ const READING = 'Reading the outlabs…';
  */
 export function OutlabCostsView(props: ReportProps) {
   const { api, range, timeZone } = props;
-  const { data, readAt, problem, reload } = useReportForDays(props, days => api.outlabCosts(days));
+  const report = useReportForDays(props, days => api.outlabCosts(days));
+  const { data, problem, reload } = report;
   const outlabs = data?.outlabs ?? [];
   return (
     <div className="grid gap-4">
@@ -28,15 +29,7 @@ export function OutlabCostsView(props: ReportProps) {
       <InTiles>
         <FigureTiles label="Outlab figures" figures={outlabFigures(data)} />
       </InTiles>
-      {data && range && (
-        <ReportPrintAndSaveButtons
-          api={api}
-          range={range}
-          timeZone={timeZone}
-          readAt={readAt}
-          table={meta => outlabCostsTable(data, meta)}
-        />
-      )}
+      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} report={report} table={outlabCostsTable} />
       <DataTable
         label="Outlab costs"
         columns={OUTLAB_COLUMNS}

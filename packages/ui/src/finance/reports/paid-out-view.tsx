@@ -24,7 +24,7 @@ const amountOf = ({ amountPaise }: Payment) => amountPaise;
 export function PaidOutView(props: ReportProps) {
   const { api, range, timeZone } = props;
   const report = useReportForDays(props, days => api.paidOut(days));
-  const { data, readAt, problem, reload } = report;
+  const { data, problem, reload } = report;
   const lines = data?.lines ?? [];
   return (
     <div className="grid gap-3">
@@ -32,15 +32,7 @@ export function PaidOutView(props: ReportProps) {
       <InTiles>
         <FigureTiles label="Paid out figures" figures={paidOutFigures(lines)} />
       </InTiles>
-      {data && range && (
-        <ReportPrintAndSaveButtons
-          api={api}
-          range={range}
-          timeZone={timeZone}
-          readAt={readAt}
-          table={meta => paidOutTable(data, meta)}
-        />
-      )}
+      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} report={report} table={paidOutTable} />
       {lines.length > 0 && (
         <InSide part="figures">
           <ReportNote title="By kind">

@@ -32,25 +32,24 @@ const FILTERS: Readonly<Record<Shown, Filter>> = {
 const amountOf = ({ amountPaise }: UndoneLine) => amountPaise;
 
 /** Lists the refunds and the cancelled invoices of the selected days. */
-export function RefundsTab({ api, range, timeZone, shell, report, readAt, loading }: DiscountsRefundsTabProps) {
+export function RefundsTab({ api, range, timeZone, shell, report, loading }: DiscountsRefundsTabProps) {
+  const { data } = report;
   const [shown, setShown] = useState<Shown>('All');
-  const undone = report?.undone ?? [];
+  const undone = data?.undone ?? [];
   const { kinds, empty, title } = FILTERS[shown];
   const lines = undone.filter(({ kind }) => kinds.includes(kind));
   return (
     <>
       <InTiles>
-        <FigureTiles label="Refund and cancellation figures" figures={figuresOf(undone, report?.salesPaise ?? 0)} />
+        <FigureTiles label="Refund and cancellation figures" figures={figuresOf(undone, data?.salesPaise ?? 0)} />
       </InTiles>
-      {report && (
-        <ReportPrintAndSaveButtons
-          api={api}
-          range={range}
-          timeZone={timeZone}
-          readAt={readAt}
-          table={meta => refundsTable(report, meta, lines, title)}
-        />
-      )}
+      <ReportPrintAndSaveButtons
+        api={api}
+        range={range}
+        timeZone={timeZone}
+        report={report}
+        table={(data, meta) => refundsTable(data, meta, lines, title)}
+      />
       <div>
         <PillTabs size="sm" label="Show" tabs={SHOW} active={shown} onChange={setShown} />
       </div>
@@ -63,7 +62,7 @@ export function RefundsTab({ api, range, timeZone, shell, report, readAt, loadin
         fill={false}
         initialSort={{ key: 'day', dir: 'desc' }}
         loading={loading}
-        empty={report ? empty : ''}
+        empty={data ? empty : ''}
         {...(lines.length > 0 && { totals: { label: 'Total', cells: { amount: minusCell(sum(lines, amountOf)) } } })}
       />
     </>

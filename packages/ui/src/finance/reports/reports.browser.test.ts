@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { BY_DAY, DISCOUNTS_AND_REFUNDS, salesFigures, TURNAROUND } from '../../../page/made-up-finance-reports.ts';
+import {
+  BY_DAY,
+  DISCOUNTS_AND_REFUNDS,
+  REPORT_ANSWERS,
+  salesFigures,
+  TURNAROUND,
+} from '../../../page/made-up-finance-reports.ts';
 import { invoiceRow, STATEMENT } from '../../../page/made-up-money.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -83,6 +89,24 @@ test('if the reload of today’s collection statement fails, its last figures st
   await scene.getByRole('button', { name: 'Previous day' }).click();
   await scene.refuse('collectionStatement', 'NEEDS_ONLINE_LOGIN');
   expect(await line.count()).toBe(0);
+});
+
+test('what clients owe is loaded again after each sync, and the screen and the paper say when', async () => {
+  const scene = await openReports();
+  await choose(scene, 'Clients owed by age');
+  await scene.getByText('As of 21 Nov 2026, 11:30 am').waitFor();
+  await scene.hold('clientsOutstanding', 'printTable');
+  await scene.clock.setFixedTime('2026-11-21T07:30:00Z');
+  await scene.finishSync();
+  const stillOwing = REPORT_ANSWERS.clientsOutstanding.slice(1);
+  await scene.answer('clientsOutstanding', stillOwing);
+  await scene.getByText('As of 21 Nov 2026, 1:00 pm').waitFor();
+  expect(await scene.getByText('Kuttanad Health Centre').count()).toBe(0);
+  await scene.finishSync();
+  await scene.refuse('clientsOutstanding', 'OFFLINE');
+  await scene.getByText('Reports need the internet.').waitFor();
+  await scene.getByRole('button', { name: 'Print' }).click();
+  expect(await scene.calls('printTable')).toMatchObject([[{ subtitle: '21-Nov-2026, as of 1:00 pm' }, null]]);
 });
 
 test('a month’s days are listed below their totals, newest first, with built-in payment modes before the lab’s own', async () => {

@@ -12,7 +12,8 @@ import { useReportForDays } from './use-report-for-days.ts';
 /** Shows how many tests of the selected days were released within their target time. */
 export function TurnaroundView(props: ReportProps) {
   const { api, range, timeZone } = props;
-  const { data, readAt, problem, reload } = useReportForDays(props, days => api.turnaround(days));
+  const report = useReportForDays(props, days => api.turnaround(days));
+  const { data, problem, reload } = report;
   const totals = totalsOf(data?.byDepartment ?? []);
   return (
     <div className="grid gap-4">
@@ -30,13 +31,7 @@ export function TurnaroundView(props: ReportProps) {
       <ReportProblem problem={problem} onRetry={reload} />
       {data && range && (
         <>
-          <ReportPrintAndSaveButtons
-            api={api}
-            range={range}
-            timeZone={timeZone}
-            readAt={readAt}
-            table={meta => turnaroundTable(data, meta)}
-          />
+          <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} report={report} table={turnaroundTable} />
           <Counts label="Department" rows={data.byDepartment} withTotals />
           <Counts label="Test" rows={data.byTest} />
           <Section title="Late tests">

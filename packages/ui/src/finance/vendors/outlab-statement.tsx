@@ -42,7 +42,11 @@ type VendorOutlabStatementViewProps = {
 export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps) {
   const { api, outlab, today, timeZone, start, shell } = props;
   const { range, picker } = useReportRange(today, start);
-  const { answer: statement, refusal } = useDaysAnswer(range, outlab.id, days => api.vendorOutlabStatement(outlab.id, days));
+  const { answer, refusal } = useDaysAnswer(range, outlab.id, async days => {
+    const readAt = new Date().toISOString();
+    return { statement: await api.vendorOutlabStatement(outlab.id, days), readAt };
+  });
+  const { statement, readAt = null } = answer ?? {};
   const { lines = [], totalPaise = 0, unpricedCount = 0 } = statement ?? {};
   return (
     <section aria-label="Statement" className="grid gap-3">
@@ -58,7 +62,11 @@ export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps)
         <ReportRange {...picker} />
         {statement && (
           <div className="ml-auto">
-            <ExportBar api={api} period={range} table={() => vendorOutlabStatementTable(statement, tableMeta(range, timeZone))} />
+            <ExportBar
+              api={api}
+              period={range}
+              table={() => vendorOutlabStatementTable(statement, tableMeta(range, timeZone, readAt))}
+            />
           </div>
         )}
       </div>

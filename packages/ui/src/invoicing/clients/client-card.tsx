@@ -10,6 +10,13 @@ import type { ListedClient } from './client-list.ts';
 export const payerText = ({ clientPays }: Pick<ListedClient, 'clientPays'>): string =>
   clientPays ? 'Client pays' : 'Patient pays';
 
+/**
+ * Text to add to the client's discount. Patients who pay at the counter pay the full price, so without this text "Patient pays ·
+ * 10% off" would promise them a discount.
+ */
+export const discountCondition = ({ clientPays }: Pick<ListedClient, 'clientPays'>): string =>
+  clientPays ? '' : ' when the client pays';
+
 type ClientCardProps = {
   client: ListedClient;
   /** The name of the client's channel, such as "Hospitals". A channel says how patients come to the lab. */
@@ -24,7 +31,7 @@ export function ClientCard({ client, channel, owedPaise, billedThisMonthPaise, a
   const { name, percentOffBp, contactPerson, phone, hidden } = client;
   const line = [
     payerText(client),
-    percentOffBp !== null && `${formatPercent(percentOffBp)} off`,
+    percentOffBp !== null && `${formatPercent(percentOffBp)} off${discountCondition(client)}`,
     contactPerson,
     phone,
     hidden && 'Deactivated',

@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 import type { ReadEntry, Refused, TypedEntry } from './money-entries.ts';
 
@@ -32,6 +33,15 @@ type ClientMoneyDialogProps = Omit<MoneyFormProps, 'client'> & {
   besideAmount?: ReactNode;
 };
 
+const MAYBE_RECORDED = 'It may be recorded already. Try again here: it will count only once.';
+
+// After these errors, users would otherwise close the dialog and enter the same money in a new one, which counts it twice.
+const PROBLEMS: RefusalWords = {
+  ...CLIENT_PROBLEMS,
+  OFFLINE: `No answer from the server. ${MAYBE_RECORDED}`,
+  SERVER_ERROR: `The server had a problem. ${MAYBE_RECORDED}`,
+};
+
 /** A dialog that records a client's payment or opening balance, with its day and a note. */
 export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
   const { title, confirmLabel, canConfirm, amountLabel, dayLabel, today, read, send, lead, besideAmount, ...on } = props;
@@ -39,7 +49,7 @@ export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
   const [id] = useState(() => crypto.randomUUID());
   const [entry, setEntry] = useState({ amount: '', day: today, note: '' });
   const change = (changed: Partial<typeof entry>) => setEntry(now => ({ ...now, ...changed }));
-  const { run, busy, problem, setProblem } = useChange(on.onFailure, CLIENT_PROBLEMS);
+  const { run, busy, problem, setProblem } = useChange(on.onFailure, PROBLEMS);
   useDraft(on.onDraft, entry.amount !== '' || entry.note !== '');
 
   const record = () =>

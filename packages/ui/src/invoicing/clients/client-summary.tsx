@@ -2,7 +2,7 @@ import type { OutstandingReport } from '@orvane/contracts';
 import { Button, mainButton, sideButton } from '@orvane/ui-kit';
 import { SideFacts, SideFigure } from '../../finance/side-column.tsx';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
-import { payerText } from './client-card.tsx';
+import { discountCondition, payerText } from './client-card.tsx';
 import type { ClientRow } from './client-list.ts';
 import { dayText, monthText } from './client-text.ts';
 
@@ -16,7 +16,7 @@ type ClientSummaryProps = {
 
 /** Shows what the client owes, and the client's terms, such as the discount. */
 export function ClientSummary({ client, channel, aged }: ClientSummaryProps) {
-  const { owedPaise, billedPaise } = client;
+  const { owedPaise, billedPaise, percentOffBp } = client;
   const { oldestUnpaidMonth, lastClientPaymentOn } = aged ?? {};
   return (
     <div role="group" aria-label="Client summary" className="grid gap-4">
@@ -37,7 +37,10 @@ export function ClientSummary({ client, channel, aged }: ClientSummaryProps) {
         facts={[
           { term: 'Channel', value: channel },
           { term: 'Who pays', value: payerText(client) },
-          { term: 'Percent off', value: client.percentOffBp !== null && formatPercent(client.percentOffBp) },
+          {
+            term: 'Percent off',
+            value: percentOffBp !== null && `${formatPercent(percentOffBp)}${discountCondition(client)}`,
+          },
         ]}
       />
       <SideFacts

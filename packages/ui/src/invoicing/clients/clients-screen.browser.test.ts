@@ -39,7 +39,7 @@ test('a payment being sent can not be closed or sent twice, and a retry uses the
   expect(await button(scene, 'Cancel (Esc)').isDisabled()).toBe(true);
   expect(await button(scene, 'Close').count()).toBe(0);
   await scene.refuse('recordClientPayment', 'OFFLINE');
-  await scene.getByText('No connection. These changes are made on the server, so they need a connection.').waitFor();
+  await scene.getByText('It may be recorded already. Try again here: it will count only once.').waitFor();
   await button(scene, 'Record').click();
   await expect.poll(async () => (await ids(scene)).length).toBe(2);
   const sent = { id: expect.any(String), amountPaise: 500_000, modeCode: 'neft', paidOn: '2026-11-07', note: 'Ref 44121' };
@@ -54,6 +54,13 @@ test('a payment being sent can not be closed or sent twice, and a retry uses the
   await scene.keyboard.press('Enter');
   await expect.poll(async () => new Set(await ids(scene)).size).toBe(2);
   expect((await scene.calls('recordClientPayment')).at(-1)).toMatchObject([FIRST, { paidOn: '2026-11-08' }]);
+});
+
+test('the discount of a client whose patients pay themselves is shown as one that only the client gets', async () => {
+  const scene = await open();
+  await scene.locator(`[data-row="${idOf(612)}"]`).click();
+  await scene.getByText('Patient pays · 10% off when the client pays').waitFor();
+  await scene.getByText('10% when the client pays', { exact: true }).waitFor();
 });
 
 test('a payment in cash says that no drawer’s count expects it', async () => {
@@ -99,6 +106,7 @@ test.each([
   await scene.keyboard.press('Enter');
   const before = await reads();
   await scene.refuse('recordClientPayment', code);
+  await scene.getByText('It may be recorded already.').waitFor();
   await scene.keyboard.press('Escape');
   await reachServer(scene);
   await expect.poll(reads).toEqual(before.map(count => count + 1));

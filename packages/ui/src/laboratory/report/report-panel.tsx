@@ -108,7 +108,6 @@ function Panel(props: ReportPanelProps) {
             api={api}
             shell={props.shell}
             patientInvoiceId={props.patientInvoiceId}
-            line={props.line}
             phone={report.phone}
             what={giving.name}
             onSend={number => giving.openChat(number, question.reason)}

@@ -24,21 +24,13 @@ const marginRatio = (row: Row) => (row.salesPaise <= 0 ? null : marginOf(row) / 
 export function DepartmentSalesView(props: SalesViewProps) {
   const { api, range, timeZone } = props;
   const report = useSalesReport(props, days => api.departmentSales(days));
-  const { data, readAt, problem, reload } = report;
+  const { data, problem, reload } = report;
   const rows = data?.rows ?? [];
   const seesCosts = rows.some(({ costPaise }) => costPaise !== null);
   return (
     <>
       <ReportProblem problem={problem} onRetry={reload} />
-      {data && range && (
-        <ReportPrintAndSaveButtons
-          api={api}
-          range={range}
-          timeZone={timeZone}
-          readAt={readAt}
-          table={meta => departmentSalesTable(data, meta)}
-        />
-      )}
+      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} report={report} table={departmentSalesTable} />
       <DataTable
         label="Sales by department"
         columns={columnsOf(

@@ -24,11 +24,18 @@ const PERFORMANCE_TINTS: Readonly<Record<string, MoneyTint>> = {
 /** The sales report by doctor, by client or by test. */
 export function PerformanceView({ kind, ...props }: SalesViewProps & { kind: PerformanceKind }) {
   const { api, range, timeZone, shell } = props;
-  const { data, readAt, problem, reload } = useSalesReport(props, days => read(api, kind, days));
+  const report = useSalesReport(props, days => read(api, kind, days));
+  const { data, problem, reload } = report;
   if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
   return (
     <>
-      <ReportPrintAndSaveButtons api={api} range={range} timeZone={timeZone} readAt={readAt} table={data.table} />
+      <ReportPrintAndSaveButtons
+        api={api}
+        range={range}
+        timeZone={timeZone}
+        report={report}
+        table={({ table }, meta) => table(meta)}
+      />
       <Lines api={api} range={range} timeZone={timeZone} shell={shell} performance={data} />
     </>
   );

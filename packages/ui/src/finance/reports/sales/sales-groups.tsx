@@ -57,7 +57,8 @@ const columnsOf = (total: SalesFigures): TableColumn<Group>[] => [
 /** The sales report by channel (how the patients came to the lab) or by tag. */
 export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQuery, 'groupBy'>) {
   const { api, range, timeZone, shell } = props;
-  const { data, readAt, problem, reload } = useSalesReport(props, days => api.salesSummary({ ...days, groupBy }));
+  const report = useSalesReport(props, days => api.salesSummary({ ...days, groupBy }));
+  const { data, problem, reload } = report;
   if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
   const { groups, total } = data;
   const note = groupBy === 'tag' ? SALES_BY_TAG_NOTE : undefined;
@@ -68,8 +69,8 @@ export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQu
         api={api}
         range={range}
         timeZone={timeZone}
-        readAt={readAt}
-        table={meta => salesTable(data, meta, note)}
+        report={report}
+        table={(data, meta) => salesTable(data, meta, note)}
       />
       <SalesTableWithInvoices
         api={api}
