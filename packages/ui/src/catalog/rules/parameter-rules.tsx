@@ -7,7 +7,7 @@ import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { dateText } from '../../words/date-texts.ts';
 import { ruleText } from '../tests/master-values.ts';
-import { activeCoverage, conditionalRuleNote, coverageLines, FROM_NOW_ON } from './coverage.ts';
+import { activeCoverage, conditionalRuleNote, coverageLines, savedRulesText } from './coverage.ts';
 import { RULES_PROBLEMS, RulesDialog } from './rules-dialog.tsx';
 
 export type RulesRights = {
@@ -139,7 +139,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
           }}
           onFailure={tell.onFailure}
           onSaved={answered => {
-            setSaved(`${code} rules saved for ${test.content.name}. They ${FROM_NOW_ON}`);
+            setSaved(`${code} rules saved for ${test.content.name}. ${savedRulesText(answered, [code])}`);
             setEditing(false);
             tell.onSaved(answered, code);
           }}

@@ -320,7 +320,7 @@ test('a typed unit stays in the form when the rules are saved, and isn’t repor
   await button(scene, 'Edit HB rules').click();
   await box(scene, 'Rule 1 low').fill('13.5');
   await button(scene, 'Save rules').click();
-  await scene.getByText('HB rules saved for Haemoglobin.').waitFor();
+  await scene.getByText(/^HB rules saved for Haemoglobin\..* The reference text on reports is still: HB none\.$/).waitFor();
   expect([await box(scene, 'Unit').inputValue(), await scene.getByText('Someone else').count()]).toEqual(['g/L', 0]);
   await button(scene, 'Save').click();
   await button(scene, 'Another unit').click();
@@ -465,7 +465,11 @@ test('if copying rules fails halfway, the dialog lists what was copied, and a re
     .getByText('Copied A; B, C not saved. Two verified rules overlap for the same sex and age. Change one of them.')
     .waitFor();
   await button(scene, 'Copy rules of 2 parameters').click();
-  await scene.getByText(/^Copied the rules of B, C to Empty panel\. They flag results from now on\./).waitFor();
+  await scene
+    .getByText(
+      /^Copied the rules of B, C to Empty panel\. They flag results from now on\..* The reference text on reports is still:.* B none; C none\.$/,
+    )
+    .waitFor();
   expect((await scene.calls('saveRules')).map(([, code]) => code)).toEqual(['A', 'B', 'B', 'C']);
 });
 
