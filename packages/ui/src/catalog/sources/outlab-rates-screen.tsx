@@ -190,6 +190,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
           <RateForm
             api={api}
             testId={rateFor.testId}
+            outlabId={view.outlabId}
             catalog={catalog}
             outlabs={outlabs}
             onAdded={testId => {
