@@ -31,16 +31,20 @@ it('finds nothing to check if a unit is only spelled differently, if a missing o
   expect(findTextsForOldUnits([words], [{ ...words, ...MMOL }], NO_ANSWERS)).toEqual([]);
 });
 
-it('asks once for each change of a unit, and only about parameters with active rules', () => {
+it('asks once for each change of a unit, and only about parameters with active rules, even if their code has changed too', () => {
   const rules = [rule(1)];
   const before = [
     parameter('HB', 'Haemoglobin', { unit: 'gm/dL', rules }),
     parameter('MCHC', 'MCHC', { unit: 'gm/dL', rules }),
-    parameter('GLU', 'Glucose', { unit: 'mg/dL', rules }),
+    parameter('GLU', 'Glucose', { unit: 'mg/dL', rules: [rule(3)] }),
     parameter('UREA', 'Urea', { unit: 'mg/dL' }),
     parameter('CRP', 'CRP', { unit: 'mg/dL', rules: [suggestion(2)] }),
   ];
-  const now = before.map(one => ({ ...one, unit: one.unit === 'gm/dL' ? 'g/dL' : 'mmol/L' }));
+  const now = before.map(one => ({
+    ...one,
+    code: one.code === 'GLU' ? 'GLUCOSE' : one.code,
+    unit: one.unit === 'gm/dL' ? 'g/dL' : 'mmol/L',
+  }));
   const answers = new Map<string, boolean>();
   const questions = [];
   for (let asked = findUnitQuestion(before, now, answers); asked; asked = findUnitQuestion(before, now, answers)) {
@@ -49,6 +53,6 @@ it('asks once for each change of a unit, and only about parameters with active r
   }
   expect(questions).toEqual([
     { change: 'gm/dL → g/dL', codes: ['HB', 'MCHC'] },
-    { change: 'mg/dL → mmol/L', codes: ['GLU'] },
+    { change: 'mg/dL → mmol/L', codes: ['GLUCOSE'] },
   ]);
 });

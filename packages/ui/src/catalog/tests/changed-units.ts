@@ -4,7 +4,7 @@ import { isInForce } from '@orvane/domain';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { takesRules } from '../rules/coverage.ts';
 
-type WithUnit = Pick<CatalogParameter, 'code' | 'unit'>;
+type WithUnit = Pick<CatalogParameter, 'unit'>;
 
 /**
  * The user's answers for each change of a unit, such as "mg/dL → mmol/L". An answer is true if both are the same unit, only
@@ -24,6 +24,12 @@ const hasNewUnit = (before: WithUnit | undefined, now: WithUnit, answers: UnitAn
   simplify(before.unit) !== simplify(now.unit) &&
   answers.get(changeText(before, now)) !== true;
 
+type Identified = { code: string; rules: readonly { id: string }[] };
+
+/** Finds the saved version of a parameter. If its code was changed too, it is found by its rules. */
+const findSaved = (saved: readonly CatalogParameter[], { code, rules }: Identified): CatalogParameter | undefined =>
+  saved.find(one => one.code === code) ?? saved.find(one => one.rules.some(({ id }) => rules.some(rule => rule.id === id)));
+
 /** A change of a unit, such as "mg/dL → mmol/L", and the codes of the parameters whose active rules may not fit the new unit. */
 export type UnitQuestion = { change: string; codes: string[] };
 
@@ -34,7 +40,7 @@ export function findUnitQuestion(
   answers: UnitAnswers,
 ): UnitQuestion | null {
   const changes = now.flatMap(parameter => {
-    const was = before.find(({ code }) => code === parameter.code);
+    const was = findSaved(before, parameter);
     const isAffected = takesRules(parameter) && parameter.rules.some(isInForce) && hasNewUnit(was, parameter, answers);
     return was && isAffected ? [{ change: changeText(was, parameter), code: parameter.code }] : [];
   });
@@ -48,11 +54,10 @@ export function findTextsForOldUnits(
   now: readonly CatalogParameter[],
   answers: UnitAnswers,
 ): string[] {
-  const find = (code: string) => before.find(one => one.code === code);
-  const changed = now.filter(parameter => hasNewUnit(find(parameter.code), parameter, answers)).map(({ code }) => code);
+  const changed = now.filter(parameter => hasNewUnit(findSaved(before, parameter), parameter, answers)).map(({ code }) => code);
   return now.flatMap(parameter => {
     const { code, conditionalNotes, formula } = parameter;
-    const was = find(code);
+    const was = findSaved(before, parameter);
     if (!was || parameter.hidden) return [];
     const isChanged = changed.includes(code);
     const isTextUnedited = (field: 'referenceText' | 'fixedNote') =>
@@ -78,13 +83,12 @@ type SentContent = CatalogTestSaveRequest['content'];
  */
 export const suggestRulesForOldUnits = (
   content: SentContent,
-  before: readonly WithUnit[],
+  before: readonly CatalogParameter[],
   answers: UnitAnswers,
 ): SentContent => ({
   ...content,
   parameters: content.parameters.map(parameter => {
-    const was = before.find(({ code }) => code === parameter.code);
-    if (!hasNewUnit(was, parameter, answers)) return parameter;
+    if (!hasNewUnit(findSaved(before, parameter), parameter, answers)) return parameter;
     return { ...parameter, rules: parameter.rules.map(rule => ({ ...rule, id: '', assumed: true })) };
   }),
 });
