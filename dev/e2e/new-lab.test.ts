@@ -95,6 +95,13 @@ it('leads the manager of a new lab through all steps of the checklist', async ()
   await testCard.getByText('Ranges not active').waitFor();
   await step('Someone to sign the reports', '1 signatory');
 
+  await begin('Ranges that mark results H or L', '1 test has no active ranges');
+  await button(/^CK /).click();
+  await button('Edit CK rules').click();
+  await button('Save rules').click();
+  await page.getByText(/^CK rules saved for/).waitFor();
+  await step('Ranges that mark results H or L', 'Active for every test with numbers');
+
   await begin('Tests run on the lab’s own equipment', '1 test runs on the starter Machine 1');
   await page.getByRole('textbox', { name: 'Brand' }).fill('Vaigai');
   await page.keyboard.press('Enter');

@@ -16,7 +16,7 @@ import * as small from '../../packages/application/test/small-lab.ts';
 import { type CompositionOptions, composeCore, createDesktopCore, type DesktopCore } from './desktop-core.ts';
 import { saveDirectory } from './repositories/directory.ts';
 import { SET_UP_KEY, setLocalState } from './repositories/local-state.ts';
-import { saveCatalog } from './repositories/snapshots.ts';
+import { saveCatalog, saveReportSetup } from './repositories/snapshots.ts';
 import { withSafeFetchCurrentErrors } from './server-calls.ts';
 
 const { ASHA, BINU, CHITRA, COUNTER, DOCTOR, LAB, TESTS } = small;
@@ -209,6 +209,15 @@ test('an invoice is read with the names of its doctor, its patient and the staff
     { patientName: 'Ravi', patientSex: 'male', patientAge: { unit: 'years' }, patientInvoice: { id: patientInvoiceId } },
   ]);
   expect(await core.invoicing.list({ ...ctx, labId: small.OTHER_LAB }, { limit: 10 })).toEqual([]);
+});
+
+test('if a department has no signatory, its tests are signed only by an approver who is one', async () => {
+  const core = compose();
+  saveReportSetup(lab.store.db, { ...small.reportSetup, revision: 'report-2', departments: [] });
+  const { patientInvoiceId } = await lab.place(draftOf(await lab.register(), [TESTS.haemoglobin]));
+  const labTestId = lab.store.tx.lab.ordersOfPatientInvoice(patientInvoiceId)[0]?.tests[0]?.id ?? '';
+  const hasSignatory = async (approver: string) => (await core.lab.test(lab.as(approver), labTestId)).hasSignatory;
+  expect([await hasSignatory(ASHA), await hasSignatory(CHITRA)]).toEqual([false, true]);
 });
 
 test('an unpaid invoice of an earlier day is still listed for collection after its tests are finished', async () => {

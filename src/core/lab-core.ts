@@ -8,6 +8,7 @@ import {
   CollectSamples,
   type LabTestView,
   MarkNotDone,
+  patientInvoiceReportSignatoriesFor,
   ReadTest,
   RejectSample,
   Reopen,
@@ -59,7 +60,12 @@ export function labCore({ stores, writers, clock, ids, held, contexts }: CorePar
     async test(ctx: UseCaseContext, labTestId: string): Promise<LabTestView> {
       const view = await tests.execute(ctx, labTestId);
       const names = await queued(() => directoryNames(db, peopleIn(view)));
-      return { ...view, staffNames: Object.fromEntries(names) };
+      const signatories = patientInvoiceReportSignatoriesFor(
+        await held.reportSetup.current(),
+        view.test.departmentCode,
+        ctx.actorId,
+      );
+      return { ...view, staffNames: Object.fromEntries(names), hasSignatory: signatories.length > 0 };
     },
 
     collect: run(new CollectSamples(deps)),

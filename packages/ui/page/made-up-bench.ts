@@ -147,6 +147,7 @@ export function labTestView(
     recordIds: [],
     previous: {},
     staffNames: {},
+    hasSignatory: true,
     ...change,
   };
 }

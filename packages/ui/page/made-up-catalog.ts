@@ -250,7 +250,7 @@ export function catalogAnswers(tests: readonly OpenedCatalogTest[] = [HAEMOGLOBI
           ...rule(0),
           ...sent,
           id: withIds(rules)[index] ?? '',
-          ...(!sent.verified && { verifiedAt: null, verifiedBy: null }),
+          ...(!(sent.verified && sent.id) && { verified: false, verifiedAt: null, verifiedBy: null }),
         })),
       }));
       return { saved: true, test: keep({ ...before, pricePaise, content: { ...content, parameters: known } }) };

@@ -80,13 +80,16 @@ test('the lab creates its own test, changes it and deactivates it', async () => 
   expect(log.revisionOf('catalog')).toBe(5);
 });
 
-test('a saved rule stays verified until its content changes', async () => {
+test('a saved rule stays verified until its content changes, or until it is sent without its id', async () => {
   const { content, pricePaise } = await anjali.getCatalogTest(testId('HB'));
   const [rule, ...others] = content.parameters[0]?.rules ?? [];
   if (!rule) throw new Error('HB has no rule');
   const changed = first(content, { rules: [{ ...rule, high: 99 }, ...others] });
   const saved = await anjali.updateCatalogTest(testId('HB'), typed(changed), pricePaise);
   expect(saved.content.parameters[0]?.rules.map(({ verified }) => verified)).toEqual([false, ...others.map(() => true)]);
+  const withoutIds = first(content, { rules: [rule, ...others].map(one => ({ ...one, id: '' })) });
+  const renewed = await anjali.updateCatalogTest(testId('HB'), typed(withoutIds), pricePaise);
+  expect(renewed.content.parameters[0]?.rules.some(({ verified }) => verified)).toBe(false);
 
   const range = { id: '', sex: null, ageFrom: null, ageTo: null, low: 11, high: 17 };
   const ruled = await rekha.saveRules(testId('HB'), 'HB', { rules: [range] });

@@ -31,11 +31,12 @@ export interface TestView {
   previous: Record<string, PreviousResult>;
 }
 
-/**
- * A test with the names of the staff who appear in its records. The keys of `staffNames` are staff ids. Staff who aren't on this
- * computer's staff list are left out.
- */
-export type LabTestView = TestView & { staffNames: Record<string, string> };
+export type LabTestView = TestView & {
+  /** The names of the staff who appear in the test's records, by staff id. Staff who aren't on this computer's list are left out. */
+  staffNames: Record<string, string>;
+  /** Whether anybody signs the test's report if the current user approves the test. */
+  hasSignatory: boolean;
+};
 
 export class ReadTest {
   readonly #uow: UnitOfWork;

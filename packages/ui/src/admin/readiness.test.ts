@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { parameter, rule, suggestion } from '../../page/made-up-catalog.ts';
 import { INVOICING_SETUP, idOf, SETTINGS, STAFF } from '../../page/made-up-lab.ts';
 import { REPORT_SETUP } from '../../page/made-up-report.ts';
 import { readReadiness } from './readiness.ts';
@@ -20,8 +21,9 @@ const TEST = {
   pricePaise: 100,
   suggestedPricePaise: 100,
   defaultSourceId: idOf(60),
-  content: { departmentCode: 'HAEM' },
+  content: { departmentCode: 'HAEM', parameters: [parameter('HB', 'Haemoglobin', { rules: [suggestion(1)] })] },
 };
+const CHECKED = { ...TEST.content, parameters: [parameter('HB', 'Haemoglobin', { rules: [rule(1)] })] };
 
 /** Builds the checklist from made-up responses. They contain only the fields that the checklist reads. */
 const lab = (answers: { [Name in keyof Api]?: () => unknown }) => {
@@ -30,7 +32,7 @@ const lab = (answers: { [Name in keyof Api]?: () => unknown }) => {
     listPatientInvoiceReportSignatories: () => [],
     getReportSetup: () => REPORT_SETUP,
     getInvoicingSetup: () => INVOICING_SETUP,
-    listCatalogTests: () => [TEST, { ...TEST, active: false }, { ...TEST, pricePaise: 200 }],
+    listCatalogTests: () => [TEST, { ...TEST, active: false }, { ...TEST, pricePaise: 200, content: CHECKED }],
     listEquipment: () => [MACHINE],
     listStaff: () => STAFF.map(person => ({ ...person, staffRoleIds: ['role'] })),
     listLabComputers: () => ({ labComputers: [{ blockedAt: null }, { blockedAt: null, retiredAt: '2026-01-01T00:00:00Z' }] }),
@@ -49,13 +51,14 @@ test('the checklist of a new lab shows the state of each step', async () => {
     ['lab-details', 'Not saved yet', false],
     ['logo', 'None yet', false],
     ['signatory', 'Nobody yet', false],
+    ['ranges', '1 test has no active ranges', false],
     ['tax-rate', '0%, not yet looked at', false],
     ['prices', '1 test still at the suggested price', false],
     ['equipment', '2 tests run on the starter Machine 1', false],
     ['staff', '3 people with a role', true],
     ['computers', '1 computer', false],
   ]);
-  expect([required, doneCount, incomplete]).toEqual([6, 1, false]);
+  expect([required, doneCount, incomplete]).toEqual([7, 1, false]);
 });
 
 test('a step marked “Done as it is” counts as done, and a machine with a serial number isn’t the starter machine', async () => {
@@ -81,7 +84,7 @@ test.each([
   ['manual', '1 signatory'],
 ])('with %s approval, a lab with one signatory shows: %s', async (approvalMode, state) => {
   const signatory = { id: idOf(7), retiredAt: null, staffDeactivated: false };
-  const inDepartment = (departmentCode: string, active = true) => ({ ...TEST, active, content: { departmentCode } });
+  const inDepartment = (departmentCode: string, active = true) => ({ ...TEST, active, content: { ...CHECKED, departmentCode } });
   const { steps } = await lab({
     listPatientInvoiceReportSignatories: () => [signatory, { ...signatory, retiredAt: '2026-01-01T00:00:00Z' }],
     getReportSetup: () => ({ approvalMode, departments: [{ code: 'HAEM', patientInvoiceReportSignatories: [signatory] }] }),
@@ -95,7 +98,7 @@ test.each([
   ['OFFLINE', true],
 ])('if a request fails with %s, its step is left out, and the checklist counts as incomplete: %s', async (code, incomplete) => {
   const read = await lab({ listStaff: refuse(code) });
-  expect([read.steps.some(({ id }) => id === 'staff'), read.required, read.incomplete]).toEqual([false, 5, incomplete]);
+  expect([read.steps.some(({ id }) => id === 'staff'), read.required, read.incomplete]).toEqual([false, 6, incomplete]);
 });
 
 test('the checklist can’t be loaded without the lab’s settings', async () => {

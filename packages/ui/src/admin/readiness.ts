@@ -1,6 +1,7 @@
 // Works out how far a new lab is with its setup, from the data that other screens also read.
-import type { LabReadiness } from '@orvane/contracts';
+import type { CatalogTest, LabReadiness } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
+import { hasMarkingRule, takesRules } from '../catalog/rules/coverage.ts';
 import { departmentsInUse, listDepartmentSignatoryIds, stateOf } from '../laboratory/signatories/signing.ts';
 import type { GroupId } from '../menu/placements.ts';
 import { count } from '../words/count.ts';
@@ -109,6 +110,7 @@ export async function readReadiness(api: Api): Promise<Readiness> {
           ? departmentsInUse(tests, []).filter(({ code }) => listDepartmentSignatoryIds(reports, code).length === 0).length
           : 0,
       ),
+    sold && rangesStep(sold.filter(isWithoutActiveRanges).length),
     invoicing && taxStep(invoicing.taxRateBp, marks.done.includes('tax-rate')),
     sold && pricesStep(sold.filter(test => test.suggestedPricePaise === test.pricePaise).length),
     sold && starters && equipmentStep(sold.filter(test => starters.has(test.defaultSourceId)).length),
@@ -140,6 +142,19 @@ const signatoryStep = (signing: number, unsigned: number): Found => ({
         ),
   seen: signing > 0,
   entry: 'signatories',
+});
+
+/** Whether a test has numeric results, but no rule that marks them H or L. */
+const isWithoutActiveRanges = ({ content: { parameters } }: CatalogTest) =>
+  parameters.some(takesRules) && !parameters.some(hasMarkingRule);
+
+const rangesStep = (without: number): Found => ({
+  id: 'ranges',
+  title: 'Ranges that mark results H or L',
+  state: without === 0 ? 'Active for every test with numbers' : `${count(without, 'test has', 'tests have')} no active ranges`,
+  seen: without === 0,
+  markable: true,
+  entry: 'catalog',
 });
 
 const taxStep = (taxRateBp: number, isMarked: boolean): Found => ({

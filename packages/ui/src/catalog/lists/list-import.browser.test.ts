@@ -88,6 +88,25 @@ test('nothing can be saved while a row is refused, and a late response doesn’t
   expect(await scene.getByText('third.csv').count()).toBe(0);
 });
 
+test('a list is read again before it is saved as a file', async () => {
+  const prices = await openScene('catalog/tests/PriceFile');
+  await prices.hold('listCatalogTests');
+  await button(prices, /^Price list/).click();
+  await prices.getByRole('menuitem', { name: 'Save as CSV' }).click();
+  await prices.answer('listCatalogTests', [{ ...BLOOD_COUNT, pricePaise: 45_000 }]);
+  await expect
+    .poll(() => prices.calls('saveTableFile'))
+    .toMatchObject([[{ rows: [['CBC', 'Complete blood count', 'Haematology', '450.00', 'Cell counter', 'Yes']] }]]);
+
+  const rates = await openScene('catalog/outlab-rates/Rates');
+  await rates.hold('getInvoicingSetup');
+  await button(rates, /^Rate list/).click();
+  await rates.getByRole('menuitem', { name: 'Save as CSV' }).click();
+  await rates.refuse('getInvoicingSetup', 'OFFLINE');
+  await rates.getByText('There is no connection, so nothing was changed.').waitFor();
+  expect(await rates.calls('saveTableFile')).toEqual([]);
+});
+
 test('if a price list can’t be saved, it stays open, although the user has clicked a test meanwhile', async () => {
   const scene = await openScene('catalog/tests/PriceFile');
   await importFile(scene);

@@ -148,9 +148,9 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
     } else if (!isAsShown) reportMissed(`${CHANGED} Import the file again.`);
   }
 
-  async function save(file: TableFile) {
+  async function save(readList: () => Promise<TableFile>) {
     try {
-      const { saved } = await api.saveTableFile(file);
+      const { saved } = await api.saveTableFile(await readList());
       if (saved) onProblem(null);
     } catch (error) {
       onProblem(problemText(error, problems));
@@ -158,7 +158,10 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
   }
 
   return {
-    /** Saves the current list as a spreadsheet file. */
+    /**
+     * Saves the list as a spreadsheet file. `readList` must read it from the server again. Someone may change the file and import
+     * it, and an old price in it would then replace a newer one.
+     */
     save,
     list,
     open,

@@ -1,5 +1,5 @@
 import type { Department } from '@orvane/contracts';
-import type { Bridge, ListedCatalogTest } from '@orvane/requests';
+import type { Bridge } from '@orvane/requests';
 import { useMemo } from 'react';
 import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
@@ -8,8 +8,7 @@ import { type ListFormat, priceListOut } from './price-list.ts';
 import { useListImport } from './use-list-import.ts';
 
 type PriceListInput = {
-  api: Pick<Bridge, 'openTableFile' | 'saveTableFile' | 'previewPrices' | 'applyPrices'>;
-  tests: readonly ListedCatalogTest[];
+  api: Pick<Bridge, 'listCatalogTests' | 'openTableFile' | 'saveTableFile' | 'previewPrices' | 'applyPrices'>;
   departments: readonly Department[];
   reload: () => void;
   noteFailure: (error: unknown) => void;
@@ -17,7 +16,7 @@ type PriceListInput = {
 };
 
 /** Saves the lab's prices as a spreadsheet file, and imports them from one. */
-export function usePriceListFiles({ api, tests, departments, reload, noteFailure, onProblem }: PriceListInput) {
+export function usePriceListFiles({ api, departments, reload, noteFailure, onProblem }: PriceListInput) {
   const list = useMemo(() => priceImport(api), [api]);
   const importing = useListImport({
     api,
@@ -30,6 +29,9 @@ export function usePriceListFiles({ api, tests, departments, reload, noteFailure
   return {
     importing,
     save: (format: ListFormat) =>
-      importing.save(priceListOut(tests, new Map(departments.map(({ code, name }) => [code, name])), format, currentLabDay())),
+      importing.save(async () => {
+        const names = new Map(departments.map(({ code, name }) => [code, name]));
+        return priceListOut(await api.listCatalogTests(), names, format, currentLabDay());
+      }),
   };
 }

@@ -18,7 +18,7 @@ import { problemText } from '../../records/office-problems.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { activeRules, copyParameters, copyRuleKeepingCondition, stepText } from './copy-plan.ts';
-import { FROM_NOW_ON } from './coverage.ts';
+import { savedRulesText } from './coverage.ts';
 
 type CopyRulesDialogProps = {
   source: CatalogTest;
@@ -83,7 +83,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
         answered = await api.saveRules(to.id, code, activeRules(from, code).map(copyRuleKeepingCondition));
         saved.push(code);
       }
-      setResult(`Copied the rules of ${codes.join(', ')} to ${to.content.name}. They ${FROM_NOW_ON}`);
+      setResult(`Copied the rules of ${codes.join(', ')} to ${to.content.name}. ${savedRulesText(now, codes)}`);
     } catch (error) {
       const done = saved.length > 0 ? `Copied ${saved.join(', ')}` : 'Nothing was copied';
       const left = codes.slice(saved.length).join(', ');

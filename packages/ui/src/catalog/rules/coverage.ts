@@ -6,6 +6,17 @@ import { ruleText } from '../tests/master-values.ts';
 /** The end of a sentence about saved rules: they apply to new invoices, and not to existing ones. */
 export const FROM_NOW_ON = 'flag results from now on. Invoices made before this keep the old rules.';
 
+/**
+ * The message after rules were saved. It names the normal ranges that reports print, because these are texts of their own, which
+ * don't follow the rules.
+ */
+export function savedRulesText({ content }: Pick<CatalogTest, 'content'>, codes: readonly string[]): string {
+  const texts = content.parameters
+    .filter(({ code }) => codes.includes(code))
+    .map(({ code, referenceText }) => `${code} ${referenceText ? `“${referenceText}”` : 'none'}`);
+  return `They ${FROM_NOW_ON} The reference text on reports is still: ${texts.join('; ')}.`;
+}
+
 /** Whether reference rules can apply to a parameter. Rules judge only numbers, and hidden parameters have no results. */
 export const takesRules = ({ hidden, resultType }: Pick<CatalogParameter, 'hidden' | 'resultType'>): boolean =>
   !hidden && (resultType === 'number' || resultType === 'calculated');

@@ -1,5 +1,5 @@
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
-import { isActiveButAssumed, isInForce } from '@orvane/domain';
+import { isInForce } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { ActionMessageArea, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -7,7 +7,7 @@ import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { problemText } from '../../records/office-problems.ts';
 import { dateText } from '../../words/date-texts.ts';
 import { ruleText } from '../tests/master-values.ts';
-import { activeCoverage, conditionalRuleNote, coverageLines, FROM_NOW_ON } from './coverage.ts';
+import { activeCoverage, conditionalRuleNote, coverageLines, savedRulesText } from './coverage.ts';
 import { RULES_PROBLEMS, RulesDialog } from './rules-dialog.tsx';
 
 export type RulesRights = {
@@ -93,11 +93,6 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
       {rules.length > 0 && active.length === 0 && (
         <p className="text-small text-muted">No active rules: results are not flagged until the rules are saved.</p>
       )}
-      {rules.some(isActiveButAssumed) && (
-        <Notice tone="problem">
-          Rules marked Assumed may still be for the old unit, but they flag results. Check their limits, then save them.
-        </Notice>
-      )}
       <DataTable
         label={`${code} rules`}
         columns={ruleColumns()}
@@ -144,7 +139,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
           }}
           onFailure={tell.onFailure}
           onSaved={answered => {
-            setSaved(`${code} rules saved for ${test.content.name}. They ${FROM_NOW_ON}`);
+            setSaved(`${code} rules saved for ${test.content.name}. ${savedRulesText(answered, [code])}`);
             setEditing(false);
             tell.onSaved(answered, code);
           }}

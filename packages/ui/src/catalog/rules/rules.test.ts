@@ -3,7 +3,7 @@ import { planRuleCopy } from '@orvane/domain';
 import { expect, it } from 'vitest';
 import { catalogTest, FSH, parameter, rule, suggestion } from '../../../page/made-up-catalog.ts';
 import { activeRules, copyParameters, copyRuleKeepingCondition, stepText } from './copy-plan.ts';
-import { activeCoverage, coverageLines } from './coverage.ts';
+import { activeCoverage, coverageLines, savedRulesText } from './coverage.ts';
 import { blankRow, check, numberOf, type RuleRow, rowOf, withoutTemporaryIds } from './rule-rows.ts';
 
 it.each([
@@ -87,4 +87,14 @@ it.each<[string, Partial<CatalogParameter>, Partial<CatalogParameter> | null, bo
   const target = catalogTest(2, 'B', 'Other', to ? [parameter('HB', 'Haemoglobin', to)] : []);
   const [step] = planRuleCopy(copyParameters(source), copyParameters(target), { replace });
   expect(step && stepText(step, source, target)).toBe(words);
+});
+
+it('says which normal ranges reports print after rules were saved', () => {
+  const parameters = [
+    parameter('FBS', 'Fasting', { referenceText: '70 - 99' }),
+    parameter('PP', 'After food'),
+    parameter('RBS', ''),
+  ];
+  const words = savedRulesText(catalogTest(1, 'GLU', 'Glucose', parameters), ['FBS', 'PP']);
+  expect(words).toMatch(/ The reference text on reports is still: FBS “70 - 99”; PP none\.$/);
 });

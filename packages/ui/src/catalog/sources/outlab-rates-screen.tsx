@@ -92,10 +92,12 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
     onProblem: setProblem,
     onApplied: reload,
   });
-  const saveRates = (format: ListFormat) => {
-    const lines = tests.flatMap(({ sources, ...test }) => sources.map(source => ({ ...test, ...source })));
-    return importing.save(rateListOut(lines, format, currentLabDay()));
-  };
+  const saveRates = (format: ListFormat) =>
+    importing.save(async () => {
+      const now = await readRates(api);
+      const lines = now.tests.flatMap(({ sources, ...test }) => sources.map(source => ({ ...test, ...source })));
+      return rateListOut(lines, format, currentLabDay());
+    });
 
   /** Reloads the rates after a change, and removes the error message of an earlier import or export. */
   function followChange() {
@@ -190,6 +192,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
           <RateForm
             api={api}
             testId={rateFor.testId}
+            outlabId={view.outlabId}
             catalog={catalog}
             outlabs={outlabs}
             onAdded={testId => {

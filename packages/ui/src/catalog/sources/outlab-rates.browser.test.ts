@@ -30,6 +30,20 @@ test('in a small window with large text, the button “New outlab rate” doesn�
   expect(stepY).toBeGreaterThan(y + height);
 });
 
+test('a new rate starts at the outlab to which the list is filtered', async () => {
+  const scene = await openScene('catalog/outlab-rates/Rates');
+  const chosen = scene.getByRole('combobox', { name: 'Outlab' }).locator('option:checked');
+  await button(scene, 'New rate').click();
+  expect(await chosen.innerText()).toBe('Anchor Labs');
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('group', { name: 'Outlab' }).getByRole('button', { name: OUTLAB.name }).click();
+  for (const name of ['New rate', 'New outlab rate']) {
+    await button(scene, name).click();
+    expect(await chosen.innerText()).toBe(OUTLAB.name);
+    await scene.keyboard.press('Escape');
+  }
+});
+
 test('the list of found tests isn’t cut off by the edge of the dialog', async () => {
   const scene = await openScene('catalog/outlab-rates/Rates');
   await button(scene, 'New rate').click();

@@ -14,6 +14,8 @@ type RateFormProps = {
   api: Pick<Bridge, 'addTestSourceRate' | 'testSourceRates'>;
   /** The test for which the form was opened, or null if the user has to choose one. */
   testId: string | null;
+  /** The outside lab that is chosen at first. If it is null, this is the first one in the list. */
+  outlabId: string | null;
   catalog: readonly CatalogTest[];
   outlabs: readonly VendorChoice[];
   onAdded: (testId: string) => void;
@@ -21,9 +23,9 @@ type RateFormProps = {
 };
 
 /** The form that records what an outside lab charges for a test from a given day on. */
-export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, onCancel }: RateFormProps) {
+export function RateForm({ api, testId: startsWith, outlabId, catalog, outlabs, onAdded, onCancel }: RateFormProps) {
   const [testId, setTestId] = useState(startsWith);
-  const [vendorId, setVendorId] = useState(outlabs[0]?.id ?? '');
+  const [vendorId, setVendorId] = useState((outlabs.find(({ id }) => id === outlabId) ?? outlabs[0])?.id ?? '');
   const [charge, setCharge] = useState('');
   const [fromDay, setFromDay] = useState(currentLabDay);
   const { submit, busy, problem, setProblem } = useChange(null, PROBLEMS);

@@ -128,30 +128,42 @@ test('saving a new price keeps the reference range that someone else has set mea
   ]);
 });
 
-test('after a change of the unit, the card warns about notes and rules until someone has checked them', async () => {
+test('after a change to another unit, the rules are suggestions until someone has checked them', async () => {
   const scene = await open('Haemoglobin');
   const card = scene.getByRole('region', { name: 'HB · Haemoglobin', exact: true });
-  const warning = card.getByText('Rules marked Assumed may still be for the old unit');
-  const save = button(scene, 'Save');
+  const suggestions = card.getByText('Suggestion', { exact: true });
+  const dialog = scene.getByRole('dialog', { name: 'Is this another unit?' });
   await box(scene, 'Unit').fill('g/L');
-  await save.click();
+  await button(scene, 'Save').click();
+  await dialog.getByText('HB: g/dL → g/L').waitFor();
+  await scene.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'detached' });
+  await button(scene, 'Save').click();
+  await button(scene, 'Another unit').click();
   await scene.getByText('These may still be for the old unit: HB · Notes.').waitFor();
   expect(await scene.calls('saveCatalogTest')).toEqual([]);
-  await save.click();
-  await warning.waitFor();
-
-  await box(scene, 'Method').fill('Cyanmethaemoglobin');
-  await save.click();
-  await scene.getByText('Saved.', { exact: true }).waitFor();
-  expect(await warning.count()).toBe(1);
+  await button(scene, 'Save').click();
+  await expect.poll(() => suggestions.count()).toBe(3);
+  expect(await scene.calls('saveCatalogTest')).toMatchObject([
+    [HAEMOGLOBIN.id, { parameters: [{ rules: Array(3).fill({ id: '', assumed: true }) }] }, 42_000],
+  ]);
 
   await button(scene, 'Edit HB rules').click();
+  await scene.getByText('Rules marked Assumed may be for another unit or method.').waitFor();
   await button(scene, 'Save rules').click();
-  await warning.waitFor({ state: 'detached' });
-  await box(scene, 'Unit').fill('G / l');
-  await save.click();
+  await expect.poll(() => suggestions.count()).toBe(0);
+});
+
+test('a unit that is only spelled differently keeps its rules and notes', async () => {
+  const scene = await open('Haemoglobin');
+  await box(scene, 'Unit').fill('gm/dL');
+  await button(scene, 'Save').click();
+  await button(scene, 'The same unit, spelled differently').click();
   await scene.getByText('Saved.', { exact: true }).waitFor();
-  expect(await warning.count()).toBe(0);
+  const { rules } = HAEMOGLOBIN.content.parameters[0] ?? {};
+  expect(await scene.calls('saveCatalogTest')).toMatchObject([
+    [HAEMOGLOBIN.id, { parameters: [{ unit: 'gm/dL', rules: rules?.map(({ id }) => ({ id, assumed: false })) }] }, 42_000],
+  ]);
 });
 
 test('fields that were not changed are saved with the server’s current values', async () => {
@@ -308,9 +320,10 @@ test('a typed unit stays in the form when the rules are saved, and isn’t repor
   await button(scene, 'Edit HB rules').click();
   await box(scene, 'Rule 1 low').fill('13.5');
   await button(scene, 'Save rules').click();
-  await scene.getByText('HB rules saved for Haemoglobin.').waitFor();
+  await scene.getByText(/^HB rules saved for Haemoglobin\..* The reference text on reports is still: HB none\.$/).waitFor();
   expect([await box(scene, 'Unit').inputValue(), await scene.getByText('Someone else').count()]).toEqual(['g/L', 0]);
   await button(scene, 'Save').click();
+  await button(scene, 'Another unit').click();
   await scene.getByText('If they are right, save again.').waitFor();
   await button(scene, 'Save').click();
   await expect
@@ -452,7 +465,11 @@ test('if copying rules fails halfway, the dialog lists what was copied, and a re
     .getByText('Copied A; B, C not saved. Two verified rules overlap for the same sex and age. Change one of them.')
     .waitFor();
   await button(scene, 'Copy rules of 2 parameters').click();
-  await scene.getByText(/^Copied the rules of B, C to Empty panel\. They flag results from now on\./).waitFor();
+  await scene
+    .getByText(
+      /^Copied the rules of B, C to Empty panel\. They flag results from now on\..* The reference text on reports is still:.* B none; C none\.$/,
+    )
+    .waitFor();
   expect((await scene.calls('saveRules')).map(([, code]) => code)).toEqual(['A', 'B', 'B', 'C']);
 });
 

@@ -85,7 +85,7 @@ function Tests(props: TestsScreenProps) {
 
   const [problem, setProblem] = useState<string | null>(null);
   const switching = useTestActivation({ api, packages, reload, noteFailure, onProblem: setProblem });
-  const prices = usePriceListFiles({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
+  const prices = usePriceListFiles({ api, departments, reload, noteFailure, onProblem: setProblem });
   const { importing } = prices;
   const closestFirst = sortExactNamesFirst(listed, view.words, ({ content }) => [
     content.shortCode,

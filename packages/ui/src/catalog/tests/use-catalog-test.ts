@@ -12,7 +12,7 @@ import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems } from '../content-problems.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
-import { findTextsForOldUnits, markRulesForOldUnits } from './changed-units.ts';
+import { findTextsForOldUnits, findUnitQuestion, suggestRulesForOldUnits, type UnitQuestion } from './changed-units.ts';
 import { mergeTypedChanges } from './merge-typed-changes.ts';
 import { pathLabel } from './review-words.ts';
 import { BLANK, buildTestRequest, formOf, type TestForm, trimParameterNames, withEntryOrder } from './test-form.ts';
@@ -64,6 +64,8 @@ export function useCatalogTest(options: Options) {
   const [problems, setProblems] = useState<readonly ContentProblem[]>([]);
   /** The texts about which the user was asked whether they fit a new unit. Saving again says that they do. */
   const askedAbout = useRef<readonly string[]>([]);
+  const [unitQuestion, setUnitQuestion] = useState<UnitQuestion | null>(null);
+  const unitAnswers = useRef(new Map<string, boolean>());
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const [isSaved, setSaved] = useState(false);
   const { run, submit, busy, problem, setProblem } = useChange(error => {
@@ -80,6 +82,11 @@ export function useCatalogTest(options: Options) {
     setProblems([]);
     setRefusedCode(null);
     setSaved(false);
+  }
+
+  function forgetUnitChanges() {
+    askedAbout.current = [];
+    unitAnswers.current.clear();
   }
 
   function set(patch: Partial<TestForm>) {
@@ -108,7 +115,10 @@ export function useCatalogTest(options: Options) {
       onProblemAt('Parameters');
       return setProblem('Some parameters need fixing. What needs fixing is shown beside them.');
     }
-    const forOldUnits = findTextsForOldUnits(test?.content.parameters ?? [], sent.parameters);
+    const savedParameters = test?.content.parameters ?? [];
+    const question = findUnitQuestion(savedParameters, sent.parameters, unitAnswers.current);
+    if (question) return setUnitQuestion(question);
+    const forOldUnits = findTextsForOldUnits(savedParameters, sent.parameters, unitAnswers.current);
     if (forOldUnits.some(path => !askedAbout.current.includes(path))) {
       askedAbout.current = forOldUnits;
       const labels = forOldUnits.map(pathLabel).join('; ');
@@ -132,7 +142,7 @@ export function useCatalogTest(options: Options) {
       if (answer.problems.length > 0 && answer.problems.every(({ path }) => path.startsWith('param:'))) onProblemAt('Parameters');
       return setProblem('The server found problems. They are shown beside the fields.');
     }
-    askedAbout.current = [];
+    forgetUnitChanges();
     try {
       // The cost is saved before the new test is shown, because the screen loads the costs only once.
       if (!test) await newTest.saved(answer.test);
@@ -161,8 +171,8 @@ export function useCatalogTest(options: Options) {
     }
     const made = buildTestRequest(merged, departmentOf(merged));
     if ('problem' in made) return made;
-    const content = markRulesForOldUnits(withEntryOrder(made.content, held.content), held.content.parameters);
-    return { ...made, content };
+    const content = withEntryOrder(made.content, held.content);
+    return { ...made, content: suggestRulesForOldUnits(content, held.content.parameters, unitAnswers.current) };
   }
 
   return {
@@ -175,10 +185,19 @@ export function useCatalogTest(options: Options) {
     busy,
     isSaved: isSaved && !form.changed,
     save: (event?: { preventDefault: () => void }) => (event ? submit(event, save) : run(save)),
+    /** The changed unit about which the user is being asked, or null. */
+    unitQuestion,
+    /** Continues the save, or cancels it if the answer is null. */
+    answerUnitQuestion(isSameUnit: boolean | null) {
+      setUnitQuestion(null);
+      if (!unitQuestion || isSameUnit === null) return;
+      unitAnswers.current.set(unitQuestion.change, isSameUnit);
+      run(save);
+    },
     discard() {
       clear();
       setProblem(null);
-      askedAbout.current = [];
+      forgetUnitChanges();
       form.discard();
     },
     /** Puts the rules of one parameter into the form, after they were saved in their own dialog. */

@@ -28,6 +28,7 @@ test('an approver ticks two of four tests by keys, and releases only them', asyn
   const listed = () => dialog.getByRole('listitem').allInnerTexts();
   await scene.getByRole('button', { name: 'Approve 2 ticked' }).click();
   expect(await listed()).toEqual(['CBC of R1-007 Patient 7', 'URINE of R1-007 Patient 7']);
+  expect(await dialog.getByText('No signature').count()).toBe(0);
   await scene.keyboard.press('Escape');
   await scene.getByRole('button', { name: 'Choose PAP of R1-007' }).press('a');
   expect(await listed()).toEqual(['CBC of R1-007 Patient 7', 'URINE of R1-007 Patient 7']);
@@ -41,6 +42,12 @@ test('an approver ticks two of four tests by keys, and releases only them', asyn
     (await scene.calls('changed')).length,
     await scene.getByRole('button', { name: 'Approve all 4 tests' }).count(),
   ]).toEqual([1, 1]);
+});
+
+test('the dialog names the tests that nobody signs', async () => {
+  const scene = await open('Mixed');
+  await scene.getByRole('button', { name: 'Approve all 4 tests' }).click();
+  await scene.getByText('No signature on the report for PAP.').waitFor();
 });
 
 test('Tab leads from a test to its button “Approve” first, and back', async () => {

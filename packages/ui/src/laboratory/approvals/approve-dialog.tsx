@@ -1,6 +1,6 @@
 import type { LabTestView } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { PasswordField } from '@orvane/ui-kit';
+import { Notice, PasswordField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
@@ -56,6 +56,7 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
         })}
       </ul>
       <p>Approving releases them with your signature if you are a signatory, and their department’s signatories.</p>
+      <UnsignedTests views={views} />
       <PasswordField
         label="Password or PIN"
         value={secret}
@@ -65,6 +66,13 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
       />
     </DecisionDialogFrame>
   );
+}
+
+/** Names the tests whose report will have no signature, because their department has no signatory. */
+function UnsignedTests({ views }: Pick<ApproveDialogProps, 'views'>) {
+  const codes = new Set(views.filter(view => !view.hasSignatory).map(({ test }) => test.shortCode));
+  if (codes.size === 0) return null;
+  return <Notice>No signature on the report for {[...codes].join(', ')}. Signatories are chosen in Setup › Signatories.</Notice>;
 }
 
 /** Returns a text such as " of R1-007 Asha Pillai". Empty if the tests belong to several invoices. */

@@ -103,6 +103,26 @@ test('only the changed fields of a signatory are sent', async () => {
   ]);
 });
 
+test('another person doesn’t inherit the signature and qualifications', async () => {
+  const scene = await open();
+  const person = scene.getByLabel('Member of staff');
+  const qualifications = scene.getByLabel('Qualifications');
+  await button(scene, 'Edit Dr Meera Nair').click();
+  const own = await qualifications.inputValue();
+  await person.selectOption('Asha Pillai');
+  await scene.getByText('Saving removes the signature and qualifications of Dr Meera Nair.').waitFor();
+  expect(await qualifications.inputValue()).toBe('');
+  await person.selectOption(idOf(1));
+  expect([await qualifications.inputValue(), await scene.getByText('Saving removes').count()]).toEqual([own, 0]);
+  // Qualifications that were typed before the person was chosen belong to the new person.
+  await qualifications.fill('MD Pathology');
+  await person.selectOption('Asha Pillai');
+  await button(scene, 'Save').click();
+  await expect
+    .poll(() => scene.calls('savePatientInvoiceReportSignatory'))
+    .toEqual([[{ id: MEERA, staffId: idOf(2), qualifications: 'MD Pathology', signature: null }]]);
+});
+
 test('only staff who don’t sign yet can become new signatories', async () => {
   const scene = await open();
   await button(scene, 'New signatory').click();

@@ -38,6 +38,15 @@ function choicesFor({ signatory, signatories, staff }: PatientInvoiceReportSigna
     .map(({ id, name, active }) => ({ value: id, label: active ? name : `${name} (deactivated)` }));
 }
 
+/**
+ * Whether another person than before was chosen for a signatory. An older server sends no `staffId`, so the names are compared
+ * instead.
+ */
+function isReplaced({ signatory, staff }: PatientInvoiceReportSignatoryFormProps, chosenId: string): boolean {
+  if (!signatory || chosenId === '') return false;
+  return chosenId !== (signatory.staffId ?? staff.find(({ name }) => name === signatory.name)?.id);
+}
+
 /** The form for adding or changing a person who signs reports, with the person's qualifications and signature. */
 export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSignatoryFormProps) {
   const { api, signatory, onSaved, onCancel, onDraft, onFailure } = props;
@@ -54,7 +63,10 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
   useKeepDialogOpen(busy);
   useDraft(onDraft, changed || removes || picture !== null);
 
+  // The stored signature and qualifications belong to the person who signed so far. So they are removed with that person.
+  const replaced = isReplaced(props, values.staffId) ? signatory : null;
   const isOnFile = signatory?.hasSignature === true && picture === null;
+  const qualificationsOf = (staffId: string) => (isReplaced(props, staffId) ? '' : (signatory?.qualifications ?? ''));
   const qualifications = values.qualifications.trim();
 
   async function save() {
@@ -64,7 +76,7 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
         ...(changes.staffId !== undefined && { staffId: changes.staffId }),
         ...(changes.qualifications !== undefined && { qualifications: qualifications || null }),
         // If `signature` is left out, the server keeps the current picture.
-        ...(picture ? { signature: picture } : isOnFile && removes && { signature: null }),
+        ...(picture ? { signature: picture } : isOnFile && (removes || replaced) && { signature: null }),
       });
     } else {
       await api.savePatientInvoiceReportSignatory({
@@ -96,10 +108,14 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
             options={choices}
             onChange={staffId => {
               setUnchosen(false);
-              set({ staffId });
+              const isTyped = values.qualifications !== qualificationsOf(values.staffId);
+              set({ staffId, ...(!isTyped && { qualifications: qualificationsOf(staffId) }) });
             }}
           />
           <Notice>The name printed is their name on the Staff screen.</Notice>
+          {replaced && (replaced.hasSignature || replaced.qualifications) && (
+            <Notice>Saving removes the signature and qualifications of {replaced.name}.</Notice>
+          )}
         </div>
       )}
       <TextField
@@ -114,7 +130,7 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
         <FileField label="Signature (PNG or JPEG, up to 1 MB)" accept={IMAGE_TYPES.join(',')} onFile={choose} />
         {pictureProblem && <Notice tone="problem">{pictureProblem}</Notice>}
       </div>
-      {isOnFile && (
+      {isOnFile && !replaced && (
         <CheckboxGroup
           legend="Signature on file"
           options={[{ value: REMOVE, label: 'Remove the signature on file' }]}
