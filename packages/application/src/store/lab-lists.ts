@@ -70,7 +70,7 @@ export interface LineTest extends TestSourcing {
   results?: MarkedResult[];
   /** True if all values that are entered by hand are saved. After an approver sent the test back, they must be saved again. */
   filled?: true;
-  /** True if an approver has sent the test back, and its values haven't been saved since. */
+  /** True if the test was sent back, or marked as not done and reopened, and its values haven't been saved since. */
   isUnchangedSinceSentBack?: true;
   split?: true;
 }
@@ -151,6 +151,7 @@ export interface RunTest extends TestSourcing {
   results: LabTestState['results'];
   remark: string;
   sentBackNote: string | null;
+  earlierNotDoneReason: string | null;
   isUnchangedSinceSentBack: boolean;
   latestId: string | null;
   split?: true;

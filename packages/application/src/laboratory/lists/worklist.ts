@@ -59,18 +59,19 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string, to
     const { placedAt, labBusinessDay: day } = input.patientInvoice;
     return standing(input)
       .tests.filter(({ test, state }) => test.content.testId === testId && isWork(state.stage))
-      .map(({ test, split, state: { stage, results, remark, sentBackNote, isUnchangedSinceSentBack, latestId } }) => ({
+      .map(({ test, split, state }) => ({
         ...shownTest(input),
         labTestId: test.id,
         placedAt,
         test: test.content,
         priority: test.priority,
-        stage,
-        results,
-        remark,
-        sentBackNote,
-        isUnchangedSinceSentBack,
-        latestId,
+        stage: state.stage,
+        results: state.results,
+        remark: state.remark,
+        sentBackNote: state.sentBackNote,
+        earlierNotDoneReason: state.earlierNotDoneReason,
+        isUnchangedSinceSentBack: state.isUnchangedSinceSentBack,
+        latestId: state.latestId,
         ...testSourcing(test, input.records, input.sourceSetup),
         ...(split && { split }),
         ...(day !== today && { day }),

@@ -87,6 +87,12 @@ export const BloodCount = scene(
         parameters: BLOOD_COUNT.parameters.slice(0, 3).map(one => (one.code === 'HB' ? { ...one, unit: 'g/L' } : one)),
       },
     },
+    6: {
+      stage: 'in-progress',
+      results: FULL,
+      earlierNotDoneReason: 'Reagent failed its control.',
+      isUnchangedSinceSentBack: true,
+    },
     8: { split: true, results: FULL },
   }),
 );

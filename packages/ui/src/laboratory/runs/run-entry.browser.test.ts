@@ -502,6 +502,31 @@ test('the question before a submit doesn’t mention the approver’s note if a 
   expect(await dialog.getByText('Sent back').count()).toBe(0);
 });
 
+test('old values of a test that couldn’t be done are only submitted if the row is ticked or a value is typed again', async () => {
+  const scene = await openRun('BloodCount');
+  const row = scene.getByRole('rowgroup', { name: 'R1-007' });
+  await row.getByText('Not done before: Reagent failed its control.').waitFor();
+  const dialog = scene.getByRole('dialog');
+  const asked = async () => {
+    await scene.keyboard.press('Control+Enter');
+    const listed = await dialog.getByRole('listitem').allInnerTexts();
+    await lookUp(scene);
+    await scene.keyboard.press('Escape');
+    await lookUp(scene);
+    return listed.map(text => text.replace(/\n+/, ': '));
+  };
+  expect(await asked()).toEqual(['R1-002 Anil Thomas']);
+  await patient(scene, 'R1-007 Joseph Kurian').click();
+  expect(await asked()).toEqual([
+    'R1-007 Joseph Kurian: Not changed since it was marked not done: “Reagent failed its control.”',
+  ]);
+  await patient(scene, 'R1-007 Joseph Kurian (ticked)').click();
+  // The new measurement has the same result.
+  await cell(scene, 'R1-007 Haemoglobin').click();
+  await typeOn(scene, 'Control+A 16.1');
+  expect(await asked()).toEqual(['R1-002 Anil Thomas', 'R1-007 Joseph Kurian']);
+});
+
 test('a row that another computer has changed blocks the submit, and can be reloaded alone', async () => {
   const scene = await openRun('Glucose', { held: ['save'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');

@@ -8,7 +8,13 @@ import { useDraft } from '../../saving/use-draft.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { DoubtfulQuestion } from '../entry/doubtful-question.tsx';
-import { type EntryCheck, findValuesToCheck, useConfirmedValues } from '../entry/entry-check.ts';
+import {
+  describeUnchangedTest,
+  type EntryCheck,
+  findValuesToCheck,
+  reasonsToRepeat,
+  useConfirmedValues,
+} from '../entry/entry-check.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { TO_ENTER } from '../entry/entry-stages.ts';
 import { entryFieldOf, focusStop } from '../entry/entry-stops.ts';
@@ -33,6 +39,8 @@ export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   isInHand(): boolean;
   leave(): Promise<string[]>;
   check(): EntryCheck;
+  /** Says that the test must be repeated, and that nobody has changed it yet. Null if this isn't so. */
+  unchanged: string | null;
 }
 
 type RunLineProps = {
@@ -57,7 +65,7 @@ type RunLineProps = {
 export const RunLine = memo(function RunLine(props: RunLineProps) {
   const { api, row, difference, columns, ticked, submitting, onTick, register, move, onPatientKey, onReload, onCancelled } =
     props;
-  const { labTestId, dayNumber, patient, test, stage, split, sentBackNote } = row;
+  const { labTestId, dayNumber, patient, test, stage, split } = row;
   const entry = useEntry(test, row.results, patient, row.remark);
   const saves = useEntrySaves(
     async (results, remark, expectedLatestId) => {
@@ -94,6 +102,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),
       check: () => findValuesToCheck(entry, isDoubtful),
+      unchanged: describeUnchangedTest(row, entry.edits > 0),
     });
     return () => register(labTestId, null);
   });
@@ -133,9 +142,11 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
             different days can have the same short number. */}
         <th scope="row" className={`sticky z-1 border-t bg-inherit p-0 text-start align-top font-normal ${STICKY_EDGES.start}`}>
           <PatientCell row={row} difference={difference} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
-          {sentBackNote && (
-            <p className="px-2 pb-1.5 text-small font-semibold wrap-anywhere text-warn">Sent back: {sentBackNote}</p>
-          )}
+          {reasonsToRepeat(row).map(reason => (
+            <p key={reason} className="px-2 pb-1.5 text-small font-semibold wrap-anywhere text-warn">
+              {reason}
+            </p>
+          ))}
         </th>
         {columns.map(({ code, unit }) => {
           const value = entry.evaluated.get(code);
