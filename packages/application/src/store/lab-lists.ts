@@ -138,7 +138,7 @@ export interface WorklistTest {
 }
 
 /** A test on the screen "By run", where the results of one kind of test are entered for many patients. */
-export interface RunTest extends TestSourcing {
+export interface RunTest extends TestSourcing, Pick<WorkInvoiceLine, 'patientNow'> {
   labTestId: string;
   patientInvoiceId: string;
   patientInvoiceNumber: string;

@@ -324,7 +324,9 @@ test.each([
   expect(line?.patient).toMatchObject({ sex: 'female', age: { value: 35 } });
   expect(line?.patientNow).toEqual(patientNow);
   // The bench still judges results by the patient's sex and age at billing.
-  expect(await bench.lists.run(bench.as(), TESTS.lipids)).toMatchObject([{ patient: { sex: 'female', age: { value: 35 } } }]);
+  const [row] = await bench.lists.run(bench.as(), TESTS.lipids);
+  expect(row?.patient).toMatchObject({ sex: 'female', age: { value: 35 } });
+  expect(row?.patientNow).toEqual(patientNow);
   await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'To be made again' });
   expect((await page())[0]).not.toHaveProperty('patientNow');
 });

@@ -4,7 +4,7 @@ import type { RunTest, WorkInvoiceInput, WorklistQuery, WorklistTest } from '../
 import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, labPatient } from './lab-patients.ts';
 import { standing } from './standing.ts';
-import { slo } from './work-invoice-line.ts';
+import { findCorrection, slo } from './work-invoice-line.ts';
 
 export const WORK_STAGES = ['collected', 'in-progress', 'submitted'] as const satisfies LabTestStage[];
 
@@ -57,25 +57,31 @@ const keyOf = ({ priority, slo: { minutesLeft }, collectedAt }: WorklistTest) =>
 export function runRows(working: readonly WorkInvoiceInput[], testId: string, today: string): RunTest[] {
   return working.flatMap(input => {
     const { placedAt, labBusinessDay: day } = input.patientInvoice;
-    return standing(input)
-      .tests.filter(({ test, state }) => test.content.testId === testId && isWork(state.stage))
-      .map(({ test, split, state }) => ({
-        ...shownTest(input),
-        labTestId: test.id,
-        placedAt,
-        test: test.content,
-        priority: test.priority,
-        stage: state.stage,
-        results: state.results,
-        remark: state.remark,
-        sentBackNote: state.sentBackNote,
-        earlierNotDoneReason: state.earlierNotDoneReason,
-        isUnchangedSinceSentBack: state.isUnchangedSinceSentBack,
-        latestId: state.latestId,
-        ...testSourcing(test, input.records, input.sourceSetup),
-        ...(split && { split }),
-        ...(day !== today && { day }),
-      }));
+    return standing(input).tests.flatMap((folded): RunTest[] => {
+      const { test, split, state } = folded;
+      if (test.content.testId !== testId || !isWork(state.stage)) return [];
+      const shown = shownTest(input);
+      return [
+        {
+          ...shown,
+          ...findCorrection(shown.patient, input.patient, [folded]),
+          labTestId: test.id,
+          placedAt,
+          test: test.content,
+          priority: test.priority,
+          stage: state.stage,
+          results: state.results,
+          remark: state.remark,
+          sentBackNote: state.sentBackNote,
+          earlierNotDoneReason: state.earlierNotDoneReason,
+          isUnchangedSinceSentBack: state.isUnchangedSinceSentBack,
+          latestId: state.latestId,
+          ...testSourcing(test, input.records, input.sourceSetup),
+          ...(split && { split }),
+          ...(day !== today && { day }),
+        },
+      ];
+    });
   });
 }
 

@@ -79,7 +79,7 @@ export const BloodCount = scene(
       sentBackNote: 'Please repeat from the second tube.',
       isUnchangedSinceSentBack: true,
     },
-    3: { stage: 'submitted', results: FULL },
+    3: { stage: 'submitted', results: FULL, patientNow: { sex: 'male', age: { value: 34, unit: 'years' } } },
     4: { patient: { ...runTest(5, BLOOD_COUNT).patient, held: false } },
     5: {
       test: {

@@ -527,6 +527,14 @@ test('old values of a test that couldn’t be done are only submitted if the row
   expect(await asked()).toEqual(['R1-002 Anil Thomas', 'R1-007 Joseph Kurian']);
 });
 
+test('a remark and a corrected sex stand below their rows only', async () => {
+  const scene = await openRun('BloodCount');
+  const row = (dayNumber: string) => scene.getByRole('rowgroup', { name: dayNumber });
+  await row('R1-002').getByText('Remark: Slightly haemolysed.').waitFor();
+  await row('R1-004').getByText('Marked and printed as 34 years female. The patient’s record now says 34 years male.').waitFor();
+  expect([await row('R1-001').getByRole('row').count(), await scene.getByText('Remark: ').count()]).toEqual([1, 1]);
+});
+
 test('a row that another computer has changed blocks the submit, and can be reloaded alone', async () => {
   const scene = await openRun('Glucose', { held: ['save'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');

@@ -3,6 +3,7 @@ import type { CopiedParameter } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, classes, Td } from '@orvane/ui-kit';
 import { type KeyboardEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { ageAndSex } from '../../patients/patient-text.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
@@ -65,7 +66,7 @@ type RunLineProps = {
 export const RunLine = memo(function RunLine(props: RunLineProps) {
   const { api, row, difference, columns, ticked, submitting, onTick, register, move, onPatientKey, onReload, onCancelled } =
     props;
-  const { labTestId, dayNumber, patient, test, stage, split } = row;
+  const { labTestId, dayNumber, patient, patientNow, test, stage, split } = row;
   const entry = useEntry(test, row.results, patient, row.remark);
   const saves = useEntrySaves(
     async (results, remark, expectedLatestId) => {
@@ -125,6 +126,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     return value ? cellNotes(value).map(note => ({ ...note, key: `${code} ${note.key}`, text: `${code}: ${note.text}` })) : [];
   });
   const width = columns.length + 2;
+  // Neither the remark nor the patient's record changes here while the user types. So showing them never moves the rows below.
+  const hasRemark = entry.remark.trim() !== '';
   return (
     // The classes `relative z-0` give each patient's row its own stacking context, so that typing in one row doesn't repaint the
     // others.
@@ -183,8 +186,14 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
           )}
         </Td>
       </tr>
-      {notes.length > 0 && (
+      {(patientNow || hasRemark || notes.length > 0) && (
         <AcrossRow columns={width}>
+          {patientNow && (
+            <p className="font-bold text-warn last:pb-1.5">
+              Marked and printed as {ageAndSex(patient)}. The patient’s record now says {ageAndSex(patientNow)}.
+            </p>
+          )}
+          {hasRemark && <p className="whitespace-pre-line last:pb-1.5">Remark: {entry.remark}</p>}
           {notes.map(({ key, text, isProblem }) => (
             <p key={key} className={classes('animate-settled last:pb-1.5', isProblem ? 'font-bold text-warn' : 'text-muted')}>
               {text}
