@@ -183,6 +183,7 @@ export function runTest(number: number, test: CopiedTest, change: Partial<RunTes
     earlierNotDoneReason,
     isUnchangedSinceSentBack,
     latestId,
+    collectedAt: state.clockStartedAt,
     source: null,
     sources: [],
     ...change,

@@ -154,6 +154,8 @@ export interface RunTest extends TestSourcing, Pick<WorkInvoiceLine, 'patientNow
   earlierNotDoneReason: string | null;
   isUnchangedSinceSentBack: boolean;
   latestId: string | null;
+  /** When the current sample was collected. Null if it wasn't. */
+  collectedAt: string | null;
   split?: true;
   /**
    * The date of the invoice, or undefined if it is today. Lists show the date because the short invoice numbers start again every
@@ -246,8 +248,8 @@ export interface LabListReads {
   findPatientInvoices(query: { query: string; limit: number }): FoundPatientInvoice[];
   worklist(query: WorklistQuery): WorklistTest[];
   /**
-   * Returns the rows of the screen "By run", where the results of one test are entered for many patients. `testId` is the test's
-   * id in the catalog.
+   * Returns the rows of the screen "By run", where the results of one test are entered for many patients. Also returns today's tests
+   * that wait for their sample, because the screen names them. `testId` is the test's id in the catalog.
    */
   run(query: { testId: string; labBusinessDay: string }): RunTest[];
   sourceDay(labBusinessDay: string): SourceDayAnswer;

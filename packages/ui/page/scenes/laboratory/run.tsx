@@ -14,6 +14,7 @@ import {
   runTest,
   URINE,
 } from '../../made-up-bench.ts';
+import { at } from '../../made-up-invoices.ts';
 import type { Scene } from '../../scene.ts';
 
 const NAMES = [
@@ -120,6 +121,13 @@ export const TenColumns = scene(
 );
 
 export const Empty = scene([]);
+
+/** One patient has two samples, and several others have none yet. */
+export const Samples = scene([
+  ...[1, 2, 3].map(number => runTest(number, GLUCOSE)),
+  runTest(4, GLUCOSE, { patient: runTest(1, GLUCOSE).patient, collectedAt: at('14:05') }),
+  ...Array.from({ length: 40 }, (_, index) => runTest(index + 5, GLUCOSE, { stage: 'waiting', collectedAt: null })),
+]);
 
 const LONG = Array.from({ length: 400 }, (_, index) => runTest(index + 1, GLUCOSE));
 

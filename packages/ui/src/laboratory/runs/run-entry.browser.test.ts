@@ -2,11 +2,13 @@ import type { RunTest } from '@orvane/application';
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, GLUCOSE, labSource, record, result, runTest } from '../../../page/made-up-bench.ts';
+import { at } from '../../../page/made-up-invoices.ts';
 import { pickChoice } from '../../../test/pick-choice.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 import { type Told, typeByProgram } from '../../../test/type-by-program.ts';
 import { typeOn } from '../../../test/type-on.ts';
-import { shortDay } from '../../words/time-text.ts';
+import { OWN_ZONE, shortDay } from '../../words/time-text.ts';
+import { stepTimes } from '../work-item/test-steps.ts';
 
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 const cell = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
@@ -246,7 +248,7 @@ test('the day number 11 leads to its own patient, not to number 1', async () => 
 test('a day number that only another day’s patient has leads there after the user was told the day', async () => {
   const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
   const yesterdays = { dayNumber: 'R1-012', patientInvoiceNumber: 'R1-071126-0900-012', day: '2026-11-07' };
-  await scene.answer('run', [runTest(1, GLUCOSE, yesterdays), runTest(1, GLUCOSE), runTest(2, GLUCOSE)]);
+  await scene.answer('run', [runTest(12, GLUCOSE, yesterdays), runTest(1, GLUCOSE), runTest(2, GLUCOSE)]);
   expect(await scene.getByRole('rowgroup', { name: 'R1-012' }).innerText()).toContain('7 Nov');
   await patient(scene, 'R1-001 Patient 1').focus();
   await scene.keyboard.type('12');
@@ -346,6 +348,33 @@ test('after a sync, a newly collected sample appears below the others once the u
     ['R1-001', 'R1-003', 'R1-002'],
     '92',
   ]);
+});
+
+test('two samples of one patient show when they were collected, and a line below the rows names those not collected', async () => {
+  const scene = await openScene('laboratory/run/Empty', {
+    held: ['run'],
+    asShipped: true,
+    clockAt: '2026-11-08T07:00:00Z',
+  });
+  const timeOf = (clock: string) => stepTimes([at(clock)], at(clock), OWN_ZONE)[0];
+  const notCollected = (number: number) => runTest(number, GLUCOSE, { stage: 'waiting', collectedAt: null });
+  await scene.answer('run', [...runWith(1, 2), notCollected(3), notCollected(4)]);
+  const line = scene.getByText('Not collected, so not listed: ');
+  expect(await line.innerText()).toBe('Not collected, so not listed: R1-003, R1-004');
+  const field = cell(scene, 'R1-002 Glucose, fasting');
+  const place = await field.boundingBox();
+  await field.focus();
+  await scene.finishSync();
+  await scene.clock.runFor(6000);
+  // The second patient's sample was rejected meanwhile, but the row stays.
+  const second = runTest(3, GLUCOSE, { patient: runTest(1, GLUCOSE).patient, collectedAt: at('14:05') });
+  await scene.answer('run', [...runWith(1), notCollected(2), second]);
+  expect(await scene.locator('[data-patient]').evaluateAll(cells => cells.map(cell => cell.ariaLabel))).toEqual([
+    `R1-001 Patient 1 · collected ${timeOf('09:40')}`,
+    'R1-002 Patient 2',
+    `R1-003 Patient 1 · collected ${timeOf('14:05')}`,
+  ]);
+  expect([await line.count(), await field.boundingBox()]).toEqual([0, place]);
 });
 
 test.each([
