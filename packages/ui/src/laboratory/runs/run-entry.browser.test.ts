@@ -535,6 +535,7 @@ test('old values of a test that couldn’t be done are only submitted if the row
   const scene = await openRun('BloodCount');
   const row = scene.getByRole('rowgroup', { name: 'R1-007' });
   await row.getByText('Not done before: Reagent failed its control.').waitFor();
+  await row.getByText('Old values').waitFor();
   const dialog = scene.getByRole('dialog');
   const asked = async () => {
     await scene.keyboard.press('Control+Enter');
