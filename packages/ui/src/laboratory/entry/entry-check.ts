@@ -64,5 +64,5 @@ export const reasonsToRepeat = ({
   earlierNotDoneReason,
 }: Omit<TestToRepeat, 'isUnchangedSinceSentBack'>): string[] => [
   ...(sentBackNote === null ? [] : [`Sent back: ${sentBackNote}`]),
-  ...(earlierNotDoneReason === null ? [] : [`Not done before: ${earlierNotDoneReason}`]),
+  ...(earlierNotDoneReason === null ? [] : [`Was not done: ${earlierNotDoneReason}`]),
 ];

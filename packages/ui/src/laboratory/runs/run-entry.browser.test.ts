@@ -534,7 +534,7 @@ test('the question before a submit doesn’t mention the approver’s note if a 
 test('old values of a test that couldn’t be done are only submitted if the row is ticked or a value is typed again', async () => {
   const scene = await openRun('BloodCount');
   const row = scene.getByRole('rowgroup', { name: 'R1-007' });
-  await row.getByText('Not done before: Reagent failed its control.').waitFor();
+  await row.getByText('Was not done: Reagent failed its control.').waitFor();
   await row.getByText('Old values').waitFor();
   const dialog = scene.getByRole('dialog');
   const asked = async () => {
