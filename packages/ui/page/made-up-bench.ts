@@ -118,6 +118,7 @@ const STATE: LabTestView['state'] = {
   results: [],
   remark: '',
   sentBackNote: null,
+  earlierNotDoneReason: null,
   isUnchangedSinceSentBack: false,
   sloBreachReasons: [],
   latestId: 'collected',
@@ -166,7 +167,7 @@ export const labSource = (id: string, name: string): RunTest['sources'][number] 
 export function runTest(number: number, test: CopiedTest, change: Partial<RunTest> = {}): RunTest {
   const { state, ...view } = labTestView(number, test);
   const { labTestId, patientInvoiceId, patientInvoiceNumber, dayNumber, placedAt, patient, priority } = view;
-  const { stage, results, remark, sentBackNote, isUnchangedSinceSentBack, latestId } = state;
+  const { stage, results, remark, sentBackNote, earlierNotDoneReason, isUnchangedSinceSentBack, latestId } = state;
   return {
     labTestId,
     patientInvoiceId,
@@ -180,8 +181,10 @@ export function runTest(number: number, test: CopiedTest, change: Partial<RunTes
     results,
     remark,
     sentBackNote,
+    earlierNotDoneReason,
     isUnchangedSinceSentBack,
     latestId,
+    collectedAt: state.clockStartedAt,
     source: null,
     sources: [],
     ...change,

@@ -136,9 +136,10 @@ test('the worklist has the day’s collected tests and older open ones, each wit
   ]);
   const run = store.labLists.run({ testId: 'sugar', labBusinessDay: NEXT_DAY });
   // Older invoices show their day, because invoices of two days may have the same day number.
-  expect(run.map(({ patientInvoiceId, day }) => [patientInvoiceId, day])).toEqual([
-    ['i1', '2026-11-08'],
-    ['i2', undefined],
+  expect(run.map(({ patientInvoiceId, stage, day }) => [patientInvoiceId, stage, day])).toEqual([
+    ['i3', 'waiting', undefined],
+    ['i1', 'collected', '2026-11-08'],
+    ['i2', 'collected', undefined],
   ]);
 });
 

@@ -70,7 +70,7 @@ export interface LineTest extends TestSourcing {
   results?: MarkedResult[];
   /** True if all values that are entered by hand are saved. After an approver sent the test back, they must be saved again. */
   filled?: true;
-  /** True if an approver has sent the test back, and its values haven't been saved since. */
+  /** True if the test was sent back, or marked as not done and reopened, and its values haven't been saved since. */
   isUnchangedSinceSentBack?: true;
   split?: true;
 }
@@ -138,7 +138,7 @@ export interface WorklistTest {
 }
 
 /** A test on the screen "By run", where the results of one kind of test are entered for many patients. */
-export interface RunTest extends TestSourcing {
+export interface RunTest extends TestSourcing, Pick<WorkInvoiceLine, 'patientNow'> {
   labTestId: string;
   patientInvoiceId: string;
   patientInvoiceNumber: string;
@@ -151,8 +151,11 @@ export interface RunTest extends TestSourcing {
   results: LabTestState['results'];
   remark: string;
   sentBackNote: string | null;
+  earlierNotDoneReason: string | null;
   isUnchangedSinceSentBack: boolean;
   latestId: string | null;
+  /** When the current sample was collected. Null if it wasn't. */
+  collectedAt: string | null;
   split?: true;
   /**
    * The date of the invoice, or undefined if it is today. Lists show the date because the short invoice numbers start again every
@@ -245,8 +248,8 @@ export interface LabListReads {
   findPatientInvoices(query: { query: string; limit: number }): FoundPatientInvoice[];
   worklist(query: WorklistQuery): WorklistTest[];
   /**
-   * Returns the rows of the screen "By run", where the results of one test are entered for many patients. `testId` is the test's
-   * id in the catalog.
+   * Returns the rows of the screen "By run", where the results of one test are entered for many patients. Also returns today's tests
+   * that wait for their sample, because the screen names them. `testId` is the test's id in the catalog.
    */
   run(query: { testId: string; labBusinessDay: string }): RunTest[];
   sourceDay(labBusinessDay: string): SourceDayAnswer;

@@ -37,6 +37,7 @@ describe('a test goes from stage to stage', () => {
     ['automatic', 'released', [collect, release('auto', '12')]],
     ['manual', 'not-done', [notDone, move]],
     ['manual', 'in-progress', [collect, save('12'), notDone, reopen]],
+    ['manual', 'in-progress', [collect, save('12'), submit, notDone, reopen]],
   ])('with %s approval a test reaches the stage %s', (mode, stage, steps) => {
     const events = log(...steps);
     // Each step must also be allowed at the moment when it is recorded.
@@ -125,7 +126,8 @@ describe('the state of a test', () => {
     [true, []],
     [true, [claim, move, notDone, reopen]],
     [false, [save('12')]],
-    [false, [save('13'), save('12'), notDone, reopen]],
+    [false, [save('13'), save('12')]],
+    [true, [save('13'), notDone, reopen]],
     [false, [submit]],
     [true, [submit, sendBack]],
     [true, [save('13'), submit, sendBack]],
@@ -134,6 +136,22 @@ describe('the state of a test', () => {
     const sentBack = log(collect, save('12'), submit, sendBack, ...steps);
     expect(testState(sentBack)).toMatchObject({ isUnchangedSinceSentBack });
   });
+});
+
+it.each<[string, string | null, Step[]]>([
+  ['why it wasn’t done, if it was reopened', 'Too little sample', [save('12'), notDone, reopen]],
+  ['nothing while it is marked as not done', null, [save('12'), notDone]],
+  ['nothing once its results were submitted again', null, [save('12'), notDone, reopen, save('13'), submit]],
+  ['nothing after an automatic release', null, [save('12'), notDone, reopen, save('13'), release('auto', '13')]],
+  ['nothing with a new sample', null, [save('12'), notDone, reopen, reject, collect]],
+])('a test that wasn’t done says %s', (_, earlierNotDoneReason, steps) => {
+  const isUnchangedSinceSentBack = earlierNotDoneReason !== null;
+  expect(testState(log(collect, ...steps))).toMatchObject({ earlierNotDoneReason, isUnchangedSinceSentBack });
+});
+
+it('a test that was reopened before its sample was collected has no old results', () => {
+  const state = testState(log(notDone, reopen, collect));
+  expect(state).toMatchObject({ earlierNotDoneReason: null, isUnchangedSinceSentBack: false });
 });
 
 describe('who works on a test', () => {

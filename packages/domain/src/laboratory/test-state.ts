@@ -36,7 +36,15 @@ export interface LabTestState {
   results: readonly ResultEntry[];
   remark: string;
   sentBackNote: string | null;
-  /** True after an approver has sent the test back, until its results are saved or submitted again or its sample is rejected. */
+  /**
+   * Why the test couldn't be done before it was reopened. Null if it wasn't reopened, or once its results are submitted again or its
+   * sample is rejected.
+   */
+  earlierNotDoneReason: string | null;
+  /**
+   * True after an approver has sent the test back, until its results are saved or submitted again or its sample is rejected. Also true
+   * after the test was marked as not done and reopened, because its old results may be wrong.
+   */
   isUnchangedSinceSentBack: boolean;
   sloBreachReasons: readonly string[];
   /**
@@ -61,8 +69,9 @@ export function testState(events: readonly LabEvent[]): LabTestState {
   let remark = '';
   let saved = false;
   let submitted = false;
-  let notDone = false;
+  let notDoneReason: string | null = null;
   let sentBackNote: string | null = null;
+  let earlierNotDoneReason: string | null = null;
   let isSavedSinceSentBack = false;
   let latestId: string | null = null;
   let claimedBy: string | null = null;
@@ -99,6 +108,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
         saved = false;
         submitted = false;
         sentBackNote = null;
+        earlierNotDoneReason = null;
         break;
       }
       case 'LabTestSampleCollectionUndone':
@@ -113,6 +123,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
       case 'LabTestSubmitted':
         submitted = true;
         sentBackNote = null;
+        earlierNotDoneReason = null;
         break;
       case 'LabTestSentBack':
         submitted = false;
@@ -122,6 +133,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
       case 'LabTestReleased':
         ({ results, remark } = event);
         sentBackNote = null;
+        earlierNotDoneReason = null;
         versions.push(releasedVersion(event, 1, event.mode, null));
         break;
       case 'LabTestRevised':
@@ -129,10 +141,14 @@ export function testState(events: readonly LabEvent[]): LabTestState {
         versions.push(releasedVersion(event, versions.length + 1, 'revised', event.reason));
         break;
       case 'LabTestMarkedNotDone':
-        notDone = true;
+        notDoneReason = event.reason;
         break;
       case 'LabTestReopened':
-        notDone = false;
+        // The results from before may be wrong. So they must be submitted again, even if they were already waiting for approval.
+        submitted = false;
+        if (activeCollection(collections)) earlierNotDoneReason = notDoneReason;
+        isSavedSinceSentBack = false;
+        notDoneReason = null;
         break;
       case 'LabTestSloBreachReasonAdded':
         sloBreachReasons.push(event.reason);
@@ -145,7 +161,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
 
   const active = activeCollection(collections);
   const stage = (): LabTestStage => {
-    if (notDone) return 'not-done';
+    if (notDoneReason !== null) return 'not-done';
     if (versions.length > 0) return 'released';
     if (!active) return 'waiting';
     if (submitted) return 'submitted';
@@ -160,7 +176,8 @@ export function testState(events: readonly LabEvent[]): LabTestState {
     results,
     remark,
     sentBackNote,
-    isUnchangedSinceSentBack: sentBackNote !== null && !isSavedSinceSentBack,
+    earlierNotDoneReason,
+    isUnchangedSinceSentBack: (sentBackNote !== null || earlierNotDoneReason !== null) && !isSavedSinceSentBack,
     sloBreachReasons,
     latestId,
     claimedBy,

@@ -15,6 +15,9 @@ const own = new WeakMap<Reads, string>();
 /** The last known time zone of the lab that the user is working at. */
 let current = OWN_ZONE;
 
+/** Returns the lab's last known time zone, for texts that can't wait for `useLabTimeZone`. */
+export const currentLabTimeZone = (): string => current;
+
 /**
  * Returns today's date in the lab as `YYYY-MM-DD`, for forms that can't wait for `labToday`. It uses the lab's last known time
  * zone, because the computer's own time zone may be wrong.

@@ -23,7 +23,6 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
   const { patientInvoice, clientName, patientInvoiceChannelName } = input;
   const worked = standing(input);
   const patient = asBilled(input.patient, firstOrder(input));
-  const corrected = !worked.money.cancelled && judgedOtherwise(patient, input.patient, worked.tests);
   const copiesOutdatedSince = lastUnrecordedRevision(worked);
   const tests = worked.tests.map(folded => ({
     itemId: folded.test.patientInvoiceItemId,
@@ -35,7 +34,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     number: patientInvoice.number,
     placedAt: patientInvoice.placedAt,
     patient: workInvoiceListPatient(patient),
-    ...(corrected && { patientNow: { sex: input.patient.sex, age: input.patient.age } }),
+    ...(!worked.money.cancelled && findCorrection(patient, input.patient, worked.tests)),
     patientInvoiceDoctorName: patientInvoice.patientInvoiceDoctorName,
     clientName,
     patientInvoiceChannelName,
@@ -61,6 +60,14 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     ...(copiesOutdatedSince && { copiesOutdatedSince }),
   };
 }
+
+/** Returns the patient's current sex and age, but only if these tests could be marked differently now. */
+export const findCorrection = (
+  billed: HeldPatient,
+  now: HeldPatient,
+  tests: readonly FoldedTest[],
+): Pick<WorkInvoiceLine, 'patientNow'> =>
+  judgedOtherwise(billed, now, tests) ? { patientNow: { sex: now.sex, age: now.age } } : {};
 
 /** Returns true if the patient's sex was corrected after billing, or if a corrected age changes which reference ranges apply. */
 function judgedOtherwise(billed: HeldPatient, now: HeldPatient, tests: readonly FoldedTest[]): boolean {

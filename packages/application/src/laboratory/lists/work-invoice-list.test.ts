@@ -285,6 +285,21 @@ test.each([
   },
 );
 
+test('a run includes today’s tests that wait for their sample, but not those of earlier days', async () => {
+  const collected = await bench.testAt('collected');
+  const { patientInvoiceId, test } = await bench.order();
+  const run = () => bench.lists.run(bench.as(), TESTS.haemoglobin);
+  const stages = async () => (await run()).map(({ labTestId, stage }) => [labTestId, stage]);
+  expect(await stages()).toEqual([
+    [collected, 'collected'],
+    [test(), 'waiting'],
+  ]);
+  await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'Left' });
+  await bench.order();
+  bench.clock.tick(24 * 60 * 60_000);
+  expect(await stages()).toEqual([[collected, 'collected']]);
+});
+
 test('a run marks a test that two computers worked on', async () => {
   const labTestId = await bench.testAt('in-progress');
   const run = () => bench.lists.run(bench.as(), TESTS.haemoglobin);
@@ -324,7 +339,9 @@ test.each([
   expect(line?.patient).toMatchObject({ sex: 'female', age: { value: 35 } });
   expect(line?.patientNow).toEqual(patientNow);
   // The bench still judges results by the patient's sex and age at billing.
-  expect(await bench.lists.run(bench.as(), TESTS.lipids)).toMatchObject([{ patient: { sex: 'female', age: { value: 35 } } }]);
+  const [row] = await bench.lists.run(bench.as(), TESTS.lipids);
+  expect(row?.patient).toMatchObject({ sex: 'female', age: { value: 35 } });
+  expect(row?.patientNow).toEqual(patientNow);
   await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'To be made again' });
   expect((await page())[0]).not.toHaveProperty('patientNow');
 });

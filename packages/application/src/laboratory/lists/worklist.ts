@@ -3,8 +3,8 @@ import { formatDayNumber, type LabTestStage, worklistCompare } from '@orvane/dom
 import type { RunTest, WorkInvoiceInput, WorklistQuery, WorklistTest } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, labPatient } from './lab-patients.ts';
-import { standing } from './standing.ts';
-import { slo } from './work-invoice-line.ts';
+import { listedStage, standing } from './standing.ts';
+import { findCorrection, slo } from './work-invoice-line.ts';
 
 export const WORK_STAGES = ['collected', 'in-progress', 'submitted'] as const satisfies LabTestStage[];
 
@@ -52,29 +52,38 @@ const keyOf = ({ priority, slo: { minutesLeft }, collectedAt }: WorklistTest) =>
 
 /**
  * All tests of one kind with a collected sample but no released results, in the order of billing. Their results are entered
- * together.
+ * together. Includes today's tests whose sample isn't collected yet.
  */
 export function runRows(working: readonly WorkInvoiceInput[], testId: string, today: string): RunTest[] {
   return working.flatMap(input => {
     const { placedAt, labBusinessDay: day } = input.patientInvoice;
-    return standing(input)
-      .tests.filter(({ test, state }) => test.content.testId === testId && isWork(state.stage))
-      .map(({ test, split, state: { stage, results, remark, sentBackNote, isUnchangedSinceSentBack, latestId } }) => ({
-        ...shownTest(input),
-        labTestId: test.id,
-        placedAt,
-        test: test.content,
-        priority: test.priority,
-        stage,
-        results,
-        remark,
-        sentBackNote,
-        isUnchangedSinceSentBack,
-        latestId,
-        ...testSourcing(test, input.records, input.sourceSetup),
-        ...(split && { split }),
-        ...(day !== today && { day }),
-      }));
+    return standing(input).tests.flatMap((folded): RunTest[] => {
+      const { test, split, state } = folded;
+      const isNotCollected = day === today && listedStage(folded) === 'waiting';
+      if (test.content.testId !== testId || !(isWork(state.stage) || isNotCollected)) return [];
+      const shown = shownTest(input);
+      return [
+        {
+          ...shown,
+          ...findCorrection(shown.patient, input.patient, [folded]),
+          labTestId: test.id,
+          placedAt,
+          test: test.content,
+          priority: test.priority,
+          stage: state.stage,
+          results: state.results,
+          remark: state.remark,
+          sentBackNote: state.sentBackNote,
+          earlierNotDoneReason: state.earlierNotDoneReason,
+          isUnchangedSinceSentBack: state.isUnchangedSinceSentBack,
+          latestId: state.latestId,
+          collectedAt: state.clockStartedAt,
+          ...testSourcing(test, input.records, input.sourceSetup),
+          ...(split && { split }),
+          ...(day !== today && { day }),
+        },
+      ];
+    });
   });
 }
 

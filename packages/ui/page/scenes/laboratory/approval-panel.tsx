@@ -52,6 +52,18 @@ const shown = (views: LabTestView[], change: Change = {}): Scene => ({
 
 export const Mixed = shown([bloodCount(7), glucose(7), urine(7), { ...smear(7), hasSignatory: false }]);
 export const OneTest = shown([glucose(7)]);
+const atOutlab = lineOfViews([glucose(7), urine(7)]);
+/** An outside lab did the first of two tests. */
+export const Outlab = shown([glucose(7), urine(7)], {
+  lines: [
+    {
+      ...atOutlab,
+      tests: atOutlab.tests.map((test, index) =>
+        index === 0 ? { ...test, source: { id: 'sahyadri', name: 'Sahyadri Reference Laboratory', kind: 'outlab' } } : test,
+      ),
+    },
+  ],
+});
 export const Noted = shown([newbornsGlucose(7)]);
 export const NotChecked = shown([childsEnzyme(7)]);
 export const Limit = shown([glucose(7, '>600')]);

@@ -14,6 +14,7 @@ import {
   runTest,
   URINE,
 } from '../../made-up-bench.ts';
+import { at } from '../../made-up-invoices.ts';
 import type { Scene } from '../../scene.ts';
 
 const NAMES = [
@@ -79,13 +80,19 @@ export const BloodCount = scene(
       sentBackNote: 'Please repeat from the second tube.',
       isUnchangedSinceSentBack: true,
     },
-    3: { stage: 'submitted', results: FULL },
+    3: { stage: 'submitted', results: FULL, patientNow: { sex: 'male', age: { value: 34, unit: 'years' } } },
     4: { patient: { ...runTest(5, BLOOD_COUNT).patient, held: false } },
     5: {
       test: {
         ...BLOOD_COUNT,
         parameters: BLOOD_COUNT.parameters.slice(0, 3).map(one => (one.code === 'HB' ? { ...one, unit: 'g/L' } : one)),
       },
+    },
+    6: {
+      stage: 'in-progress',
+      results: FULL,
+      earlierNotDoneReason: 'Reagent failed its control.',
+      isUnchangedSinceSentBack: true,
     },
     8: { split: true, results: FULL },
   }),
@@ -114,6 +121,13 @@ export const TenColumns = scene(
 );
 
 export const Empty = scene([]);
+
+/** One patient has two samples, and several others have none yet. */
+export const Samples = scene([
+  ...[1, 2, 3].map(number => runTest(number, GLUCOSE)),
+  runTest(4, GLUCOSE, { patient: runTest(1, GLUCOSE).patient, collectedAt: at('14:05') }),
+  ...Array.from({ length: 40 }, (_, index) => runTest(index + 5, GLUCOSE, { stage: 'waiting', collectedAt: null })),
+]);
 
 const LONG = Array.from({ length: 400 }, (_, index) => runTest(index + 1, GLUCOSE));
 

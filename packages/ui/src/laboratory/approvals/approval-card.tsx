@@ -20,6 +20,8 @@ export function getApprovalOptions(view: LabTestView): { approvable: boolean; se
 
 type ApprovalCardProps = {
   view: LabTestView;
+  /** The name of the outside lab that did the test. The values are marked by this lab's own ranges, which may differ. */
+  outlab: string | undefined;
   timeZone: string;
   ticked: boolean;
   onTick: () => void;
@@ -44,7 +46,7 @@ type ApprovalCardProps = {
  * clicks "Show values".
  */
 export function ApprovalCard(props: ApprovalCardProps) {
-  const { view, timeZone, ticked, onTick, unfolded, onFold, onApprove, onSendBack, onKeyDown } = props;
+  const { view, outlab, timeZone, ticked, onTick, unfolded, onFold, onApprove, onSendBack, onKeyDown } = props;
   const { test, dayNumber } = view;
   const judgement = summariseForApprover(view);
   const { values, deleted, clean } = judgement;
@@ -73,6 +75,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
           </span>
           <span className="font-title text-lead font-bold wrap-anywhere">{test.name}</span>
         </button>
+        {outlab && <span className="wrap-anywhere">Ran at {outlab}</span>}
         <Status {...judgement} />
         <span className="text-small text-muted">
           {count(values, 'value', 'values')}

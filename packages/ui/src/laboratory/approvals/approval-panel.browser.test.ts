@@ -78,6 +78,23 @@ test('if values were not checked for different reasons, each of them is marked i
   expect(await scene.getByText('No value was checked').count()).toBe(0);
 });
 
+test('an approver reads which tests an outside lab did', async () => {
+  const scene = await open('Outlab');
+  await scene.getByRole('region', { name: 'FBS of R1-007' }).getByText('Ran at Sahyadri Reference Laboratory').waitFor();
+  expect(await scene.getByText('Ran at').count()).toBe(1);
+});
+
+test('the question before an approval names critical values, which may be further down the page', async () => {
+  const scene = await open('Mixed');
+  const dialog = scene.getByRole('dialog');
+  await scene.getByRole('button', { name: /^Approve all/ }).click();
+  expect(await dialog.getByText('Critical').allInnerTexts()).toEqual(['Critical: Haemoglobin 2.1 g/dL']);
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('button', { name: 'Approve (A) FBS of R1-007' }).click();
+  await dialog.getByText('FBS').waitFor();
+  expect(await dialog.getByText('Critical').count()).toBe(0);
+});
+
 test('a wrong password approves nothing and is asked for again', async () => {
   const scene = await open('OneTest');
   await scene.hold('approve');

@@ -155,10 +155,12 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
           {shown.map(view => {
             const { labTestId: id } = view;
             const { approvable, sendable } = getApprovalOptions(view);
+            const source = lines.flatMap(({ tests }) => tests).find(({ labTestId }) => labTestId === id)?.source;
             return (
               <ApprovalCard
                 key={id}
                 view={view}
+                outlab={source?.kind === 'outlab' ? source.name : undefined}
                 timeZone={timeZone}
                 ticked={canApprove && approvable && ticks.has(tickOf(view))}
                 onTick={() => (canApprove && approvable ? setTicks(toggled(tickOf(view))) : ignoreNextKeysUnlessTicked())}

@@ -6,6 +6,7 @@ import { useAttempt } from '../../saving/use-attempt.ts';
 import { count } from '../../words/count.ts';
 import { deletedValuesText } from '../deleted-values.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
+import { CriticalValuesWarning } from './critical-values-warning.tsx';
 import { DecisionDialogFrame } from './decision-dialog-frame.tsx';
 import { findDeletedFromTest } from './judged-values.ts';
 
@@ -43,6 +44,7 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
       onConfirm={event => submit(event, approve, followRefusal)}
       onCancel={onCancel}
     >
+      <CriticalValuesWarning views={views} />
       <ul className="grid max-h-60 gap-1 overflow-y-auto">
         {views.map(view => {
           const { labTestId, test, dayNumber, patient } = view;

@@ -42,14 +42,27 @@ export function findValuesToCheck({ parameters, evaluated }: EnteredValues, isDo
 export const describeRefusedValue = ({ problem }: Pick<EvaluatedEntry, 'problem'>): string =>
   problem === null ? 'is missing its end' : 'can’t be saved as typed';
 
+type TestToRepeat = Pick<LabTestState, 'isUnchangedSinceSentBack' | 'sentBackNote' | 'earlierNotDoneReason'>;
+
 /**
- * Says that an approver sent the test back, and that nobody has changed it since. Null if this isn't so. `isChangedHere` is true if
- * the user has changed the test since it was loaded.
+ * Says that the test was sent back, or marked as not done and reopened, and that nobody has changed it since. Null if this isn't so.
+ * `isChangedHere` is true if the user has changed the test since it was loaded.
  */
 export function describeUnchangedTest(
-  { isUnchangedSinceSentBack, sentBackNote }: Pick<LabTestState, 'isUnchangedSinceSentBack' | 'sentBackNote'>,
+  { isUnchangedSinceSentBack, sentBackNote, earlierNotDoneReason }: TestToRepeat,
   isChangedHere: boolean,
 ): string | null {
   if (!isUnchangedSinceSentBack || isChangedHere) return null;
-  return `Not changed since it was sent back with the note “${sentBackNote}”`;
+  return earlierNotDoneReason === null
+    ? `Not changed since it was sent back with the note “${sentBackNote}”`
+    : `Not changed since it was marked not done: “${earlierNotDoneReason}”`;
 }
+
+/** Says why a test must be repeated: an approver's note, or why it couldn't be done before. Usually empty. */
+export const reasonsToRepeat = ({
+  sentBackNote,
+  earlierNotDoneReason,
+}: Omit<TestToRepeat, 'isUnchangedSinceSentBack'>): string[] => [
+  ...(sentBackNote === null ? [] : [`Sent back: ${sentBackNote}`]),
+  ...(earlierNotDoneReason === null ? [] : [`Was not done: ${earlierNotDoneReason}`]),
+];

@@ -626,7 +626,7 @@ test('a test that was sent back is submitted by “Submit complete tests” once
   const scene = await openScene('laboratory/result-entry/SentBack');
   const submitAll = scene.getByRole('button', { name: 'Submit complete tests' });
   await submitAll.click();
-  await scene.getByText('FBS not sent: sent back, and not changed since').waitFor();
+  await scene.getByText('FBS not sent: still has its old values').waitFor();
   expect(await submittedTests(scene)).toEqual(['1 VITD']);
   await lookUp(scene);
   await value(scene, 'Glucose, fasting').click();

@@ -9,7 +9,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
 import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
-import { describeUnchangedTest, findValuesToCheck, useConfirmedValues } from './entry-check.ts';
+import { describeUnchangedTest, findValuesToCheck, reasonsToRepeat, useConfirmedValues } from './entry-check.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { TO_ENTER, WORKING } from './entry-stages.ts';
 import { entryFieldAttributes, entryFieldOf, focusStop, type Way } from './entry-stops.ts';
@@ -183,7 +183,12 @@ export function TestSection(props: TestSectionProps) {
           {note && <div className="basis-full text-small text-muted">{note}</div>}
         </header>
 
-        {state.sentBackNote && state.stage !== 'released' && <Notice tone="problem">Sent back: {state.sentBackNote}</Notice>}
+        {state.stage !== 'released' &&
+          reasonsToRepeat(state).map(reason => (
+            <Notice key={reason} tone="problem">
+              {reason}
+            </Notice>
+          ))}
         {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
         {isSplit && <Notice tone="problem">{TEST_SPLIT}</Notice>}
         <ActionMessageArea className="flex flex-wrap items-center gap-x-3 gap-y-1">

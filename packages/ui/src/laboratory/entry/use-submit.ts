@@ -14,7 +14,7 @@ export type SubmitOutcome = { sent: true } | { sent: false; why: string };
 
 const valuesText = (count: number, what: string) => `${count} ${count === 1 ? 'value' : 'values'} ${what}`;
 
-/** What the user may have missed in a test: empty values, doubtful values, and that it was sent back but not changed. */
+/** What the user may have missed in a test: empty values, doubtful values, and that it must be repeated but wasn't changed. */
 export type AskedTest = Pick<EntryCheck, 'empty' | 'doubtful'> & Pick<SubmitOptions, 'unchanged'>;
 
 type SubmitOptions = {
@@ -24,7 +24,7 @@ type SubmitOptions = {
   saves: EntrySaves;
   isOpen: boolean;
   check: EntryCheck;
-  /** Says that an approver sent the test back, and that nobody has changed it since. Null if this isn't so. */
+  /** Says that the test must be repeated, and that nobody has changed it yet. Null if this isn't so. */
   unchanged: string | null;
   onRefusedValue: (code: string) => void;
   /** Called after a submit. Reloads the test, and resolves when that has ended. */
@@ -99,7 +99,7 @@ export function useSubmit(options: SubmitOptions) {
     }
   }
 
-  /** Submits the test. Asks the user first if values are empty or doubtful, or if the test was sent back and hasn't changed. */
+  /** Submits the test. Asks the user first if values are empty or doubtful, or if the test must be repeated and hasn't changed. */
   async function submit(): Promise<void> {
     const { isOpen, check, unchanged, onRefusedValue } = latest.current;
     if (!isOpen || underWay.current) return;
@@ -134,7 +134,7 @@ export function useSubmit(options: SubmitOptions) {
     if (refused) return notSent(`a value ${describeRefusedValue(refused)}`);
     if (empty.length > 0) return notSent(valuesText(empty.length, 'empty'));
     if (doubtful.length > 0) return notSent(valuesText(doubtful.length, 'doubtful'));
-    if (unchanged) return notSent('sent back, and not changed since');
+    if (unchanged) return notSent('still has its old values');
     if (await lockAndSave()) return send();
     stay();
     return notSent('a value is not saved');

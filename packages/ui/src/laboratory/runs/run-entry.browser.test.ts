@@ -2,11 +2,13 @@ import type { RunTest } from '@orvane/application';
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, GLUCOSE, labSource, record, result, runTest } from '../../../page/made-up-bench.ts';
+import { at } from '../../../page/made-up-invoices.ts';
 import { pickChoice } from '../../../test/pick-choice.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 import { type Told, typeByProgram } from '../../../test/type-by-program.ts';
 import { typeOn } from '../../../test/type-on.ts';
-import { shortDay } from '../../words/time-text.ts';
+import { OWN_ZONE, shortDay } from '../../words/time-text.ts';
+import { stepTimes } from '../work-item/test-steps.ts';
 
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 const cell = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
@@ -246,7 +248,7 @@ test('the day number 11 leads to its own patient, not to number 1', async () => 
 test('a day number that only another day’s patient has leads there after the user was told the day', async () => {
   const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
   const yesterdays = { dayNumber: 'R1-012', patientInvoiceNumber: 'R1-071126-0900-012', day: '2026-11-07' };
-  await scene.answer('run', [runTest(1, GLUCOSE, yesterdays), runTest(1, GLUCOSE), runTest(2, GLUCOSE)]);
+  await scene.answer('run', [runTest(12, GLUCOSE, yesterdays), runTest(1, GLUCOSE), runTest(2, GLUCOSE)]);
   expect(await scene.getByRole('rowgroup', { name: 'R1-012' }).innerText()).toContain('7 Nov');
   await patient(scene, 'R1-001 Patient 1').focus();
   await scene.keyboard.type('12');
@@ -346,6 +348,33 @@ test('after a sync, a newly collected sample appears below the others once the u
     ['R1-001', 'R1-003', 'R1-002'],
     '92',
   ]);
+});
+
+test('two samples of one patient show when they were collected, and a line below the rows names those not collected', async () => {
+  const scene = await openScene('laboratory/run/Empty', {
+    held: ['run'],
+    asShipped: true,
+    clockAt: '2026-11-08T07:00:00Z',
+  });
+  const timeOf = (clock: string) => stepTimes([at(clock)], at(clock), OWN_ZONE)[0];
+  const notCollected = (number: number) => runTest(number, GLUCOSE, { stage: 'waiting', collectedAt: null });
+  await scene.answer('run', [...runWith(1, 2), notCollected(3), notCollected(4)]);
+  const line = scene.getByText('Not collected, so not listed: ');
+  expect(await line.innerText()).toBe('Not collected, so not listed: R1-003, R1-004');
+  const field = cell(scene, 'R1-002 Glucose, fasting');
+  const place = await field.boundingBox();
+  await field.focus();
+  await scene.finishSync();
+  await scene.clock.runFor(6000);
+  // The second patient's sample was rejected meanwhile, but the row stays.
+  const second = runTest(3, GLUCOSE, { patient: runTest(1, GLUCOSE).patient, collectedAt: at('14:05') });
+  await scene.answer('run', [...runWith(1), notCollected(2), second]);
+  expect(await scene.locator('[data-patient]').evaluateAll(cells => cells.map(cell => cell.ariaLabel))).toEqual([
+    `R1-001 Patient 1 · collected ${timeOf('09:40')}`,
+    'R1-002 Patient 2',
+    `R1-003 Patient 1 · collected ${timeOf('14:05')}`,
+  ]);
+  expect([await line.count(), await field.boundingBox()]).toEqual([0, place]);
 });
 
 test.each([
@@ -500,6 +529,40 @@ test('the question before a submit doesn’t mention the approver’s note if a 
   const dialog = scene.getByRole('dialog', { name: 'Submit 1 test?' });
   await dialog.getByText('Red cell distribution width is empty and prints blank').waitFor();
   expect(await dialog.getByText('Sent back').count()).toBe(0);
+});
+
+test('old values of a test that couldn’t be done are only submitted if the row is ticked or a value is typed again', async () => {
+  const scene = await openRun('BloodCount');
+  const row = scene.getByRole('rowgroup', { name: 'R1-007' });
+  await row.getByText('Was not done: Reagent failed its control.').waitFor();
+  await row.getByText('Old values').waitFor();
+  const dialog = scene.getByRole('dialog');
+  const asked = async () => {
+    await scene.keyboard.press('Control+Enter');
+    const listed = await dialog.getByRole('listitem').allInnerTexts();
+    await lookUp(scene);
+    await scene.keyboard.press('Escape');
+    await lookUp(scene);
+    return listed.map(text => text.replace(/\n+/, ': '));
+  };
+  expect(await asked()).toEqual(['R1-002 Anil Thomas']);
+  await patient(scene, 'R1-007 Joseph Kurian').click();
+  expect(await asked()).toEqual([
+    'R1-007 Joseph Kurian: Not changed since it was marked not done: “Reagent failed its control.”',
+  ]);
+  await patient(scene, 'R1-007 Joseph Kurian (ticked)').click();
+  // The new measurement has the same result.
+  await cell(scene, 'R1-007 Haemoglobin').click();
+  await typeOn(scene, 'Control+A 16.1');
+  expect(await asked()).toEqual(['R1-002 Anil Thomas', 'R1-007 Joseph Kurian']);
+});
+
+test('a remark and a corrected sex stand below their rows only', async () => {
+  const scene = await openRun('BloodCount');
+  const row = (dayNumber: string) => scene.getByRole('rowgroup', { name: dayNumber });
+  await row('R1-002').getByText('Remark: Slightly haemolysed.').waitFor();
+  await row('R1-004').getByText('Marked and printed as 34 years female. The patient’s record now says 34 years male.').waitFor();
+  expect([await row('R1-001').getByRole('row').count(), await scene.getByText('Remark: ').count()]).toEqual([1, 1]);
 });
 
 test('a row that another computer has changed blocks the submit, and can be reloaded alone', async () => {

@@ -17,7 +17,6 @@ import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
-import { differenceText, findDifferences, patientInList } from '../../patients/namesakes.ts';
 import { runPositionKeeper } from '../../saving/open-rows.ts';
 import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -29,6 +28,7 @@ import { useSaveBeforeLeavingEntry } from '../entry/use-save-before-leaving-entr
 import type { ValueControl } from '../entry/use-value-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
+import { describeRowDifferences } from './describe-row-differences.ts';
 import { GoToDayNumber } from './go-to-day-number.tsx';
 import { MoveAllOrTickedTests } from './move-all-or-ticked-tests.tsx';
 import { runColumns } from './run-columns.ts';
@@ -81,7 +81,7 @@ const NO_ROWS: readonly RunTest[] = [];
 /** The grid for entering one test's results for all patients. Values are typed column by column, as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
   const { api, testId, shell, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
-  const { rows, rowsByDay, problem, setProblem, read, addNewRows } = usePatientRowsOfTest(api, testId);
+  const { rows, rowsByDay, notCollected, problem, setProblem, read, addNewRows } = usePatientRowsOfTest(api, testId);
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
   const handles = useRef(new Map<string, RunRowHandle>());
@@ -89,7 +89,7 @@ export function RunEntry(props: RunEntryProps) {
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
   useAddNewRowsOnPause(shell, area, addNewRows);
-  const differences = useMemo(() => findDifferences((rows ?? NO_ROWS).map(({ patient }) => patientInList(patient))), [rows]);
+  const differences = useMemo(() => describeRowDifferences(rows ?? NO_ROWS), [rows]);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
   const { askForCursor, placeCursor } = useFocusRequest(focusAsk > 0 && settled === null && problem === null);
@@ -190,6 +190,12 @@ export function RunEntry(props: RunEntryProps) {
 
   const test = rows?.[0]?.test;
   const hasRows = rows !== null && rows.length > 0;
+  // The analyser may have printed values for these patients. A user who types down the column would give them to the next row.
+  const notCollectedLine = notCollected !== '' && (
+    <p title={notCollected} className="line-clamp-2 shrink-0 text-small">
+      Not collected, so not listed: {notCollected}
+    </p>
+  );
   return (
     <PageChrome value={IN_PANE}>
       <Page
@@ -243,6 +249,7 @@ export function RunEntry(props: RunEntryProps) {
           {goToField && <GoToDayNumber key={goToField.id} typed={goToField.typed} onGo={goTo} />}
           {!rows && !problem && <Loading from="computer" />}
           {rows?.length === 0 && <p className="text-muted">No collected sample of this test is waiting for results.</p>}
+          {!hasRows && notCollectedLine}
           {hasRows && (
             <>
               <RunGrid ref={grid} label={`${test?.shortCode} run`} columns={columns} onPointerDown={forgetTyped}>
@@ -251,7 +258,7 @@ export function RunEntry(props: RunEntryProps) {
                     key={`${row.labTestId} ${readingOf(row.labTestId)}`}
                     api={api}
                     row={row}
-                    difference={differenceText(differences.get(row.patient.id))}
+                    difference={differences.get(row.labTestId) ?? ''}
                     columns={columns}
                     ticked={ticked.has(row.labTestId)}
                     submitting={submitting.has(row.labTestId)}
@@ -265,6 +272,7 @@ export function RunEntry(props: RunEntryProps) {
                   />
                 ))}
               </RunGrid>
+              {notCollectedLine}
               <MainActions layout="row">
                 <Button variant="primary" aria-keyshortcuts="Control+Enter" onClick={submit}>
                   {tickedRows.length > 0 ? `Submit ${tickedRows.length} ticked` : 'Submit complete rows'}

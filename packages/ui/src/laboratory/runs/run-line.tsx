@@ -3,12 +3,19 @@ import type { CopiedParameter } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, classes, Td } from '@orvane/ui-kit';
 import { type KeyboardEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { ageAndSex } from '../../patients/patient-text.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { DoubtfulQuestion } from '../entry/doubtful-question.tsx';
-import { type EntryCheck, findValuesToCheck, useConfirmedValues } from '../entry/entry-check.ts';
+import {
+  describeUnchangedTest,
+  type EntryCheck,
+  findValuesToCheck,
+  reasonsToRepeat,
+  useConfirmedValues,
+} from '../entry/entry-check.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { TO_ENTER } from '../entry/entry-stages.ts';
 import { entryFieldOf, focusStop } from '../entry/entry-stops.ts';
@@ -33,6 +40,8 @@ export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   isInHand(): boolean;
   leave(): Promise<string[]>;
   check(): EntryCheck;
+  /** Says that the test must be repeated, and that nobody has changed it yet. Null if this isn't so. */
+  unchanged: string | null;
 }
 
 type RunLineProps = {
@@ -57,7 +66,7 @@ type RunLineProps = {
 export const RunLine = memo(function RunLine(props: RunLineProps) {
   const { api, row, difference, columns, ticked, submitting, onTick, register, move, onPatientKey, onReload, onCancelled } =
     props;
-  const { labTestId, dayNumber, patient, test, stage, split, sentBackNote } = row;
+  const { labTestId, dayNumber, patient, patientNow, test, stage, split } = row;
   const entry = useEntry(test, row.results, patient, row.remark);
   const saves = useEntrySaves(
     async (results, remark, expectedLatestId) => {
@@ -94,6 +103,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),
       check: () => findValuesToCheck(entry, isDoubtful),
+      unchanged: describeUnchangedTest(row, entry.edits > 0),
     });
     return () => register(labTestId, null);
   });
@@ -116,6 +126,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     return value ? cellNotes(value).map(note => ({ ...note, key: `${code} ${note.key}`, text: `${code}: ${note.text}` })) : [];
   });
   const width = columns.length + 2;
+  // Neither the remark nor the patient's record changes here while the user types. So showing them never moves the rows below.
+  const hasRemark = entry.remark.trim() !== '';
   return (
     // The classes `relative z-0` give each patient's row its own stacking context, so that typing in one row doesn't repaint the
     // others.
@@ -133,9 +145,11 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
             different days can have the same short number. */}
         <th scope="row" className={`sticky z-1 border-t bg-inherit p-0 text-start align-top font-normal ${STICKY_EDGES.start}`}>
           <PatientCell row={row} difference={difference} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
-          {sentBackNote && (
-            <p className="px-2 pb-1.5 text-small font-semibold wrap-anywhere text-warn">Sent back: {sentBackNote}</p>
-          )}
+          {reasonsToRepeat(row).map(reason => (
+            <p key={reason} className="px-2 pb-1.5 text-small font-semibold wrap-anywhere text-warn">
+              {reason}
+            </p>
+          ))}
         </th>
         {columns.map(({ code, unit }) => {
           const value = entry.evaluated.get(code);
@@ -172,8 +186,14 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
           )}
         </Td>
       </tr>
-      {notes.length > 0 && (
+      {(patientNow || hasRemark || notes.length > 0) && (
         <AcrossRow columns={width}>
+          {patientNow && (
+            <p className="font-bold text-warn last:pb-1.5">
+              Marked and printed as {ageAndSex(patient)}. The patient’s record now says {ageAndSex(patientNow)}.
+            </p>
+          )}
+          {hasRemark && <p className="whitespace-pre-line last:pb-1.5">Remark: {entry.remark}</p>}
           {notes.map(({ key, text, isProblem }) => (
             <p key={key} className={classes('animate-settled last:pb-1.5', isProblem ? 'font-bold text-warn' : 'text-muted')}>
               {text}

@@ -14,8 +14,10 @@ const WARNING = 'font-bold text-warn';
 /** The last cell of a row. Shows the state of the test, how many of its values are typed, and whether they are saved. */
 export function RunStatus({ row, entry, saves }: RunStatusProps) {
   const isHeldUp = isSavingHeldUp(saves);
-  const progress =
+  const typed =
     saves.status === 'idle' && row.patient.held && !row.split ? describeRowProgress([...entry.evaluated.values()]) : '';
+  // A test that must be repeated isn't complete until a value is typed again.
+  const progress = row.isUnchangedSinceSentBack && typed.startsWith('Full') ? 'Old values' : typed;
   const progressLook =
     progress === 'Full' ? 'font-bold text-ok' : progress.startsWith('Full') ? 'font-bold text-soon' : 'text-muted';
   const lines: [string | undefined, string][] = [

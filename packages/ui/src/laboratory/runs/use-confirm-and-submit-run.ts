@@ -7,7 +7,7 @@ import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from '../entry/blind-typing.ts';
-import { describeRefusedValue, describeUnchangedTest } from '../entry/entry-check.ts';
+import { describeRefusedValue } from '../entry/entry-check.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
@@ -58,14 +58,14 @@ export function useConfirmAndSubmitRun({
 
   /**
    * Returns the ticked rows whose values can be edited. If no row is ticked, returns every row in which all values are typed and
-   * valid.
+   * valid. Tests that must be repeated are then left out until they are changed.
    */
   function chosenRows(shown: readonly RunTest[]): RunRowHandle[] {
     const open = handlesOf(shown).filter(({ editable }) => editable);
     if (shown.some(({ labTestId }) => ticked.has(labTestId))) return open.filter(({ row }) => ticked.has(row.labTestId));
-    return open.filter(({ check }) => {
+    return open.filter(({ check, unchanged }) => {
       const { typed, empty, refused } = check();
-      return typed && empty.length === 0 && refused.length === 0;
+      return unchanged === null && typed && empty.length === 0 && refused.length === 0;
     });
   }
 
@@ -138,10 +138,8 @@ export function useConfirmAndSubmitRun({
   return { submitting, asked, submit: () => follow(submit()), send: () => follow(send()), goBack };
 }
 
-function notesOn({ row, check, latestId }: RunRowHandle): string[] {
+function notesOn({ check, unchanged }: RunRowHandle): string[] {
   const { empty, doubtful } = check();
-  // After a save in this grid, the test's newest record is no longer the one that was loaded with the row.
-  const unchanged = describeUnchangedTest(row, latestId() !== row.latestId);
   return [
     ...(unchanged ? [unchanged] : []),
     ...empty.map(({ param }) => `${param.name} is empty and prints blank`),

@@ -1,7 +1,7 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
-import { useCallback, useLayoutEffect, useState } from 'react';
+import { useCallback, useLayoutEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
@@ -11,6 +11,8 @@ type Run = {
   rows: readonly RunTest[];
   /** The date on which the rows were requested, in the lab's time zone. */
   readOn: string;
+  /** Today's tests whose sample isn't collected. They have no row. */
+  notCollected: readonly RunTest[];
 };
 
 /**
@@ -21,7 +23,7 @@ type Run = {
 export type AddNewRows = (isWanted?: () => boolean) => Promise<boolean>;
 
 /** In a row, an undefined `day` means today. After midnight, it is replaced by the date on which the rows were loaded. */
-const datedRows = ({ rows, readOn }: Run, today: string): readonly RunTest[] =>
+const datedRows = ({ rows, readOn }: Pick<Run, 'rows' | 'readOn'>, today: string): readonly RunTest[] =>
   readOn === today ? rows : rows.map(row => ({ ...row, day: row.day ?? readOn }));
 
 /** Returns the rows in the order in which the grid shows them already. New rows come last. */
@@ -29,6 +31,26 @@ function keepOrder(rows: readonly RunTest[], shown: readonly RunTest[]): readonl
   const places = new Map(shown.map(({ labTestId }, place) => [labTestId, place]));
   const placeOf = ({ labTestId }: RunTest) => places.get(labTestId) ?? shown.length;
   return rows.toSorted((one, other) => placeOf(one) - placeOf(other));
+}
+
+async function loadRun(api: Pick<Bridge, 'run'>, testId: string): Promise<Pick<Run, 'rows' | 'notCollected'>> {
+  const tests = await api.run(testId);
+  return {
+    rows: tests.filter(({ stage }) => stage !== 'waiting'),
+    notCollected: tests.filter(({ stage }) => stage === 'waiting'),
+  };
+}
+
+/**
+ * Returns the day numbers of the tests without a sample, such as "R1-003, R1-007". Leaves out tests that still have a row, because their
+ * sample was rejected after the row was loaded.
+ */
+function namesNotCollected({ rows, notCollected }: Run): string {
+  const shown = new Set(rows.map(({ labTestId }) => labTestId));
+  return notCollected
+    .filter(({ labTestId }) => !shown.has(labTestId))
+    .map(({ dayNumber }) => dayNumber)
+    .join(', ');
 }
 
 /**
@@ -47,8 +69,8 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
     const readOn = currentLabDay();
     begin();
     try {
-      const rows = await api.run(testId);
-      setRun(shown => ({ rows: keepOrder(rows, shown?.rows ?? []), readOn }));
+      const { rows, notCollected } = await loadRun(api, testId);
+      setRun(shown => ({ rows: keepOrder(rows, shown?.rows ?? []), readOn, notCollected }));
       return rows;
     } catch (error) {
       setProblem(entryProblem(error));
@@ -64,15 +86,17 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
     async (isWanted = () => true) => {
       const readOn = currentLabDay();
       const isNewest = begin();
-      const rows = await api.run(testId).catch(() => null);
-      if (!rows || !isNewest() || !isWanted()) return false;
+      const found = await loadRun(api, testId).catch(() => null);
+      if (!found || !isNewest() || !isWanted()) return false;
       // If the grid couldn't be loaded before, it appears now.
       if (!drawn.current) setProblem(null);
       const shown = new Set(drawn.current?.rows.map(({ labTestId }) => labTestId));
-      const added = rows.filter(({ labTestId }) => !shown.has(labTestId));
+      const { notCollected } = found;
+      const added = found.rows.filter(({ labTestId }) => !shown.has(labTestId));
       // The caller may look for a new row at once, so the rows are drawn before this function returns.
       if (added.length > 0)
-        flushSync(() => setRun(run => ({ rows: [...(run ? datedRows(run, readOn) : []), ...added], readOn })));
+        flushSync(() => setRun(run => ({ rows: [...(run ? datedRows(run, readOn) : []), ...added], readOn, notCollected })));
+      else setRun(run => run && { ...run, notCollected });
       return true;
     },
     [api, testId, begin, drawn],
@@ -80,5 +104,7 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
 
   const rowsByDay = useCallback(() => (drawn.current ? datedRows(drawn.current, currentLabDay()) : []), [drawn]);
 
-  return { rows: run?.rows ?? null, rowsByDay, problem, setProblem, read, addNewRows };
+  const notCollected = useMemo(() => (run ? namesNotCollected(run) : ''), [run]);
+
+  return { rows: run?.rows ?? null, rowsByDay, notCollected, problem, setProblem, read, addNewRows };
 }

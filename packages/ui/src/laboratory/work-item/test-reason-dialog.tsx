@@ -6,9 +6,15 @@ import { useState } from 'react';
 /** The actions on a test for which the user must give a reason. */
 export type ReasonStep = 'notDone' | 'reopen' | 'sloBreachReason';
 
-const ACTING_TEXT: Readonly<Record<ReasonStep, { title: (code: string) => string; confirm: string }>> = {
+type ActingText = { title: (code: string) => string; confirm: string; effect?: string };
+
+const ACTING_TEXT: Readonly<Record<ReasonStep, ActingText>> = {
   notDone: { title: code => `Mark ${code} not done`, confirm: 'Mark not done' },
-  reopen: { title: code => `Reopen ${code}`, confirm: 'Reopen' },
+  reopen: {
+    title: code => `Reopen ${code}`,
+    confirm: 'Reopen',
+    effect: 'An earlier sample counts again unless it is rejected. If the test was refunded, it isn’t charged again.',
+  },
   sloBreachReason: { title: code => `Why ${code} is late`, confirm: 'Save reason' },
 };
 
@@ -23,7 +29,7 @@ type TestReasonDialogProps = {
 
 export function TestReasonDialog({ step, test, busy, problem, onConfirm, onCancel }: TestReasonDialogProps) {
   const [reason, setReason] = useState('');
-  const { title, confirm } = ACTING_TEXT[step];
+  const { title, confirm, effect } = ACTING_TEXT[step];
   return (
     <FormDialog
       open
@@ -34,6 +40,7 @@ export function TestReasonDialog({ step, test, busy, problem, onConfirm, onCance
       onConfirm={() => onConfirm(reason.trim())}
       onCancel={onCancel}
     >
+      {effect && <p>{effect}</p>}
       <TextField
         label="Reason"
         required
