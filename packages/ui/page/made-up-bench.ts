@@ -147,7 +147,7 @@ export function labTestView(
     recordIds: [],
     previous: {},
     staffNames: {},
-    hasSignatory: true,
+    lacksSignatory: false,
     ...change,
   };
 }
