@@ -58,7 +58,7 @@ test('the checklist of a new lab shows the state of each step', async () => {
     ['staff', '3 people with a role', true],
     ['computers', '1 computer', false],
   ]);
-  expect([required, doneCount, incomplete]).toEqual([7, 1, false]);
+  expect([required, doneCount, incomplete]).toEqual([6, 1, false]);
 });
 
 test('a step marked “Done as it is” counts as done, and a machine with a serial number isn’t the starter machine', async () => {
@@ -98,7 +98,7 @@ test.each([
   ['OFFLINE', true],
 ])('if a request fails with %s, its step is left out, and the checklist counts as incomplete: %s', async (code, incomplete) => {
   const read = await lab({ listStaff: refuse(code) });
-  expect([read.steps.some(({ id }) => id === 'staff'), read.required, read.incomplete]).toEqual([false, 6, incomplete]);
+  expect([read.steps.some(({ id }) => id === 'staff'), read.required, read.incomplete]).toEqual([false, 5, incomplete]);
 });
 
 test('the checklist can’t be loaded without the lab’s settings', async () => {

@@ -153,6 +153,8 @@ const rangesStep = (without: number): Found => ({
   title: 'Ranges that mark results H or L',
   state: without === 0 ? 'Active for every test with numbers' : `${count(without, 'test has', 'tests have')} no active ranges`,
   seen: without === 0,
+  // If this step were required, it would bring the checklist back to Home in labs that finished it long ago.
+  optional: true,
   markable: true,
   entry: 'catalog',
 });
