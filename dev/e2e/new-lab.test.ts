@@ -95,7 +95,7 @@ it('leads the manager of a new lab through all steps of the checklist', async ()
   await testCard.getByText('Ranges not active').waitFor();
   await step('Someone to sign the reports', '1 signatory');
 
-  await begin('Ranges that mark results H or L', '1 test has no active ranges');
+  await begin('Ranges that mark results H or L', '1 test has missing or inactive ranges');
   await button(/^CK /).click();
   await button('Edit CK rules').click();
   await button('Save rules').click();

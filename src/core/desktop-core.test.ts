@@ -211,13 +211,16 @@ test('an invoice is read with the names of its doctor, its patient and the staff
   expect(await core.invoicing.list({ ...ctx, labId: small.OTHER_LAB }, { limit: 10 })).toEqual([]);
 });
 
-test('if a department has no signatory, its tests are signed only by an approver who is one', async () => {
+test('a test lacks a signatory if neither its department nor the approver has one, unless nobody in the lab signs', async () => {
   const core = compose();
   saveReportSetup(lab.store.db, { ...small.reportSetup, revision: 'report-2', departments: [] });
   const { patientInvoiceId } = await lab.place(draftOf(await lab.register(), [TESTS.haemoglobin]));
   const labTestId = lab.store.tx.lab.ordersOfPatientInvoice(patientInvoiceId)[0]?.tests[0]?.id ?? '';
-  const hasSignatory = async (approver: string) => (await core.lab.test(lab.as(approver), labTestId)).hasSignatory;
-  expect([await hasSignatory(ASHA), await hasSignatory(CHITRA)]).toEqual([false, true]);
+  const lacksSignatory = async (approver: string) => (await core.lab.test(lab.as(approver), labTestId)).lacksSignatory;
+  expect([await lacksSignatory(ASHA), await lacksSignatory(CHITRA)]).toEqual([true, false]);
+  const unsigned = { ...small.reportSetup, revision: 'report-3', departments: [], patientInvoiceReportSignatories: [] };
+  saveReportSetup(lab.store.db, unsigned);
+  expect(await lacksSignatory(ASHA)).toBe(false);
 });
 
 test('an unpaid invoice of an earlier day is still listed for collection after its tests are finished', async () => {

@@ -60,12 +60,11 @@ export function labCore({ stores, writers, clock, ids, held, contexts }: CorePar
     async test(ctx: UseCaseContext, labTestId: string): Promise<LabTestView> {
       const view = await tests.execute(ctx, labTestId);
       const names = await queued(() => directoryNames(db, peopleIn(view)));
-      const signatories = patientInvoiceReportSignatoriesFor(
-        await held.reportSetup.current(),
-        view.test.departmentCode,
-        ctx.actorId,
-      );
-      return { ...view, staffNames: Object.fromEntries(names), hasSignatory: signatories.length > 0 };
+      const setup = await held.reportSetup.current();
+      const lacksSignatory =
+        Boolean(setup?.patientInvoiceReportSignatories?.length) &&
+        patientInvoiceReportSignatoriesFor(setup, view.test.departmentCode, ctx.actorId).length === 0;
+      return { ...view, staffNames: Object.fromEntries(names), lacksSignatory };
     },
 
     collect: run(new CollectSamples(deps)),

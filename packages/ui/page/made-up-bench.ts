@@ -148,7 +148,7 @@ export function labTestView(
     recordIds: [],
     previous: {},
     staffNames: {},
-    hasSignatory: true,
+    lacksSignatory: false,
     ...change,
   };
 }

@@ -34,8 +34,8 @@ export interface TestView {
 export type LabTestView = TestView & {
   /** The names of the staff who appear in the test's records, by staff id. Staff who aren't on this computer's list are left out. */
   staffNames: Record<string, string>;
-  /** Whether anybody signs the test's report if the current user approves the test. */
-  hasSignatory: boolean;
+  /** Whether the lab has signatories, but none of them would sign the test's report if the current user approved the test. */
+  lacksSignatory: boolean;
 };
 
 export class ReadTest {

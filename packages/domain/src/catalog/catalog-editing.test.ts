@@ -3,7 +3,7 @@ import { packageChecks } from './package-checks.ts';
 import { planRuleCopy } from './rule-copy.ts';
 
 describe('copying rules', () => {
-  const rules = (count: number, verified = true) => Array.from({ length: count }, () => ({ verified }));
+  const rules = (count: number, verified = true, assumed = false) => Array.from({ length: count }, () => ({ verified, assumed }));
   const hb = { code: 'HB', unit: 'g/dL', rules: rules(2) };
 
   test.each([
@@ -18,6 +18,13 @@ describe('copying rules', () => {
       { outcome: 'copy', replaces: 0 },
     ],
     ['into another unit', hb, { ...hb, unit: 'g/L' }, true, { outcome: 'skip', reason: 'unit-differs' }],
+    [
+      'of rules that were not checked since the unit changed',
+      { ...hb, rules: [...rules(1), ...rules(1, true, true)] },
+      { ...hb, rules: [] },
+      false,
+      { outcome: 'skip', reason: 'not-checked' },
+    ],
     [
       'of unverified rules only',
       { ...hb, rules: rules(2, false) },

@@ -44,6 +44,10 @@ export function sexesOverlap(a: Sex | null, b: Sex | null): boolean {
  */
 export const isInForce = ({ verified }: Pick<ReferenceRule, 'verified'>): boolean => verified;
 
+/** Whether a rule is used although nobody has checked its limits since the parameter's unit changed. */
+export const isActiveButAssumed = (rule: Pick<ReferenceRule, 'verified'> & { assumed: boolean }): boolean =>
+  isInForce(rule) && rule.assumed;
+
 const marks = (rule: ReferenceRule) => isInForce(rule) && !isConditional(rule);
 
 function fits(rule: ReferenceRule, patient: RulesPatient): boolean {

@@ -51,14 +51,14 @@ test('the checklist of a new lab shows the state of each step', async () => {
     ['lab-details', 'Not saved yet', false],
     ['logo', 'None yet', false],
     ['signatory', 'Nobody yet', false],
-    ['ranges', '1 test has no active ranges', false],
+    ['ranges', '1 test has missing or inactive ranges', false],
     ['tax-rate', '0%, not yet looked at', false],
     ['prices', '1 test still at the suggested price', false],
     ['equipment', '2 tests run on the starter Machine 1', false],
     ['staff', '3 people with a role', true],
     ['computers', '1 computer', false],
   ]);
-  expect([required, doneCount, incomplete]).toEqual([7, 1, false]);
+  expect([required, doneCount, incomplete]).toEqual([6, 1, false]);
 });
 
 test('a step marked “Done as it is” counts as done, and a machine with a serial number isn’t the starter machine', async () => {
@@ -77,6 +77,18 @@ test('a step marked “Done as it is” counts as done, and a machine with a ser
     staff: ['0 people with a role', false, false],
   });
   expect(marks).toEqual(readiness);
+});
+
+test('a test counts as lacking ranges if one of them is not active, or if it has numbers but no ranges', async () => {
+  const parameters = {
+    active: CHECKED.parameters,
+    partlyActive: [...CHECKED.parameters, parameter('MCV', 'Mean cell volume', { rules: [suggestion(2)] })],
+    withoutRanges: [parameter('MCV', 'Mean cell volume')],
+    withoutNumbers: [parameter('SMEAR', 'Smear', { resultType: 'text' })],
+  };
+  const tests = Object.values(parameters).map(parameters => ({ ...TEST, content: { ...TEST.content, parameters } }));
+  const { steps } = await lab({ listCatalogTests: () => tests });
+  expect(steps.find(({ id }) => id === 'ranges')?.state).toBe('2 tests have missing or inactive ranges');
 });
 
 test.each([
@@ -98,7 +110,7 @@ test.each([
   ['OFFLINE', true],
 ])('if a request fails with %s, its step is left out, and the checklist counts as incomplete: %s', async (code, incomplete) => {
   const read = await lab({ listStaff: refuse(code) });
-  expect([read.steps.some(({ id }) => id === 'staff'), read.required, read.incomplete]).toEqual([false, 6, incomplete]);
+  expect([read.steps.some(({ id }) => id === 'staff'), read.required, read.incomplete]).toEqual([false, 5, incomplete]);
 });
 
 test('the checklist can’t be loaded without the lab’s settings', async () => {

@@ -1,7 +1,7 @@
 // Works out how far a new lab is with its setup, from the data that other screens also read.
 import type { CatalogTest, LabReadiness } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
-import { hasMarkingRule, takesRules } from '../catalog/rules/coverage.ts';
+import { hasMarkingRule, hasRangesNotInForce, takesRules } from '../catalog/rules/coverage.ts';
 import { departmentsInUse, listDepartmentSignatoryIds, stateOf } from '../laboratory/signatories/signing.ts';
 import type { GroupId } from '../menu/placements.ts';
 import { count } from '../words/count.ts';
@@ -110,7 +110,7 @@ export async function readReadiness(api: Api): Promise<Readiness> {
           ? departmentsInUse(tests, []).filter(({ code }) => listDepartmentSignatoryIds(reports, code).length === 0).length
           : 0,
       ),
-    sold && rangesStep(sold.filter(isWithoutActiveRanges).length),
+    sold && rangesStep(sold.filter(lacksActiveRanges).length),
     invoicing && taxStep(invoicing.taxRateBp, marks.done.includes('tax-rate')),
     sold && pricesStep(sold.filter(test => test.suggestedPricePaise === test.pricePaise).length),
     sold && starters && equipmentStep(sold.filter(test => starters.has(test.defaultSourceId)).length),
@@ -144,15 +144,22 @@ const signatoryStep = (signing: number, unsigned: number): Found => ({
   entry: 'signatories',
 });
 
-/** Whether a test has numeric results, but no rule that marks them H or L. */
-const isWithoutActiveRanges = ({ content: { parameters } }: CatalogTest) =>
-  parameters.some(takesRules) && !parameters.some(hasMarkingRule);
+/** Whether a test has numeric results that may be printed without H or L, because their ranges are missing or not active. */
+const lacksActiveRanges = (test: CatalogTest) => {
+  const { parameters } = test.content;
+  return hasRangesNotInForce(test) || (parameters.some(takesRules) && !parameters.some(hasMarkingRule));
+};
 
-const rangesStep = (without: number): Found => ({
+const rangesStep = (lacking: number): Found => ({
   id: 'ranges',
   title: 'Ranges that mark results H or L',
-  state: without === 0 ? 'Active for every test with numbers' : `${count(without, 'test has', 'tests have')} no active ranges`,
-  seen: without === 0,
+  state:
+    lacking === 0
+      ? 'Active for every test with numbers'
+      : `${count(lacking, 'test has', 'tests have')} missing or inactive ranges`,
+  seen: lacking === 0,
+  // If this step were required, it would bring the checklist back to Home in labs that finished it long ago.
+  optional: true,
   markable: true,
   entry: 'catalog',
 });

@@ -82,7 +82,7 @@ test('the lab’s figures say what was cancelled and paid back today, and nothin
 test('Home shows the next three setup steps of a new lab, and none once the lab is ready', async () => {
   const scene = await openScene('overview/home/Manager');
   const ready = scene.getByRole('region', { name: 'Getting this lab ready' });
-  await ready.getByText('4 of 7 done').waitFor();
+  await ready.getByText('3 of 6 done').waitFor();
   expect(await ready.getByRole('listitem').allInnerTexts()).toHaveLength(3);
   const quiet = await openScene('overview/home/ManagerOnAQuietDay', { held: ['getSettings'], ...AT });
   await quiet.clock.runFor(200);

@@ -50,7 +50,7 @@ const shown = (views: LabTestView[], change: Change = {}): Scene => ({
   shows: links => <Panel {...links} first={lineOfViews(views)} {...change} />,
 });
 
-export const Mixed = shown([bloodCount(7), glucose(7), urine(7), { ...smear(7), hasSignatory: false }]);
+export const Mixed = shown([bloodCount(7), glucose(7), urine(7), { ...smear(7), lacksSignatory: true }]);
 export const OneTest = shown([glucose(7)]);
 const atOutlab = lineOfViews([glucose(7), urine(7)]);
 /** An outside lab did the first of two tests. */

@@ -29,6 +29,7 @@ export function stepText(step: CopyStep, source: RulesHolder, target: RulesHolde
   }
   if (step.outcome === 'keep') return 'Kept: it has rules of its own';
   if (step.reason === 'no-rules-to-copy') return 'Skipped: no active rules here';
+  if (step.reason === 'not-checked') return 'Skipped: check and save the rules marked Assumed first';
   if (step.reason === 'not-in-target') return `Skipped: ${target.content.name} has no ${code}`;
   const unit = (test: RulesHolder) => parameterOf(test, code)?.unit || 'none';
   return `Skipped: the unit differs (${unit(source)} here, ${unit(target)} there)`;

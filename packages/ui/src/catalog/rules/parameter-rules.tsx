@@ -1,5 +1,5 @@
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
-import { isInForce } from '@orvane/domain';
+import { isActiveButAssumed, isInForce } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { ActionMessageArea, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -92,6 +92,11 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
       </ActionMessageArea>
       {rules.length > 0 && active.length === 0 && (
         <p className="text-small text-muted">No active rules: results are not flagged until the rules are saved.</p>
+      )}
+      {rules.some(isActiveButAssumed) && (
+        <Notice tone="problem">
+          Rules marked Assumed may still be for the old unit, but they flag results. Check their limits, then save them.
+        </Notice>
       )}
       <DataTable
         label={`${code} rules`}

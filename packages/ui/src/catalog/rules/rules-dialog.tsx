@@ -1,5 +1,5 @@
 import type { CatalogParameter, CatalogTest } from '@orvane/contracts';
-import { type AgeUnit, agesText, ruleCoverage, sameRules } from '@orvane/domain';
+import { type AgeUnit, agesText, isActiveButAssumed, ruleCoverage, sameRules } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, Dialog, FormFoot, Notice, Pill, SelectField, Table, Td, TextField, Th } from '@orvane/ui-kit';
 import { Fragment, useRef, useState } from 'react';
@@ -57,6 +57,7 @@ export function RulesDialog(props: RulesDialogProps) {
   const { run, busy, problem, setProblem } = useChange(onFailure, RULES_PROBLEMS);
   const { rules, problems } = check(rows, ruleConditions);
   const kept = useFocusKeepingProps(rows.length, 'select, button:enabled');
+  const mayBeForOldUnit = held.rules.some(isActiveButAssumed);
 
   const change = (key: number, patch: Partial<RuleRow>) =>
     setRows(now => now.map(row => (row.key === key ? { ...row, ...patch, assumed: false } : row)));
@@ -118,7 +119,7 @@ export function RulesDialog(props: RulesDialogProps) {
         </Button>
         <p className="text-small text-muted">
           {rows.some(({ assumed }) => assumed)
-            ? `Rules marked Assumed may be for another unit or method. Saving says you have checked them against your own. Every rule saved ${EACH_FLAGS}`
+            ? `Rules marked Assumed ${mayBeForOldUnit ? 'may still be for the old unit' : 'may be for another unit or method'}. Saving says you have checked them against your own method. Every rule saved ${EACH_FLAGS}`
             : `Every rule saved ${EACH_FLAGS} Blank ages mean from birth, or with no upper limit.`}
         </p>
         {isOvertaken && (

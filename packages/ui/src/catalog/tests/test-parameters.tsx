@@ -1,4 +1,5 @@
 import type { CatalogParameter } from '@orvane/contracts';
+import { isActiveButAssumed } from '@orvane/domain';
 import type { OpenedCatalogTest } from '@orvane/requests';
 import { Notice, Section } from '@orvane/ui-kit';
 import type { ComponentProps, ReactNode } from 'react';
@@ -41,8 +42,9 @@ function LeftParameters({ overridden }: { overridden: readonly string[] }) {
 const savedParameter = (test: OpenedCatalogTest | null, code: string): CatalogParameter | undefined =>
   test?.content.parameters.find(parameter => parameter.code === code && takesRules(parameter));
 
-function markOf(parameter: CatalogParameter | undefined): 'Overlap' | 'Gap' | null {
+function markOf(parameter: CatalogParameter | undefined): 'Check rules' | 'Overlap' | 'Gap' | null {
   if (!parameter) return null;
+  if (parameter.rules.some(isActiveButAssumed)) return 'Check rules';
   const { gaps, overlaps } = activeCoverage(parameter);
   if (overlaps.length > 0) return 'Overlap';
   return gaps.length > 0 ? 'Gap' : null;

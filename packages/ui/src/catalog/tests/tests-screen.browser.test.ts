@@ -154,6 +154,20 @@ test('after a change to another unit, the rules are suggestions until someone ha
   await expect.poll(() => suggestions.count()).toBe(0);
 });
 
+test('if an earlier version kept rules active for the old unit, the card warns about them until someone has saved them', async () => {
+  const scene = await open('RulesForOldUnit');
+  const warnings = scene.getByText(/^(Check rules|Rules marked Assumed may still be for the old unit)/);
+  await expect.poll(() => warnings.count()).toBe(2);
+  await box(scene, 'Unit').fill('gm/dL');
+  await button(scene, 'Save').click();
+  await button(scene, 'The same unit, spelled differently').click();
+  await scene.getByText('Saved.', { exact: true }).waitFor();
+  expect(await warnings.count()).toBe(2);
+  await button(scene, 'Edit UREA rules').click();
+  await button(scene, 'Save rules').click();
+  await expect.poll(() => warnings.count()).toBe(0);
+});
+
 test('a unit that is only spelled differently keeps its rules and notes', async () => {
   const scene = await open('Haemoglobin');
   await box(scene, 'Unit').fill('gm/dL');
