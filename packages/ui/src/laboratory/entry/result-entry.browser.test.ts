@@ -200,11 +200,39 @@ test('M sets a mark by hand until the value changes, and F9 switches between a t
 
   await scene.keyboard.press('ArrowDown');
   await scene.keyboard.press('F9');
-  await scene.getByText('Typed over the calculation (F9 gives it back)').waitFor();
   await scene.keyboard.type('84');
+  await scene.getByText('Typed over the calculation (F9 gives it back)').waitFor();
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('84');
   await scene.keyboard.press('F9');
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
+});
+
+test.each(['Enter', 'Tab', 'ArrowUp', 'F9', 'Control+Enter'])(
+  'F9 and then %s leave a calculated value as it was, so it still follows the other values',
+  async key => {
+    const scene = await openPanel();
+    await value(scene, 'Red cells').fill('5');
+    await value(scene, 'Packed cell volume').fill('40');
+    await value(scene, 'Mean cell volume').click();
+    await scene.keyboard.press('F9');
+    await scene.keyboard.press(key);
+    if (key === 'Control+Enter') await scene.getByRole('button', { name: 'Go back' }).click();
+    await value(scene, 'Packed cell volume').fill('41');
+    expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
+    expect(await value(scene, 'Mean cell volume').getAttribute('readonly')).toBe('');
+    await expect.poll(async () => (await scene.calls('save')).at(-1)?.[2]).toContainEqual(result('MCV', '82'));
+  },
+);
+
+test('a value typed over a calculated one stays, even if both were the same', async () => {
+  const scene = await openPanel();
+  await value(scene, 'Red cells').fill('50');
+  await value(scene, 'Packed cell volume').fill('40');
+  await value(scene, 'Mean cell volume').click();
+  await scene.keyboard.press('F9');
+  await scene.keyboard.type('8');
+  await value(scene, 'Packed cell volume').fill('45');
+  expect(await value(scene, 'Mean cell volume').inputValue()).toBe('8');
 });
 
 test('typing into a calculated value only shows the notice about ignored keys, and the old value is not submitted', async () => {

@@ -11,8 +11,8 @@ import type { Entry } from './use-entry.ts';
  */
 export function handleOverrideKeys(
   event: KeyboardEvent,
-  entry: Pick<Entry, 'overrideCalculated' | 'overrideMark'>,
-  { param: { code, resultType }, value, readOnly, markOverride }: EvaluatedEntry,
+  entry: Pick<Entry, 'openCalculated' | 'restoreCalculated' | 'overrideMark'>,
+  { param: { code, resultType }, readOnly, markOverride }: EvaluatedEntry,
 ): void {
   if (event.ctrlKey || event.metaKey || event.altKey) return;
   // With Num Lock off, the keys 8 and . on the number pad act as ↑ and Delete. Typing "8.5" would delete the value above, so this
@@ -33,7 +33,8 @@ export function handleOverrideKeys(
   // "high".
   if (event.repeat) return;
   if (typesOver) {
-    entry.overrideCalculated(code, readOnly ? value : null);
+    if (readOnly) entry.openCalculated(code);
+    else entry.restoreCalculated(code);
     // The next digit replaces the calculated value, wherever the user clicked into it.
     entryFieldOf(event.target)?.select();
   } else entry.overrideMark(code, nextMark(markOverride));

@@ -174,6 +174,25 @@ test('after a doubtful value is confirmed the focus moves on as its key would ha
   expect(await focused(scene)).toBe('R1-001 Packed cell volume');
 });
 
+test('F9 on a calculated value changes nothing until a value is typed over it', async () => {
+  const scene = await openRun('BloodCount');
+  const calculated = cell(scene, 'R1-002 Mean cell volume');
+  await calculated.click();
+  await scene.keyboard.press('F9');
+  for (const key of ['Enter', 'ArrowLeft', 'ArrowLeft']) await scene.keyboard.press(key);
+  expect(await focused(scene)).toBe('R1-002 Packed cell volume');
+  expect(await calculated.getAttribute('readonly')).toBe('');
+  await scene.keyboard.type('44');
+  expect(await calculated.inputValue()).toBe('100');
+  await expect.poll(async () => (await scene.calls('save')).at(-1)?.[2]).toContainEqual(result('MCV', '100'));
+
+  await calculated.click();
+  await scene.keyboard.press('F9');
+  await scene.keyboard.type('90');
+  await cell(scene, 'R1-002 Packed cell volume').fill('40');
+  expect(await calculated.inputValue()).toBe('90');
+});
+
 test('a screen reader reads whose row has the focus, and which typed values are out of range', async () => {
   const scene = await openRun('BloodCount');
   await scene.getByRole('rowheader', { name: 'R1-001 Asha Pillai' }).waitFor();
