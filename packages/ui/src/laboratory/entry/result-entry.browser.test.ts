@@ -207,6 +207,23 @@ test('M sets a mark by hand until the value changes, and F9 switches between a t
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
 });
 
+test('a unit typed after a value and a space doesn’t change the mark, but the value must be corrected', async () => {
+  const scene = await openPanel();
+  const marked = scene.getByText('(set by hand)');
+  await scene.keyboard.type('93 mm');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('93 mm is not a number.').waitFor();
+  expect([await focused(scene), await marked.count()]).toEqual(['Glucose, fasting', 0]);
+
+  await lookUp(scene);
+  for (const _ of 'mm') await scene.keyboard.press('Backspace');
+  await scene.keyboard.press('Shift+Enter');
+  await value(scene, 'Haemoglobin').press('Shift+Enter');
+  // The whole value is selected now, so M marks it, although it ends with a space.
+  await scene.keyboard.press('m');
+  expect([await value(scene, 'Glucose, fasting').inputValue(), await marked.count()]).toEqual(['93 ', 1]);
+});
+
 test.each(['Enter', 'Tab', 'ArrowUp', 'F9', 'Control+Enter'])(
   'F9 and then %s leave a calculated value as it was, so it still follows the other values',
   async key => {
