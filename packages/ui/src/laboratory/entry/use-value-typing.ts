@@ -4,9 +4,18 @@ import { type RefCallback, type SyntheticEvent, useCallback, useLayoutEffect, us
 
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
+/**
+ * Returns the option that was typed in full, or else the first one that begins with the typed text. Letter case only matters if two
+ * options differ in nothing else.
+ */
 export function completion(options: readonly string[], typed: string): string | undefined {
+  if (typed === '') return undefined;
   const begun = typed.toLowerCase();
-  return typed === '' ? undefined : options.find(option => option.toLowerCase().startsWith(begun));
+  return (
+    options.find(option => option === typed) ??
+    options.find(option => option.toLowerCase() === begun) ??
+    options.find(option => option.toLowerCase().startsWith(begun))
+  );
 }
 
 /**
