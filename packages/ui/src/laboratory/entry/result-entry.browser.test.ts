@@ -114,6 +114,18 @@ test('a result in words is shown whole, and the box of a text grows with it', as
   await expect.poll(() => value(text, 'Microscopy').evaluate(hidden)).toEqual([0, 0]);
 });
 
+test('an answer that is too long for its box is also shown below it', async () => {
+  const scene = await openScene('laboratory/result-entry/LongAnswer', { viewport: { width: 1024, height: 768 } });
+  const below = scene.getByText('Non-reactive (sample haemolysed, not valid)', { exact: true });
+  await below.waitFor();
+  expect(await below.evaluate(line => line.scrollWidth - line.clientWidth)).toBe(0);
+  await value(scene, 'HIV 1 and 2 antibodies').fill('');
+  await scene.keyboard.type('Non-reactive');
+  await below.waitFor({ state: 'detached' });
+  expect(await value(scene, 'HIV 1 and 2 antibodies').inputValue()).toBe('Non-reactive');
+  expect(await scene.getByText('Negative', { exact: true }).count()).toBe(0);
+});
+
 test('a range that is wider than its column wraps, and doesn’t cover the flag beside it', async () => {
   const scene = await openScene('laboratory/result-entry/LongRange', { viewport: { width: 1024, height: 768 } });
   const range = scene.getByRole('cell', { name: '1,50,000 - 4,50,000' });
