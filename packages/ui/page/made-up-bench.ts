@@ -94,6 +94,16 @@ export const URINE = copiedTest(
   { departmentCode: 'CLIN', departmentName: 'Clinical pathology', departmentOrder: 2, sampleType: 'Urine' },
 );
 
+/** A test whose answers can be longer than their box. */
+export const SEROLOGY = copiedTest('SERO', 'Serology', [
+  parameter('HIV', 'HIV 1 and 2 antibodies', {
+    resultType: 'choice',
+    options: ['Non-reactive (sample haemolysed, not valid)', 'Non-reactive', 'Reactive'],
+    normalOptions: ['Non-reactive'],
+  }),
+  parameter('VDRL', 'VDRL', { resultType: 'choice', options: ['Negative', 'Positive'], normalOptions: ['Negative'] }),
+]);
+
 export const GLUCOSE = copiedTest(
   'FBS',
   'Glucose, fasting',

@@ -3,6 +3,7 @@ import { type Kit, openKit } from '../../test/kit.ts';
 
 const reported = (kit: Kit, name: string) => kit.specimen(name).getByRole('status').innerText();
 const box = (kit: Kit, name: string) => kit.specimen(name).getByLabel('Paid on');
+const isFocused = (kit: Kit, name: string) => box(kit, name).evaluate(input => input === document.activeElement);
 const press = (kit: Kit, name: string, arrow: string) => kit.specimen(name).getByRole('button', { name: arrow }).click();
 
 describe('a date typed in a date field', () => {
@@ -32,9 +33,40 @@ describe('a date typed in a date field', () => {
     await box(kit, 'Payment day').focus();
     await kit.keyboard.type(typed);
     await kit.keyboard.press('Tab');
-    expect(await kit.evaluate(() => document.activeElement?.ariaLabel)).toBe('Next day');
+    expect(await isFocused(kit, 'Payment day')).toBe(false);
     expect(await box(kit, 'Payment day').inputValue()).toBe(gives);
     expect(await reported(kit, 'Payment day')).toMatch(new RegExp(`"${gives}"$`));
+  });
+
+  test.each([
+    { typed: '1/12', gives: '2026-12-01' },
+    { typed: '2-1', gives: '2026-01-02' },
+    { typed: '3.10', gives: '2026-10-03' },
+    { typed: '12/1', gives: '2026-01-12' },
+    { typed: '31/12', gives: '2026-12-31' },
+    // There is no such date, so the one from before stays.
+    { typed: '1/13', gives: '2026-11-10' },
+  ])('without a year, as $typed, becomes $gives, in the year that is shown', async ({ typed, gives }) => {
+    const kit = await openKit('days', { clockAt: '2027-01-02T08:00:00Z' });
+    const day = box(kit, 'Day in a form');
+    await day.focus();
+    await kit.keyboard.type(typed);
+    await kit.keyboard.press('Tab');
+    expect(await day.inputValue()).toBe(gives);
+    expect(await reported(kit, 'Day in a form')).toMatch(new RegExp(`"${gives}"$`));
+    expect(await isFocused(kit, 'Day in a form')).toBe(false);
+  });
+
+  test.each(['1/12', '12/1', '4/12'])('as %s in an empty field still needs a year, to which Tab leads', async typed => {
+    const kit = await openKit('days');
+    const day = box(kit, 'No day yet');
+    await day.focus();
+    await kit.keyboard.type(typed);
+    await kit.keyboard.press('Tab');
+    expect(await reported(kit, 'No day yet')).toBe('Reported: nothing');
+    await kit.keyboard.type('1990');
+    const [date, month] = typed.split('/').map(part => part.padStart(2, '0'));
+    expect(await day.inputValue()).toBe(`1990-${month}-${date}`);
   });
 
   test('after the last allowed day is reported as that day, which the field shows once it loses the focus', async () => {

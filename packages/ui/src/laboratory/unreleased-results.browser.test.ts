@@ -3,7 +3,8 @@ import { expect, test } from 'vitest';
 import { dayPage, invoiceLine, lineTest, marked } from '../../page/made-up-invoices.ts';
 import { openScene } from '../../test/scene.ts';
 
-const entered = (...marks: Parameters<typeof marked>[0][]): Pick<LineTest, 'results'> => ({
+const entered = (...marks: Parameters<typeof marked>[0][]): Pick<LineTest, 'results' | 'filled'> => ({
+  filled: true,
   results: marks.map(mark => ({ ...marked(mark), released: false })),
 });
 

@@ -20,11 +20,12 @@ test('a date of birth sets the age, and an age typed later replaces the date, ev
   expect(await halfTyped()).toBe(false);
 });
 
-test('a half-typed date of birth is reported, not ignored', async () => {
+test.each(['12', '1/12'])('a half-typed date of birth, such as %s, is reported, not ignored', async typed => {
   const scene = await openScene('patients/form/Register', OPTIONS);
   await scene.keyboard.type('Asha Pillai');
   await scene.getByLabel('Age', { exact: true }).fill('34');
-  await scene.getByLabel('Date of birth').pressSequentially('12');
+  await scene.getByLabel('Date of birth').pressSequentially(typed);
+  expect(await scene.getByLabel('Age', { exact: true }).inputValue()).toBe('34');
   await scene.keyboard.press('Enter');
   await scene.getByText('Enter the date of birth as a whole date, or clear it and type the age.').waitFor();
   expect(await scene.calls('entry')).toEqual([]);

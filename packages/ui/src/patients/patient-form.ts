@@ -47,8 +47,8 @@ export const PATIENT_CHANGED_MESSAGE =
 export const samePatientForm = (a: PatientForm, b: PatientForm): boolean =>
   (Object.keys(EMPTY_PATIENT_FORM) as (keyof PatientForm)[]).every(field => a[field] === b[field]);
 
-/** Converts the text of a date box to a date. Null if it isn't a whole date. */
-export const birthOfDay = (text: string): CalendarDay | null => (/^\d{4}-\d{2}-\d{2}$/.test(text) ? parseDay(text) : null);
+/** Converts the text of a date box to a date. Null if it isn't a whole date, for example while its year is still being typed. */
+export const birthOfDay = (text: string): CalendarDay | null => (/^[1-9]\d{3}-\d{2}-\d{2}$/.test(text) ? parseDay(text) : null);
 
 /** Converts a stored date of birth to the text of a date box. Empty if the day or month isn't known. */
 export const dayOfBirth = ({ year, month, day }: Birth): string =>

@@ -12,6 +12,7 @@ import {
   parameter,
   result,
   rule,
+  SEROLOGY,
   URINE,
 } from '../../made-up-bench.ts';
 import { at } from '../../made-up-invoices.ts';
@@ -139,6 +140,15 @@ const MALARIA = copiedTest('MP', 'Malarial parasite', [
 export const ResultsInWords = scene([
   labTestView(1, MALARIA, {
     state: { stage: 'in-progress', results: [result('MP', 'Mixed infection'), result('HIV', 'Non-reactive')] },
+  }),
+]);
+
+export const LongAnswer = scene([
+  labTestView(1, SEROLOGY, {
+    state: {
+      stage: 'in-progress',
+      results: [result('HIV', 'Non-reactive (sample haemolysed, not valid)'), result('VDRL', 'Negative')],
+    },
   }),
 ]);
 

@@ -12,6 +12,7 @@ import {
   result,
   rule,
   runTest,
+  SEROLOGY,
   URINE,
 } from '../../made-up-bench.ts';
 import { at } from '../../made-up-invoices.ts';
@@ -151,6 +152,15 @@ export const BareFields: Scene = {
     </Table>
   ),
 };
+
+const ANSWERS = ['Non-reactive', 'Non-reactive (sample haemolysed, not valid)', 'Reactive'];
+
+export const LongAnswers = scene(
+  rowsOf(
+    SEROLOGY,
+    ANSWERS.map(answer => ({ results: [result('HIV', answer), result('VDRL', 'Negative')] })),
+  ),
+);
 
 export const Lines = scene(
   rowsOf(URINE, { 0: { results: [result('MICRO', 'Pus cells 1\n2 casts\nNo crystals')], day: '2026-11-07' } }),

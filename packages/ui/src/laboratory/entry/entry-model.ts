@@ -25,7 +25,7 @@ export interface EvaluatedEntry {
   param: CopiedParameter;
   /** The displayed text: the typed value or the calculated one. */
   value: string;
-  /** True for a calculated value, unless the user has typed over it. */
+  /** True for a calculated value, unless the user has typed over it or has pressed F9 to do so. */
   readOnly: boolean;
   calculatedOverride: boolean;
   markOverride: Mark | null;

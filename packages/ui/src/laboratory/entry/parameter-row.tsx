@@ -1,7 +1,7 @@
 import type { PreviousResult } from '@orvane/application';
 import { isFlaggedMark, type Sex } from '@orvane/domain';
 import { classes, Hint, Pill, Td, ValueField, type ValueFieldProps } from '@orvane/ui-kit';
-import { useId } from 'react';
+import { useId, useRef } from 'react';
 import { shortDateText } from '../../words/date-texts.ts';
 import { referenceFor } from '../lab-text.ts';
 import { DoubtfulQuestion } from './doubtful-question.tsx';
@@ -10,6 +10,7 @@ import { entryFieldAttributes, valueKind } from './entry-stops.ts';
 import { FlagTag } from './flag-tag.tsx';
 import { ReferenceCell } from './reference-cell.tsx';
 import { UnitCell } from './unit-cell.tsx';
+import { useCutOffAnswers } from './use-cut-off-answers.ts';
 import { useValueTyping, type ValueControl } from './use-value-typing.ts';
 import { flagOf, isCritical, markWords, shownMark, trendArrow } from './value-marks.ts';
 import { valueNotes } from './value-notes.ts';
@@ -52,6 +53,8 @@ export function ParameterRow(props: ParameterRowProps) {
   const { param, value, readOnly } = entry;
   const typing = useValueTyping(param, onText, fieldRef);
   const linesId = useId();
+  const row = useRef<HTMLTableRowElement>(null);
+  const isCutOff = useCutOffAnswers(row, [entry]).length > 0;
 
   const critical = isCritical(entry);
   const isChanged = released !== undefined && released.trim() !== value.trim();
@@ -62,14 +65,14 @@ export function ParameterRow(props: ParameterRowProps) {
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
   const reference = referenceFor(param.referenceText, sex);
   const lines = valueNotes(entry, editable ? 'Typed over the calculation (F9 gives it back)' : null);
-  const hasLines = lines.length > 0 || asking !== undefined;
+  const hasLines = isCutOff || lines.length > 0 || asking !== undefined;
   const isWide = isFindingsText(param, reference);
   const isReleasedBelow = isWide && released !== undefined && isLongText(released);
   const isPreviousBelow = isWide && previous !== undefined && isLongText(previous.value);
   const before = previous && <Before entry={entry} previous={previous} timeZone={timeZone} />;
   return (
     <>
-      <tr className={classes(ground, param.resultType === 'text' && '*:align-top!')}>
+      <tr ref={row} className={classes(ground, param.resultType === 'text' && '*:align-top!')}>
         <Td strong={critical} className="wrap-anywhere">
           {param.name}
           {param.resultType === 'calculated' && (
@@ -120,6 +123,12 @@ export function ParameterRow(props: ParameterRowProps) {
         <tr className={ground}>
           <td colSpan={released === undefined ? 1 : 2} />
           <td id={linesId} colSpan={5} className="relative px-2 text-small wrap-anywhere">
+            {/* Screen readers read the whole answer in its box. */}
+            {isCutOff && (
+              <p aria-hidden="true" className="last:pb-1.5">
+                {value}
+              </p>
+            )}
             {lines.map(({ key, text, isProblem }) => (
               <p
                 key={key}

@@ -114,6 +114,18 @@ test('a result in words is shown whole, and the box of a text grows with it', as
   await expect.poll(() => value(text, 'Microscopy').evaluate(hidden)).toEqual([0, 0]);
 });
 
+test('an answer that is too long for its box is also shown below it', async () => {
+  const scene = await openScene('laboratory/result-entry/LongAnswer', { viewport: { width: 1024, height: 768 } });
+  const below = scene.getByText('Non-reactive (sample haemolysed, not valid)', { exact: true });
+  await below.waitFor();
+  expect(await below.evaluate(line => line.scrollWidth - line.clientWidth)).toBe(0);
+  await value(scene, 'HIV 1 and 2 antibodies').fill('');
+  await scene.keyboard.type('Non-reactive');
+  await below.waitFor({ state: 'detached' });
+  expect(await value(scene, 'HIV 1 and 2 antibodies').inputValue()).toBe('Non-reactive');
+  expect(await scene.getByText('Negative', { exact: true }).count()).toBe(0);
+});
+
 test('a range that is wider than its column wraps, and doesn’t cover the flag beside it', async () => {
   const scene = await openScene('laboratory/result-entry/LongRange', { viewport: { width: 1024, height: 768 } });
   const range = scene.getByRole('cell', { name: '1,50,000 - 4,50,000' });
@@ -200,11 +212,56 @@ test('M sets a mark by hand until the value changes, and F9 switches between a t
 
   await scene.keyboard.press('ArrowDown');
   await scene.keyboard.press('F9');
-  await scene.getByText('Typed over the calculation (F9 gives it back)').waitFor();
   await scene.keyboard.type('84');
+  await scene.getByText('Typed over the calculation (F9 gives it back)').waitFor();
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('84');
   await scene.keyboard.press('F9');
   expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
+});
+
+test('a unit typed after a value and a space doesn’t change the mark, but the value must be corrected', async () => {
+  const scene = await openPanel();
+  const marked = scene.getByText('(set by hand)');
+  await scene.keyboard.type('93 mm');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('93 mm is not a number.').waitFor();
+  expect([await focused(scene), await marked.count()]).toEqual(['Glucose, fasting', 0]);
+
+  await lookUp(scene);
+  for (const _ of 'mm') await scene.keyboard.press('Backspace');
+  await scene.keyboard.press('Shift+Enter');
+  await value(scene, 'Haemoglobin').press('Shift+Enter');
+  // The whole value is selected now, so M marks it, although it ends with a space.
+  await scene.keyboard.press('m');
+  expect([await value(scene, 'Glucose, fasting').inputValue(), await marked.count()]).toEqual(['93 ', 1]);
+});
+
+test.each(['Enter', 'Tab', 'ArrowUp', 'F9', 'Control+Enter'])(
+  'F9 and then %s leave a calculated value as it was, so it still follows the other values',
+  async key => {
+    const scene = await openPanel();
+    await value(scene, 'Red cells').fill('5');
+    await value(scene, 'Packed cell volume').fill('40');
+    await value(scene, 'Mean cell volume').click();
+    await scene.keyboard.press('F9');
+    await scene.keyboard.press(key);
+    if (key === 'Control+Enter') await scene.getByRole('button', { name: 'Go back' }).click();
+    await value(scene, 'Packed cell volume').fill('41');
+    expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
+    expect(await value(scene, 'Mean cell volume').getAttribute('readonly')).toBe('');
+    await expect.poll(async () => (await scene.calls('save')).at(-1)?.[2]).toContainEqual(result('MCV', '82'));
+  },
+);
+
+test('a value typed over a calculated one stays, even if both were the same', async () => {
+  const scene = await openPanel();
+  await value(scene, 'Red cells').fill('50');
+  await value(scene, 'Packed cell volume').fill('40');
+  await value(scene, 'Mean cell volume').click();
+  await scene.keyboard.press('F9');
+  await scene.keyboard.type('8');
+  await value(scene, 'Packed cell volume').fill('45');
+  expect(await value(scene, 'Mean cell volume').inputValue()).toBe('8');
 });
 
 test('typing into a calculated value only shows the notice about ignored keys, and the old value is not submitted', async () => {

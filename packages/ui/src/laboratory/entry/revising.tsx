@@ -15,6 +15,7 @@ import { RemarkField } from './remark-field.tsx';
 import { sameResults } from './revision-changes.ts';
 import { entryProblem } from './save-words.ts';
 import { useEntry } from './use-entry.ts';
+import { endTypingIfFieldLeft } from './use-entry-keys.ts';
 import type { ValueControl } from './use-value-typing.ts';
 import { handleOverrideKeys } from './value-keys.ts';
 import { type ValuesColumn, ValuesTable } from './values-table.tsx';
@@ -116,7 +117,14 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
   const released = new Map(latest?.results.map(({ code, value }) => [code, value]));
   const releasedOn = latest ? dayAndMonth(localParts(latest.releasedAt, timeZone)) : '';
   return (
-    <form ref={form} noValidate onSubmit={release} onKeyDown={hear} className="flex flex-col gap-4">
+    <form
+      ref={form}
+      noValidate
+      onSubmit={release}
+      onKeyDown={hear}
+      onBlur={event => endTypingIfFieldLeft(entry, event)}
+      className="flex flex-col gap-4"
+    >
       <ValuesTable label={`${test.shortCode} revised values`} columns={columnsFor(releasedOn)} least="min-w-150" entry={entry}>
         {value => (
           <ParameterRow

@@ -62,18 +62,30 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     }
   }
 
-  function onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
-    // If the user switches to another window, the field stays the active element. It has the focus again when the user returns,
-    // so typing hasn't ended.
-    if (document.activeElement === target) return;
-    // If the focus moves to another test, `next` must be null. That test may have a parameter with the same code, so its field
-    // could be mistaken for the one being edited.
-    const next = currentTarget.contains(relatedTarget) ? relatedTarget : null;
-    const isAsked = next?.closest('[role="alert"]');
-    const isBack = next && entryFieldOf(next)?.dataset.code === entry.typing;
-    if (!isAsked && !isBack) entry.endTyping();
-  }
-  return { onKeyDown, onBlur, onPointerDown: stopGuardingAgainstBlindTyping };
+  return {
+    onKeyDown,
+    onBlur: (event: FocusEvent<HTMLElement>) => endTypingIfFieldLeft(entry, event),
+    onPointerDown: stopGuardingAgainstBlindTyping,
+  };
+}
+
+/**
+ * Call this on every blur event of a test's values. The user is still typing a value while being asked whether it is right, or while
+ * another window has the focus.
+ */
+export function endTypingIfFieldLeft(
+  entry: Pick<Entry, 'typing' | 'endTyping'>,
+  { target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>,
+): void {
+  // If the user switches to another window, the field stays the active element. It has the focus again when the user returns, so
+  // typing hasn't ended.
+  if (document.activeElement === target) return;
+  // If the focus moves to another test, `next` must be null. That test may have a parameter with the same code, so its field
+  // could be mistaken for the one being edited.
+  const next = currentTarget.contains(relatedTarget) ? relatedTarget : null;
+  const isAsked = next?.closest('[role="alert"]');
+  const isBack = next && entryFieldOf(next)?.dataset.code === entry.typing;
+  if (!isAsked && !isBack) entry.endTyping();
 }
 
 /** Returns where a key moves the focus, or null if the focus stays. In a box with several lines, only Tab moves the focus. */

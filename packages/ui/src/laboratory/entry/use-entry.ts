@@ -35,8 +35,10 @@ export interface Entry extends EnteredValues {
   setValue(code: string, text: string): void;
   /** Sets a value's mark, such as "high", by hand. Null restores the automatic mark. */
   overrideMark(code: string, mark: Mark | null): void;
-  /** Replaces a calculated value by typed text. Null restores the calculated value. */
-  overrideCalculated(code: string, text: string | null): void;
+  /** Lets the user type over a calculated value. Until a text is typed, the value still follows its formula. */
+  openCalculated(code: string): void;
+  /** Replaces the text typed over a calculated value by the calculated value again. */
+  restoreCalculated(code: string): void;
   setRemark(text: string): void;
   /** Call this when the user leaves a changed field or confirms its value, because the value is complete then. */
   endTyping(): void;
@@ -44,15 +46,21 @@ export interface Entry extends EnteredValues {
 
 /** Holds one test's values while the user types. Starts with the saved values, and ignores later changes to the saved values. */
 export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patient: EntryPatient, savedRemark = ''): Entry {
-  const [{ entries, remark, edits, typing }, setTyped] = useState(() => ({
+  const [{ entries, remark, edits, typing, opened }, setTyped] = useState(() => ({
     entries: mapResultsByCode(saved),
     remark: savedRemark,
     edits: 0,
     typing: null as EntryField | null,
+    /** The calculated value that the user may type over, until the focus leaves it. */
+    opened: null as string | null,
   }));
   const { sex, ageDays, held } = patient;
   const parameters = useMemo(() => reportOrder(test), [test]);
-  const evaluated = useMemo(() => evaluate(test, entries, { sex, ageDays, held }), [test, entries, sex, ageDays, held]);
+  const evaluated = useMemo(() => {
+    const values = evaluate(test, entries, { sex, ageDays, held });
+    const value = values.get(opened ?? '');
+    return value ? new Map(values).set(value.param.code, { ...value, readOnly: false }) : values;
+  }, [test, entries, sex, ageDays, held, opened]);
   const problems = parameters.map(({ code }) => code).filter(code => evaluated.get(code)?.problem);
 
   function change(code: string, next: (entry: ResultEntry) => Partial<ResultEntry>) {
@@ -68,6 +76,8 @@ export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patie
     });
   }
 
+  const endTyping = () => setTyped(typed => (typed.typing === null ? typed : { ...typed, typing: null, opened: null }));
+
   return {
     parameters,
     entries,
@@ -81,11 +91,19 @@ export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patie
       return savableResults({ parameters, entries, evaluated }, asLastSent, lastSent, patient);
     },
     setValue: (code, value) =>
-      change(code, entry => ({ value, markOverride: value === entry.value ? entry.markOverride : null })),
+      change(code, entry => ({
+        value,
+        calculatedOverride: evaluated.get(code)?.param.resultType === 'calculated',
+        markOverride: value === entry.value ? entry.markOverride : null,
+      })),
     overrideMark: (code, markOverride) => change(code, () => ({ markOverride })),
-    overrideCalculated: (code, text) => change(code, () => ({ value: text ?? '', calculatedOverride: text !== null })),
+    openCalculated: code => setTyped(typed => ({ ...typed, typing: code, opened: code })),
+    restoreCalculated: code => {
+      endTyping();
+      if (entries.get(code)?.calculatedOverride) change(code, () => ({ value: '', calculatedOverride: false }));
+    },
     setRemark: text => setTyped(typed => ({ ...typed, remark: text, edits: typed.edits + 1, typing: REMARK })),
-    endTyping: () => setTyped(typed => (typed.typing === null ? typed : { ...typed, typing: null })),
+    endTyping,
   };
 }
 

@@ -1,12 +1,21 @@
 import type { CopiedParameter } from '@orvane/contracts';
 import { useLatest } from '@orvane/ui-kit';
-import { type ChangeEvent, type RefCallback, type SyntheticEvent, useCallback, useLayoutEffect, useRef } from 'react';
+import { type RefCallback, type SyntheticEvent, useCallback, useLayoutEffect, useRef } from 'react';
 
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
+/**
+ * Returns the option that was typed in full, or else the first one that begins with the typed text. Letter case only matters if two
+ * options differ in nothing else.
+ */
 export function completion(options: readonly string[], typed: string): string | undefined {
+  if (typed === '') return undefined;
   const begun = typed.toLowerCase();
-  return typed === '' ? undefined : options.find(option => option.toLowerCase().startsWith(begun));
+  return (
+    options.find(option => option === typed) ??
+    options.find(option => option.toLowerCase() === begun) ??
+    options.find(option => option.toLowerCase().startsWith(begun))
+  );
 }
 
 /**
@@ -46,13 +55,20 @@ export function useValueTyping(
     onText(completed);
   }
   const isChoice = resultType === 'choice';
-  function onChange(event: ChangeEvent<ValueControl>) {
+  function onChange(event: SyntheticEvent<ValueControl>) {
     if (isChoice && addsText(event.nativeEvent)) complete(event);
     else onText(event.currentTarget.value);
   }
   // With an input method (IME), the typed text is completed to one of the choices only after the word is finished. Changing the
   // text earlier would insert its letters twice.
-  return { ref, onChange, onCompositionEnd: isChoice ? complete : undefined };
+  return {
+    ref,
+    onChange,
+    // `onChange` isn't called if the user types the same text that the field already shows. For a calculated value, this must
+    // count too: from then on, it no longer follows its formula.
+    onInput: resultType === 'calculated' ? onChange : undefined,
+    onCompositionEnd: isChoice ? complete : undefined,
+  };
 }
 
 const addsText = (event: Event): boolean =>

@@ -56,8 +56,11 @@ test('an arrow is shown only between two different numbers', () => {
   expect(pairs.map(([typed, before]) => trendArrow(typed, before))).toEqual(['↑', '↓', '', '', '', '']);
 });
 
-test('a choice is completed from its first letters, whatever their case', () => {
-  const options = ['Positive', 'Pending', 'Negative'];
-  const typed = ['p', 'PE', 'positive', 'ps', ''];
-  expect(typed.map(text => completion(options, text))).toEqual(['Positive', 'Pending', 'Positive', undefined, undefined]);
+test.each([
+  [['Positive', 'Pending', 'Negative'], { p: 'Positive', PE: 'Pending', positive: 'Positive', ps: undefined, '': undefined }],
+  [['AB', 'A', 'O'], { a: 'A', A: 'A', ab: 'AB', o: 'O' }],
+  [['++++', '+++', '++', '+'], { '+': '+', '++': '++' }],
+  [['K', 'k'], { K: 'K', k: 'k' }],
+])('of the choices %j, the typed one is taken, or else the first that begins like the typed text', (options, typed) => {
+  expect(Object.fromEntries(Object.keys(typed).map(text => [text, completion(options, text)]))).toEqual(typed);
 });

@@ -4,7 +4,8 @@ import { lineTest, marked } from '../../../page/made-up-invoices.ts';
 import { shortPlacedDay } from './visit-columns.tsx';
 import { moneyTag, resultTag, summariseVisitResults } from './visit-words.ts';
 
-const released = (...marks: Parameters<typeof marked>[0][]) => lineTest('CBC', 'released', { results: marks.map(marked) });
+const released = (...marks: Parameters<typeof marked>[0][]) =>
+  lineTest('CBC', 'released', { results: marks.map(marked), filled: true });
 const untyped = lineTest('CBC', 'released', { results: [{ ...marked('high'), value: '' }] });
 
 test.each<[string, LineTest[], string, string]>([
@@ -13,6 +14,7 @@ test.each<[string, LineTest[], string, string]>([
   ['partly released', [released('low'), lineTest('TSH')], '1 of 2 released · 1 flagged', '1 of 2 released'],
   ['released without values', [untyped], 'Released', 'Released'],
   ['a finding that nothing judged', [released('normal', 'no-check')], 'Released', 'Released'],
+  ['a value that was never entered', [{ ...released('normal'), filled: undefined }], 'Released', 'Released'],
   ['nothing done', [lineTest('CBC', 'not-done')], '—', '—'],
 ])('a visit with %s', (_, tests, standing, tag) => {
   expect([summariseVisitResults({ tests }).words, resultTag({ tests }).text]).toEqual([standing, tag]);

@@ -18,7 +18,7 @@ function resultsOf({ tests }: Visit) {
     counted: counted.length,
     isWhole: released.length === counted.length,
     share: `${released.length} of ${counted.length} released`,
-    areNormal: values.length > 0 && values.every(({ mark }) => mark === 'normal'),
+    areNormal: values.length > 0 && released.every(({ filled }) => filled) && values.every(({ mark }) => mark === 'normal'),
     flagged: values.filter(({ mark }) => isFlaggedMark(mark)).length,
   };
 }
@@ -26,8 +26,8 @@ function resultsOf({ tests }: Visit) {
 export type VisitStanding = { words: string; look: 'quiet' | 'flagged' | 'ok' };
 
 /**
- * Summarises a visit's results, such as "Released · 2 flagged". Says "All normal" only if every released value was checked and is
- * normal.
+ * Summarises a visit's results, such as "Released · 2 flagged". Says "All normal" only if every value of the released tests was
+ * entered, checked and is normal.
  */
 export function summariseVisitResults(visit: Visit): VisitStanding {
   const { counted, isWhole, share, areNormal, flagged } = resultsOf(visit);

@@ -176,6 +176,36 @@ test('after a doubtful value is confirmed the focus moves on as its key would ha
   expect(await focused(scene)).toBe('R1-001 Packed cell volume');
 });
 
+test('answers that are too long for their boxes are also shown below the row, and other rows don’t get taller', async () => {
+  const scene = await openRun('LongAnswers');
+  await say(scene, 'HIV: Non-reactive (sample haemolysed, not valid)');
+  const height = (row: string) =>
+    scene.getByRole('rowgroup', { name: row }).evaluate(group => group.getBoundingClientRect().height);
+  expect(await height('R1-001')).toBe(await height('R1-005'));
+  expect(await height('R1-002')).toBeGreaterThan(await height('R1-005'));
+  await cell(scene, 'R1-002 HIV 1 and 2 antibodies').fill('Reactive');
+  await expect.poll(() => height('R1-002')).toBe(await height('R1-005'));
+});
+
+test('F9 on a calculated value changes nothing until a value is typed over it', async () => {
+  const scene = await openRun('BloodCount');
+  const calculated = cell(scene, 'R1-002 Mean cell volume');
+  await calculated.click();
+  await scene.keyboard.press('F9');
+  for (const key of ['Enter', 'ArrowLeft', 'ArrowLeft']) await scene.keyboard.press(key);
+  expect(await focused(scene)).toBe('R1-002 Packed cell volume');
+  expect(await calculated.getAttribute('readonly')).toBe('');
+  await scene.keyboard.type('44');
+  expect(await calculated.inputValue()).toBe('100');
+  await expect.poll(async () => (await scene.calls('save')).at(-1)?.[2]).toContainEqual(result('MCV', '100'));
+
+  await calculated.click();
+  await scene.keyboard.press('F9');
+  await scene.keyboard.type('90');
+  await cell(scene, 'R1-002 Packed cell volume').fill('40');
+  expect(await calculated.inputValue()).toBe('90');
+});
+
 test('a screen reader reads whose row has the focus, and which typed values are out of range', async () => {
   const scene = await openRun('BloodCount');
   await scene.getByRole('rowheader', { name: 'R1-001 Asha Pillai' }).waitFor();

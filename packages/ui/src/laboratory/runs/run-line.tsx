@@ -20,6 +20,7 @@ import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { TO_ENTER } from '../entry/entry-stages.ts';
 import { entryFieldOf, focusStop } from '../entry/entry-stops.ts';
 import { MarkAnnouncement } from '../entry/mark-announcement.tsx';
+import { useCutOffAnswers } from '../entry/use-cut-off-answers.ts';
 import { useEntry } from '../entry/use-entry.ts';
 import { type EntrySaves, useEntrySaves } from '../entry/use-entry-saves.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
@@ -125,6 +126,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     const value = entry.evaluated.get(code);
     return value ? cellNotes(value).map(note => ({ ...note, key: `${code} ${note.key}`, text: `${code}: ${note.text}` })) : [];
   });
+  const cutOff = useCutOffAnswers(group, entry.evaluated.values());
   const width = columns.length + 2;
   // Neither the remark nor the patient's record changes here while the user types. So showing them never moves the rows below.
   const hasRemark = entry.remark.trim() !== '';
@@ -186,7 +188,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
           )}
         </Td>
       </tr>
-      {(patientNow || hasRemark || notes.length > 0) && (
+      {(patientNow || hasRemark || notes.length > 0 || cutOff.length > 0) && (
         <AcrossRow columns={width}>
           {patientNow && (
             <p className="font-bold text-warn last:pb-1.5">
@@ -194,6 +196,12 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
             </p>
           )}
           {hasRemark && <p className="whitespace-pre-line last:pb-1.5">Remark: {entry.remark}</p>}
+          {/* Screen readers read the whole answers in their boxes. */}
+          {cutOff.length > 0 && (
+            <p aria-hidden="true" className="last:pb-1.5">
+              {joinWithDots(...cutOff.map(({ param, value }) => `${param.code}: ${value}`))}
+            </p>
+          )}
           {notes.map(({ key, text, isProblem }) => (
             <p key={key} className={classes('animate-settled last:pb-1.5', isProblem ? 'font-bold text-warn' : 'text-muted')}>
               {text}

@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import type { FocusEvent, KeyboardEvent } from 'react';
 import {
   guardAgainstBlindTyping,
   ignoreKeyMeantElsewhere,
@@ -8,6 +8,7 @@ import {
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { entryFieldOf, type Way } from '../entry/entry-stops.ts';
 import type { Entry } from '../entry/use-entry.ts';
+import { endTypingIfFieldLeft } from '../entry/use-entry-keys.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 import { handleOverrideKeys } from '../entry/value-keys.ts';
 import type { Direction } from './run-cursor.ts';
@@ -73,5 +74,9 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
       if (step.to === 'down' && !event.shiftKey) guardAgainstBlindTyping();
     }
   }
-  return { onKeyDown, onPointerDown: stopGuardingAgainstBlindTyping };
+  return {
+    onKeyDown,
+    onBlur: (event: FocusEvent<HTMLElement>) => endTypingIfFieldLeft(entry, event),
+    onPointerDown: stopGuardingAgainstBlindTyping,
+  };
 }

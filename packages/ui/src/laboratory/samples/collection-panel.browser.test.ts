@@ -64,6 +64,13 @@ test.each([
   { typed: '05/01/2026 1:05 PM', gives: '2026-01-05T13:05' },
   { typed: '050120260912', gives: '2026-01-05T09:12' },
   { typed: '→→→1:05', gives: '2026-11-08T01:05' },
+  { typed: '→→→1.30 pm', gives: '2026-11-08T13:30' },
+  { typed: '→→→130 pm', gives: '2026-11-08T13:30' },
+  { typed: '→→→2.10', gives: '2026-11-08T02:10' },
+  { typed: '1.10 pm', gives: '2026-11-08T13:10' },
+  { typed: '05/01/2026 1.30 PM', gives: '2026-01-05T13:30' },
+  { typed: '1.11', gives: '2026-11-01T09:30' },
+  { typed: '1/11→1.30 pm', gives: '2026-11-01T13:30' },
 ])('a time of collection typed as "$typed", with → for Tab, is $gives', async ({ typed, gives }) => {
   const scene = await openScene('laboratory/collection/OneSample');
   const time = scene.getByLabel('Collected at (Asia/Kolkata)');

@@ -32,11 +32,15 @@ test.each([
   // The potassium was not checked, so the values aren't "All normal". A patient who isn't on this computer has no marks at all.
   ['released', [value('NA', '140'), value('K', '>10', 'no-check'), value('CL', '102')], 'No check ran 1/3', 'quiet'],
   ['released', [value('NA', '140', null), value('K', '4', null)], 'No check ran 2/2', 'quiet'],
-  ['released', [value('NA', '140'), value('K', ' ', 'no-check'), value('CL', '102')], 'All normal', 'ok'],
   ['released', [value('K', '')], null, null],
 ] as const)('a %s test with %j says "%s"', (stage, results, words, look) => {
-  const found = resultOf({ stage, results: [...results] }, undefined);
+  const found = resultOf({ stage, results: [...results], filled: true }, undefined);
   expect(found).toEqual(words === null ? null : { words, look });
+});
+
+test('a test isn’t called normal if one of its values was never entered', () => {
+  const results = [value('NA', '140'), value('K', ' ', 'no-check'), value('CL', '102')];
+  expect(resultOf({ stage: 'released', results }, undefined)).toEqual({ words: 'Some values empty', look: 'quiet' });
 });
 
 test('if only one of several values is entered, a count is shown instead of the value', () => {

@@ -52,7 +52,10 @@ export const valuesOf = ({ results = [] }: Pick<LineTest, 'results'>): MarkedRes
 export type ShortResult = { words: string; look: 'flagged' | 'ok' | 'quiet' | 'plain' };
 
 /** Describes a test's values in a few words, such as "All normal". Null if there is nothing to say yet. */
-export function resultOf(test: Pick<LineTest, 'stage' | 'results'>, view: LabTestView | undefined): ShortResult | null {
+export function resultOf(
+  test: Pick<LineTest, 'stage' | 'results' | 'filled'>,
+  view: LabTestView | undefined,
+): ShortResult | null {
   const values = valuesOf(test);
   const [first] = values;
   if (!first) return null;
@@ -69,9 +72,8 @@ export function resultOf(test: Pick<LineTest, 'stage' | 'results'>, view: LabTes
   if (deleted > 0) return { words: deletedValuesText(deleted), look: 'flagged' };
   // A value that wasn't checked must not be shown as normal.
   const unchecked = values.filter(({ mark }) => mark !== 'normal');
-  return unchecked.length > 0
-    ? { words: `No check ran ${share(unchecked)}`, look: 'quiet' }
-    : { words: 'All normal', look: 'ok' };
+  if (unchecked.length > 0) return { words: `No check ran ${share(unchecked)}`, look: 'quiet' };
+  return test.filled ? { words: 'All normal', look: 'ok' } : { words: 'Some values empty', look: 'quiet' };
 }
 
 /**
