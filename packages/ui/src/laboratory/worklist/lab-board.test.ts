@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
-import { compare, labCounts, labGroups, lateMinutesOf, samplesToCollect, workIndex } from './lab-board.ts';
+import { benchStatus, compare, labCounts, labGroups, lateMinutesOf, samplesToCollect, workIndex } from './lab-board.ts';
 
 const over = (minutes: number) => ({ slo: { status: 'breached', minutesLeft: -minutes } as const });
 const inTheLab = lineTest('TSH', 'collected');
@@ -65,7 +65,7 @@ test('each filter leaves as many invoices as it counted', () => {
     ['Haematology', 'Biochemistry'],
   ]);
 
-  const context = { now: new Date(at('12:00')), me: 'asha', index };
+  const context = { now: new Date(at('12:00')), me: 'asha', index, groupOf: benchStatus };
   const lines = [
     invoiceLine(1, { tests: [inTheLab], readyAt: at('11:00') }),
     invoiceLine(2, { tests: [lineTest('HB', 'released'), lineTest('TSH', 'submitted')] }),
@@ -82,6 +82,7 @@ test('each filter leaves as many invoices as it counted', () => {
   ]);
   expect(shown({ department: haematology })).toEqual([['in-the-lab', 'R1-001']]);
   expect(labCounts(lines, { status: 'in-the-lab', show: null, department: biochemistry }, context)).toEqual({
+    all: 2,
     status: { waiting: 0, 'in-the-lab': 2, ready: 0, 'handed-over': 0 },
     show: { late: 1, approval: 1, mine: 1 },
     department: new Map([
@@ -93,4 +94,25 @@ test('each filter leaves as many invoices as it counted', () => {
     status: { waiting: 0, 'in-the-lab': 1 },
     show: { late: 0, approval: 0, mine: 0 },
   });
+});
+
+test('while one sample is missing, the invoice is listed in the lab and also found under “To collect”', () => {
+  const context = { now: new Date(at('12:00')), me: 'asha', index: workIndex([]), groupOf: benchStatus };
+  const lines = [
+    invoiceLine(1, { tests: [lineTest('FBS', 'collected'), lineTest('PPBS')] }),
+    invoiceLine(2, { tests: [lineTest('FBS', 'released'), lineTest('PPBS')] }),
+    invoiceLine(3, { tests: [inTheLab] }),
+  ];
+  const shown = (status: 'waiting' | 'in-the-lab' | null) =>
+    labGroups(lines, { status, show: null, department: null }, context).map(({ status, lines }) => [status, ...numbers(lines)]);
+  expect(shown(null)).toEqual([
+    ['waiting', 'R1-002'],
+    ['in-the-lab', 'R1-001', 'R1-003'],
+  ]);
+  expect([shown('waiting'), shown('in-the-lab')]).toEqual([
+    [['waiting', 'R1-001', 'R1-002']],
+    [['in-the-lab', 'R1-001', 'R1-003']],
+  ]);
+  const { all, status } = labCounts(lines, { status: null, show: null, department: null }, context);
+  expect({ all, ...status }).toEqual({ all: 3, waiting: 2, 'in-the-lab': 2, ready: 0, 'handed-over': 0 });
 });

@@ -85,11 +85,23 @@ export function workIndex(rows: readonly WorklistTest[]): WorkIndex {
   return { claims, departments, departmentList };
 }
 
+/**
+ * The group of an invoice in "Enter results". While some samples are missing, the others can already be tested. So the invoice is in
+ * the lab, and doesn't wait under "To collect".
+ */
+export function benchStatus(line: WorkInvoiceLine): BoardStatus | null {
+  const status = boardStatus(line);
+  const isInWork = openTests(line).some(({ stage }) => stage !== 'waiting');
+  return status === 'waiting' && isInWork ? 'in-the-lab' : status;
+}
+
 export interface LabContext {
   now: Date;
   /** The staff id of the logged-in user. */
   me: string;
   index: WorkIndex;
+  /** Returns the group in which the list shows an invoice while no status is chosen. */
+  groupOf: (line: WorkInvoiceLine) => BoardStatus | null;
 }
 
 /** The filters of the lab's list of invoices, except those for the department and for the status of the whole invoice. */
@@ -133,13 +145,21 @@ export function narrowed(
 export const compare = (a: WorkInvoiceLine, b: WorkInvoiceLine): number =>
   compareDue(a, b) || RANK[a.priority] - RANK[b.priority] || comparePlaced(a, b);
 
-const inStatus = (lines: WorkInvoiceLine[], status: BoardStatus | null) =>
-  status === null ? lines : lines.filter(line => boardStatus(line) === status);
+/** With the status "waiting", also returns the invoices that are listed in the lab although a sample is missing. */
+const inStatus = (lines: WorkInvoiceLine[], status: BoardStatus | null, { groupOf }: LabContext) =>
+  status === null ? lines : lines.filter(line => groupOf(line) === status || boardStatus(line) === status);
 
 export const labGroups = (lines: readonly WorkInvoiceLine[], filter: LabFilter, context: LabContext): BoardGroup[] =>
-  groupByStatus(inStatus(narrowed(lines, filter, context), filter.status), PATIENT_ORDER, compare);
+  groupByStatus(
+    inStatus(narrowed(lines, filter, context), filter.status, context),
+    PATIENT_ORDER,
+    compare,
+    line => filter.status ?? context.groupOf(line),
+  );
 
 export interface LabCounts {
+  /** The invoices with any status. An invoice can count for two of them, so this isn't their sum. */
+  all: number;
   status: Record<BoardStatus, number>;
   show: Record<Show, number>;
   department: ReadonlyMap<string, number>;
@@ -148,10 +168,11 @@ export interface LabCounts {
 /** Counts the invoices that the list would show for each option of each filter. The other filters stay as they are. */
 export function labCounts(lines: readonly WorkInvoiceLine[], filter: LabFilter, context: LabContext): LabCounts {
   const left = narrowed(lines, filter, context);
-  const inBand = (status: BoardStatus) => inStatus(left, status).length;
+  const inBand = (status: BoardStatus) => inStatus(left, status, context).length;
   const withChoice = (choice: Partial<LabFilter>) =>
-    inStatus(narrowed(lines, { ...filter, ...choice }, context), filter.status).length;
+    inStatus(narrowed(lines, { ...filter, ...choice }, context), filter.status, context).length;
   return {
+    all: left.length,
     status: {
       waiting: inBand('waiting'),
       'in-the-lab': inBand('in-the-lab'),

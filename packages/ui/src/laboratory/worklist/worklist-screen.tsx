@@ -58,6 +58,7 @@ export type WorklistScreenProps = {
 /** The screen with the lab's list of invoices. The open invoice is shown beside the list. */
 export function WorklistScreen(props: WorklistScreenProps) {
   const { api, permissions, staffId, shell, view, openTestId, now = currentTime } = props;
+  const { groupOf } = VIEWS[view];
   const seesWork = hasPermission(permissions, 'work-invoice-list.view');
 
   const [day, setDay] = useState<string | null>(null);
@@ -70,7 +71,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const onlyIds = day === null ? listFilter.onlyIds : null;
   const [sort, setSort] = useState<WorklistSort>('due');
   const [step, setStep] = useState<string | null>(null);
-  const bands = useFoldedGroups(view === 'revised' ? [] : ['handed-over']);
+  const bands = useFoldedGroups(view === 'revised' ? [] : ['handed-over'], groupOf);
 
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
@@ -86,7 +87,10 @@ export function WorklistScreen(props: WorklistScreenProps) {
   );
   const open = useOpenLine({ api, id: row.id, page, otherLists: [found.answer] });
 
-  const contextNow = useCallback((): LabContext => ({ now: now(), me: staffId, index: work.index }), [now, staffId, work.index]);
+  const contextNow = useCallback(
+    (): LabContext => ({ now: now(), me: staffId, index: work.index, groupOf }),
+    [now, staffId, work.index, groupOf],
+  );
   const link = useLinkedInvoice({
     link: useLinkToTest(api, openTestId),
     page,

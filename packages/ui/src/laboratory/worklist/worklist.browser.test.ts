@@ -22,8 +22,8 @@ test('invoices with results to enter are listed first, and the first one opens w
   await patient(scene, 'Lakshmi Iyer');
   const pressed = scene.getByRole('group', { name: 'Status' }).locator('[aria-pressed=true]');
   expect([await pressed.innerText(), await rows(scene)]).toEqual([
-    expect.stringMatching(/^In the lab\s+4$/),
-    ['R1-003', 'R1-006', 'R1-011', 'R1-041'],
+    expect.stringMatching(/^In the lab\s+5$/),
+    ['R1-003', 'R1-006', 'R1-007', 'R1-011', 'R1-041'],
   ]);
   expect(await scene.evaluate(() => document.activeElement?.tagName)).toBe('BODY');
 
@@ -44,7 +44,7 @@ test('each filter shows how many invoices it would leave', async () => {
     'Late 1',
     'For approval 1',
     'Mine 1',
-    'Biochemistry 1',
+    'Biochemistry 2',
     'Haematology 1',
   ]);
   await scene.getByRole('menuitemradio', { name: 'Haematology' }).click();
@@ -286,7 +286,7 @@ test('after the search is emptied, arrow keys go on from the open patient, and d
     return focused(scene);
   }
   await search(scene).fill('R1');
-  expect(await arrowFrom('')).toBe('R1-011 Meenakshi Amma');
+  expect(await arrowFrom('')).toBe('R1-007 Zara Varma');
   await scene.getByRole('button', { name: /^Ready/ }).click();
   expect(await arrowFrom('')).toBe('Search invoices');
   await scene.keyboard.type('Devi');
