@@ -43,7 +43,7 @@ const INVOICES = [
     balanceDuePaise: 12_50_000,
     readyAt: at('13:15'),
   }),
-  made(5, 'Devi', 'URE FBS', { readyAt: at('12:05') }),
+  made(5, 'Devi', 'URE FBS', { priority: 'stat', readyAt: at('12:05') }),
   made(6, 'Joseph Menon', 'CREAT:submitted', { clientName: 'Kayal Mother and Child Clinic', clientPays: true }),
   made(7, 'Zara Varma', 'FBS:collected PPBS', { balanceDuePaise: 7_000 }),
   made(8, 'Anil Kurian', 'TSH', { cancelled: true, balanceDuePaise: 25_000 }),

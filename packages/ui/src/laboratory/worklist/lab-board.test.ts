@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
-import { benchStatus, compare, labCounts, labGroups, lateMinutesOf, samplesToCollect, workIndex } from './lab-board.ts';
+import { benchStatus, compareAt, labCounts, labGroups, lateMinutesOf, samplesToCollect, workIndex } from './lab-board.ts';
 
 const over = (minutes: number) => ({ slo: { status: 'breached', minutesLeft: -minutes } as const });
 const inTheLab = lineTest('TSH', 'collected');
@@ -33,15 +33,18 @@ test.each([
   },
 );
 
-test('of invoices due at the same time, the most urgent comes first, then the earliest billed', () => {
+test('emergencies come first, unless they were forgotten, then the earliest due, most urgent and earliest billed', () => {
   const readyAt = '2026-11-08T18:00:00+05:30';
   const lines = [
     invoiceLine(1),
     invoiceLine(2, { readyAt }),
-    invoiceLine(3, { readyAt: '2026-11-08T12:30:00Z', priority: 'stat' }),
+    invoiceLine(3, { readyAt: '2026-11-08T12:30:00Z', priority: 'urgent' }),
     invoiceLine(4, { readyAt, placedAt: at('08:00') }),
+    invoiceLine(5, { readyAt: at('20:00'), priority: 'stat' }),
+    invoiceLine(6, { readyAt: at('12:00', '2026-11-01'), priority: 'stat', placedAt: at('08:00', '2026-11-01') }),
   ];
-  expect(numbers(lines.sort(compare))).toEqual(['R1-003', 'R1-004', 'R1-002', 'R1-001']);
+  const sorted = lines.sort(compareAt(new Date(at('12:00'))));
+  expect(numbers(sorted)).toEqual(['R1-005', 'R1-006', 'R1-003', 'R1-004', 'R1-002', 'R1-001']);
 });
 
 test('samples are grouped by type, ignoring letter case and spaces around it', () => {

@@ -1,6 +1,6 @@
 // Groups, sorts, filters and counts the invoices in the lab's list, and calculates how late they are.
 import type { LineTest, WorkInvoiceLine, WorklistTest } from '@orvane/application';
-import { normaliseName, RANK } from '@orvane/domain';
+import { DAY_MS, normaliseName, RANK } from '@orvane/domain';
 import {
   type BoardGroup,
   type BoardStatus,
@@ -141,9 +141,20 @@ export function narrowed(
   );
 }
 
-/** Sorts invoices with the same status: first by due time, then by priority, then by billing time. */
-export const compare = (a: WorkInvoiceLine, b: WorkInvoiceLine): number =>
-  compareDue(a, b) || RANK[a.priority] - RANK[b.priority] || comparePlaced(a, b);
+/** A STAT test that is still unfinished after a week was forgotten. It must not hide the emergencies of today. */
+const FORGOTTEN_MS = 7 * DAY_MS;
+
+const isEmergency = ({ priority, placedAt }: WorkInvoiceLine, now: Date): boolean =>
+  priority === 'stat' && now.getTime() - Date.parse(placedAt) < FORGOTTEN_MS;
+
+/** Sorts invoices with the same status: emergencies first, then by due time, by priority and by billing time. */
+export const compareAt =
+  (now: Date) =>
+  (a: WorkInvoiceLine, b: WorkInvoiceLine): number =>
+    Number(isEmergency(b, now)) - Number(isEmergency(a, now)) ||
+    compareDue(a, b) ||
+    RANK[a.priority] - RANK[b.priority] ||
+    comparePlaced(a, b);
 
 /** With the status "waiting", also returns the invoices that are listed in the lab although a sample is missing. */
 const inStatus = (lines: WorkInvoiceLine[], status: BoardStatus | null, { groupOf }: LabContext) =>
@@ -153,7 +164,7 @@ export const labGroups = (lines: readonly WorkInvoiceLine[], filter: LabFilter, 
   groupByStatus(
     inStatus(narrowed(lines, filter, context), filter.status, context),
     PATIENT_ORDER,
-    compare,
+    compareAt(context.now),
     line => filter.status ?? context.groupOf(line),
   );
 
