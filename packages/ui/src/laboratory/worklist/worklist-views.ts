@@ -16,7 +16,10 @@ type View = {
   groupOf: LabContext['groupOf'];
   /** Users may mean an unfinished invoice by its short number if it is at most this many days old. By default, this is a week. */
   maxDays?: number;
-  /** Whether users speak to patients. They see which results aren't released yet, and don't see those that were sent back. */
+  /**
+   * Whether all users of this view speak to patients. They see which results aren't released yet, and don't see those that were
+   * sent back.
+   */
   speaksToPatients: boolean;
   /** The text shown when the day has no invoice for this view. */
   nothing?: string;
