@@ -85,7 +85,7 @@ export const BOARD: Answers = {
   worklist: [
     worklistTest(3, 'Biochemistry', { claimedBy: asha }),
     worklistTest(7, 'Biochemistry'),
-    worklistTest(11, 'Haematology', { claimedBy: { staffId: idOf(3), name: 'Ravi Menon' } }),
+    worklistTest(11, 'Haematology', { claimedBy: { staffId: idOf(3), name: 'Ravi Menon' }, sentBackNote: 'Repeat it' }),
   ],
   listFlags: [flag(901)],
   flagRecords: { [idOf(901)]: { kind: 'patient-invoice', patientInvoiceId: invoiceLine(2).patientInvoiceId, number: '' } },

@@ -57,13 +57,15 @@ export function lateMinutesOf(line: WorkInvoiceLine, now: Date): number | null {
 }
 
 /**
- * Says who has claimed each invoice's tests, and which departments do them. Covers only tests with a collected sample and no
- * released results.
+ * Says who has claimed each invoice's tests, which departments do them, and whether any was sent back. Covers only tests with a
+ * collected sample and no released results.
  */
 export interface WorkIndex {
   claims: ReadonlyMap<string, readonly Claimer[]>;
   departments: ReadonlyMap<string, ReadonlySet<string>>;
   departmentList: readonly Department[];
+  /** The ids of the invoices with results that an approver has sent back. */
+  sentBack: ReadonlySet<string>;
 }
 export type Claimer = NonNullable<WorklistTest['claimedBy']>;
 export type Department = { code: string; name: string; order: number };
@@ -82,7 +84,8 @@ export function workIndex(rows: readonly WorklistTest[]): WorkIndex {
     byCode.set(code, { code, name, order });
   }
   const departmentList = [...byCode.values()].sort((a, b) => a.order - b.order || a.name.localeCompare(b.name));
-  return { claims, departments, departmentList };
+  const sentBack = new Set(rows.filter(({ sentBackNote }) => sentBackNote !== null).map(row => row.patientInvoiceId));
+  return { claims, departments, departmentList, sentBack };
 }
 
 /**

@@ -130,6 +130,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
             flags: flags.get(line.patientInvoiceId),
             countsSamples: view === 'collect',
             speaksToPatients,
+            isSentBack: work.index.sentBack.has(line.patientInvoiceId),
           }),
         ),
       ),

@@ -53,6 +53,19 @@ test('each filter shows how many invoices it would leave', async () => {
   expect(await list(scene).innerText()).toBe('No invoice fits this filter.');
 });
 
+test('everybody who enters results sees which invoices have results that were sent back, but the front desk doesn’t', async () => {
+  const sentBack = (scene: SceneWindow) => list(scene).locator('[data-row]', { hasText: 'Sent back' });
+  const bench = await open('Enter');
+  await bench.clock.runFor(600);
+  await sentBack(bench).waitFor();
+  expect(await sentBack(bench).getAttribute('aria-label')).toBe('R1-011 Meenakshi Amma');
+  const frontDesk = await open('EnterAtFrontDesk');
+  await frontDesk.clock.runFor(600);
+  // The initials of the person who works on the invoice are read together with what was sent back.
+  await list(frontDesk).getByText('URIC CALC · RM').waitFor();
+  expect(await sentBack(frontDesk).count()).toBe(0);
+});
+
 test('a chosen department stays in the menu after its last test is released, until the filter is cleared', async () => {
   const scene = await open('Enter');
   const menu = async () => {
