@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
-import { benchStatus, compareAt, labCounts, labGroups, lateMinutesOf, samplesToCollect, workIndex } from './lab-board.ts';
+import { benchStatus, compareIn, labCounts, labGroups, lateMinutesOf, samplesToCollect, workIndex } from './lab-board.ts';
 
 const over = (minutes: number) => ({ slo: { status: 'breached', minutesLeft: -minutes } as const });
 const inTheLab = lineTest('TSH', 'collected');
@@ -33,18 +33,21 @@ test.each([
   },
 );
 
-test('emergencies come first, unless they were forgotten, then the earliest due, most urgent and earliest billed', () => {
+test('emergencies come first, then the earliest due, most urgent and earliest billed; forgotten ones don’t hide them', () => {
   const readyAt = '2026-11-08T18:00:00+05:30';
+  const longAgo = { readyAt: at('12:00', '2026-11-01'), placedAt: at('08:00', '2026-11-01') };
   const lines = [
     invoiceLine(1),
     invoiceLine(2, { readyAt }),
     invoiceLine(3, { readyAt: '2026-11-08T12:30:00Z', priority: 'urgent' }),
     invoiceLine(4, { readyAt, placedAt: at('08:00') }),
     invoiceLine(5, { readyAt: at('20:00'), priority: 'stat' }),
-    invoiceLine(6, { readyAt: at('12:00', '2026-11-01'), priority: 'stat', placedAt: at('08:00', '2026-11-01') }),
+    invoiceLine(6, { ...longAgo, priority: 'stat', tests: [inTheLab] }),
+    invoiceLine(7, { ...longAgo, priority: 'stat', tests: [inTheLab, lineTest('PPBS')] }),
   ];
-  const sorted = lines.sort(compareAt(new Date(at('12:00'))));
-  expect(numbers(sorted)).toEqual(['R1-005', 'R1-006', 'R1-003', 'R1-004', 'R1-002', 'R1-001']);
+  const context = { now: new Date(at('12:01')), me: '', index: workIndex([]), groupOf: benchStatus };
+  const sorted = lines.sort(compareIn(context));
+  expect(numbers(sorted)).toEqual(['R1-005', 'R1-006', 'R1-003', 'R1-004', 'R1-002', 'R1-001', 'R1-007']);
 });
 
 test('samples are grouped by type, ignoring letter case and spaces around it', () => {

@@ -144,17 +144,26 @@ export function narrowed(
   );
 }
 
-/** A STAT test that is still unfinished after a week was forgotten. It must not hide the emergencies of today. */
 const FORGOTTEN_MS = 7 * DAY_MS;
 
-const isEmergency = ({ priority, placedAt }: WorkInvoiceLine, now: Date): boolean =>
-  priority === 'stat' && now.getTime() - Date.parse(placedAt) < FORGOTTEN_MS;
+/** Whether an unfinished invoice was due more than a week ago. After some months, a lab has many of them. */
+const isForgotten = (line: WorkInvoiceLine, now: Date): boolean =>
+  now.getTime() - Date.parse(dueTime(line) ?? line.placedAt) > FORGOTTEN_MS;
+
+/**
+ * Returns the invoice's place in its group. Emergencies come first (0). Forgotten invoices come last (2) if they are listed in the lab
+ * although a sample is missing, because they must not hide today's work.
+ */
+function placeInGroup(line: WorkInvoiceLine, { now, groupOf }: LabContext): 0 | 1 | 2 {
+  if (isForgotten(line, now)) return groupOf(line) === boardStatus(line) ? 1 : 2;
+  return line.priority === 'stat' ? 0 : 1;
+}
 
 /** Sorts invoices with the same status: emergencies first, then by due time, by priority and by billing time. */
-export const compareAt =
-  (now: Date) =>
+export const compareIn =
+  (context: LabContext) =>
   (a: WorkInvoiceLine, b: WorkInvoiceLine): number =>
-    Number(isEmergency(b, now)) - Number(isEmergency(a, now)) ||
+    placeInGroup(a, context) - placeInGroup(b, context) ||
     compareDue(a, b) ||
     RANK[a.priority] - RANK[b.priority] ||
     comparePlaced(a, b);
@@ -167,7 +176,7 @@ export const labGroups = (lines: readonly WorkInvoiceLine[], filter: LabFilter, 
   groupByStatus(
     inStatus(narrowed(lines, filter, context), filter.status, context),
     PATIENT_ORDER,
-    compareAt(context.now),
+    compareIn(context),
     line => filter.status ?? context.groupOf(line),
   );
 
