@@ -43,7 +43,7 @@ const INVOICES = [
     balanceDuePaise: 12_50_000,
     readyAt: at('13:15'),
   }),
-  made(5, 'Devi', 'URE FBS', { readyAt: at('12:05') }),
+  made(5, 'Devi', 'URE FBS', { priority: 'stat', readyAt: at('12:05') }),
   made(6, 'Joseph Menon', 'CREAT:submitted', { clientName: 'Kayal Mother and Child Clinic', clientPays: true }),
   made(7, 'Zara Varma', 'FBS:collected PPBS', { balanceDuePaise: 7_000 }),
   made(8, 'Anil Kurian', 'TSH', { cancelled: true, balanceDuePaise: 25_000 }),
@@ -85,7 +85,7 @@ export const BOARD: Answers = {
   worklist: [
     worklistTest(3, 'Biochemistry', { claimedBy: asha }),
     worklistTest(7, 'Biochemistry'),
-    worklistTest(11, 'Haematology', { claimedBy: { staffId: idOf(3), name: 'Ravi Menon' } }),
+    worklistTest(11, 'Haematology', { claimedBy: { staffId: idOf(3), name: 'Ravi Menon' }, sentBackNote: 'Repeat it' }),
   ],
   listFlags: [flag(901)],
   flagRecords: { [idOf(901)]: { kind: 'patient-invoice', patientInvoiceId: invoiceLine(2).patientInvoiceId, number: '' } },

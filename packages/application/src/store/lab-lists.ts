@@ -94,6 +94,7 @@ export interface WorkInvoiceLine {
   /** How the patient came to the lab, such as "Home collection". Null if this computer doesn't know the channel yet. */
   patientInvoiceChannelName: string | null;
   clientPays: boolean;
+  /** The highest priority of the unfinished tests. */
   priority: Priority;
   tests: LineTest[];
   items: {

@@ -73,8 +73,9 @@ export function groupByStatus(
   lines: readonly WorkInvoiceLine[],
   order: readonly BoardStatus[],
   compare: (a: WorkInvoiceLine, b: WorkInvoiceLine) => number,
+  statusOf = boardStatus,
 ): BoardGroup[] {
-  const byBand = Map.groupBy(lines, boardStatus);
+  const byBand = Map.groupBy(lines, line => statusOf(line));
   return order.flatMap(status => {
     const inBand = byBand.get(status);
     return inBand ? [{ status, lines: inBand.sort(compare) }] : [];

@@ -54,6 +54,7 @@ async function type(user: Typist, { list, row, keys }: Phrase): Promise<void> {
     await user.press('Control+a', ...word);
   }
   await user.open(`laboratory/by-heart/${list}`, row);
+  await user.note('works in', list);
   let value = 20;
   for (const key of keys) {
     if (user.looksUp) return;
@@ -84,14 +85,20 @@ async function type(user: Typist, { list, row, keys }: Phrase): Promise<void> {
   }
 }
 
-/** A run counts as one row, so a mix-up of patients within a run isn't noticed. */
+/**
+ * A run counts as one row, so a mix-up of patients within a run isn't noticed. Nobody means to collect a sample while entering
+ * results.
+ */
 function findRecorded(calls: readonly Call[]): Recorded[] {
   let own = '';
+  let list = '';
   const typedFor = new Map<string, string>();
   return calls.flatMap(({ name, args }) => {
+    if (name === 'works in') list = String(args[0]);
     if (name === 'means') own = String(args[0]);
     if (name === 'types') typedFor.set(String(args[0]), own);
-    if (name === 'collect') return (args[0] as string[]).map(id => ({ what: 'the sample', id, meant: own }));
+    const sampleOf = list === 'Collect' ? own : undefined;
+    if (name === 'collect') return (args[0] as string[]).map(id => ({ what: 'the sample', id, meant: sampleOf }));
     if (name !== 'save') return [];
     const [id, , results] = args as [string, unknown, { value: string }[]];
     // Every typed value has two digits. Two values may have been typed into the same box.

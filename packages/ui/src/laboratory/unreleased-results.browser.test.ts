@@ -25,8 +25,6 @@ const LINE = invoiceLine(5, {
 async function openInvoice(address: string) {
   const scene = await openScene(address, { held: ['workInvoiceList'] });
   for (const _ of await scene.calls('workInvoiceList')) await scene.answer('workInvoiceList', dayPage([LINE]));
-  // At first, the screen "Enter results" hides invoices with samples to collect.
-  if (address.endsWith('Enter')) await scene.getByRole('button', { name: /^All/ }).click();
   const row = scene.locator('[data-row]', { hasText: 'Patient 5' });
   await row.click();
   // The screen "To collect" first shows the samples to take.
@@ -43,22 +41,24 @@ async function openInvoice(address: string) {
   };
 }
 
-test.each(['front-desk/handover/Reports', 'laboratory/worklist/Collect', 'laboratory/worklist/Revised'])(
-  'whoever speaks to patients in %s sees which results are not released, and none that were sent back',
-  async address => {
-    const { marks, tests } = await openInvoice(address);
-    expect(marks).toMatch(/Out of range: CBC low$/);
-    expect(tests).toEqual([
-      expect.stringMatching(/Flagged 1\/2(?!.*not yet released)/),
-      expect.stringContaining('All normal · not yet released'),
-      expect.stringMatching(/1 High .*not yet released/),
-      expect.not.stringContaining('High'),
-      expect.not.stringContaining('High'),
-    ]);
-  },
-);
+test.each([
+  'front-desk/handover/Reports',
+  'laboratory/worklist/Collect',
+  'laboratory/worklist/Revised',
+  'laboratory/worklist/EnterAtFrontDesk',
+])('whoever speaks to patients in %s sees which results are not released, and none that were sent back', async address => {
+  const { marks, tests } = await openInvoice(address);
+  expect(marks).toMatch(/Out of range: CBC low$/);
+  expect(tests).toEqual([
+    expect.stringMatching(/Flagged 1\/2(?!.*not yet released)/),
+    expect.stringContaining('All normal · not yet released'),
+    expect.stringMatching(/1 High .*not yet released/),
+    expect.not.stringContaining('High'),
+    expect.not.stringContaining('High'),
+  ]);
+});
 
-test('the screen “Enter results” shows all marks and values', async () => {
+test('whoever enters results sees all marks and values in “Enter results”', async () => {
   const { marks, tests } = await openInvoice('laboratory/worklist/Enter');
   expect(marks).toMatch(/Out of range: CBC low, CRP high, ALB high, URIC high$/);
   expect(tests).toEqual(['Flagged 1/2', 'All normal', '1 High', '1 High', '1 High'].map(text => expect.stringContaining(text)));

@@ -93,8 +93,8 @@ export function buildNeedRows(
   const owed = figureOf(reads.toCollect, ({ total }) => total);
   const testing = figureOf(reads.worklist, () => toTest.length);
   const sentBack = figureOf(reads.worklist, tests => tests.filter(isBackWithMe).length);
-  // The screen "Enter results" doesn't highlight tests that were sent back. So that users needn't search, the row "Sent back to
-  // you" opens the first of these tests.
+  // The screen "Enter results" also marks what was sent back to others. So that users needn't search for their own tests, the row
+  // "Sent back to you" opens the first of them.
   const firstBack = reads.worklist.data?.find(isBackWithMe);
   const rows = [
     waits('result', { group: 'approve', entry: 'lab-approvals' }),

@@ -39,7 +39,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     clientName,
     patientInvoiceChannelName,
     clientPays: worked.money.clientPays,
-    priority: mostUrgent(worked.tests),
+    priority: mostUrgent(worked.tests.filter(({ state: { stage } }) => stage !== 'released' && stage !== 'not-done')),
     tests: tests.map(({ line }) => line),
     items: patientInvoice.items.map(({ id, kind, shortCode, name, pricePaise }) => ({
       patientInvoiceItemId: id,
@@ -119,8 +119,8 @@ export const slo = ({ test, state }: Pick<FoldedTest, 'test' | 'state'>, { now, 
     now,
   });
 
-const mostUrgent = (tests: readonly FoldedTest[]): Priority =>
-  tests.reduce<Priority>((first, { test }) => (RANK[test.priority] < RANK[first] ? test.priority : first), 'routine');
+const mostUrgent = (unfinished: readonly FoldedTest[]): Priority =>
+  unfinished.reduce<Priority>((first, { test }) => (RANK[test.priority] < RANK[first] ? test.priority : first), 'routine');
 
 /** When the last test will be ready, if that is later than the time promised on the invoice. Otherwise null. */
 function revisedReadyAt(promised: string | null, tests: readonly FoldedTest[]): string | null {

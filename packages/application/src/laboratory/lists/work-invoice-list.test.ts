@@ -381,19 +381,19 @@ test('invoices of earlier days stay on the list until they are done and handed o
 });
 
 test('the worklist sorts by priority, then by due time; a run keeps the order of billing', async () => {
-  const place = async (itemId: string, priority: 'routine' | 'stat') => {
+  const place = async (itemId: string, priority: 'routine' | 'stat', stage: 'collected' | 'released' = 'collected') => {
     const draft = draftOf(await bench.register(), [itemId]);
     const items = draft.items.map(item => ({ ...item, priority }));
     const { patientInvoiceId } = await bench.place({ ...draft, items });
     const [order] = bench.store.tx.lab.ordersOfPatientInvoice(patientInvoiceId);
-    return bench.bring(order?.tests[0]?.id ?? '', 'collected');
+    return bench.bring(order?.tests[0]?.id ?? '', stage);
   };
   const urine = await place(TESTS.urine, 'routine');
   const sugar = await place(TESTS.glucose, 'routine');
   const lateHb = await place(TESTS.haemoglobin, 'routine');
   bench.clock.tick(61 * 60_000);
   const statHb = await place(TESTS.haemoglobin, 'stat');
-  await bench.bring((await bench.order()).test(), 'released');
+  await place(TESTS.haemoglobin, 'stat', 'released');
 
   const worklist = async (filters: Parameters<typeof bench.lists.worklist>[1]) =>
     (await bench.lists.worklist(bench.as(), filters)).map(({ labTestId }) => labTestId);
@@ -401,6 +401,7 @@ test('the worklist sorts by priority, then by due time; a run keeps the order of
   expect(await worklist({ lateOnly: true })).toEqual([lateHb]);
   expect(await worklist({ departmentCode: 'BIO' })).toEqual([sugar, urine]);
   expect(await worklist({ stage: 'submitted' })).toEqual([]);
+  // An invoice isn't urgent any more once its urgent test is released.
   expect((await page()).map(({ priority }) => priority)).toEqual(['routine', 'routine', 'routine', 'stat', 'routine']);
   const run = await bench.lists.run(bench.as(), TESTS.haemoglobin);
   expect(run.map(({ labTestId }) => labTestId)).toEqual([lateHb, statHb]);

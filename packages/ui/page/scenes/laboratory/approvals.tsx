@@ -59,7 +59,10 @@ const shown = (
   shows: ({ api, shell }) => <LabApprovalsScreen api={api} shell={shell} permissions={permissions} />,
 });
 
-export const Waiting = shown([[bloodCount(7), glucose(7)], [urine(8)], [smear(9), glucose(9)]], [[childsEnzyme(3)]]);
+export const Waiting = shown(
+  [[bloodCount(7), glucose(7)], [{ ...urine(8), priority: 'stat' }], [smear(9), glucose(9)]],
+  [[childsEnzyme(3)]],
+);
 export const Nothing = shown([]);
 export const Forty = shown(
   Array.from({ length: 40 }, (_, index) => [index % 9 === 4 ? bloodCount(index + 1) : glucose(index + 1)]),

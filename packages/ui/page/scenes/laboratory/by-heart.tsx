@@ -14,12 +14,16 @@ const testOf = (code: string, ...values: string[]) => {
   return copiedTest(code, code, parameters);
 };
 const [FBS, URIC, LIPID] = [testOf('FBS', 'Glucose'), testOf('URIC', 'Uric acid'), testOf('LIPID', 'HDL', 'LDL', 'VLDL')];
+/** A test whose sample is taken after lunch. */
+const PPBS = testOf('PPBS', 'Glucose after food');
 /** The tests ordered for each patient. */
-const ORDERED = [[FBS, LIPID], [FBS, URIC, LIPID], [URIC, FBS], [LIPID], [FBS]];
+const ORDERED = [[FBS, LIPID], [FBS, URIC, LIPID], [PPBS, URIC, FBS], [LIPID, PPBS], [FBS]];
 
 /** A fake lab that stores what is done in it. */
 function labOf(stage: 'waiting' | 'collected'): Answers {
-  const ordered = ORDERED.flatMap((tests, index) => tests.map(test => labTestView(index + 1, test, { state: { stage } })));
+  const ordered = ORDERED.flatMap((tests, index) =>
+    tests.map(test => labTestView(index + 1, test, { state: { stage: test === PPBS ? 'waiting' : stage } })),
+  );
   const bench = benchAnswers(ordered);
   const read = () =>
     ordered.map(({ labTestId }) => {

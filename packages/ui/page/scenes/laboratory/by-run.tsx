@@ -6,7 +6,7 @@ import type { Scene } from '../../scene.ts';
 const waiting = [
   ...[1, 2, 3].map(number => worklistTest(number, 'Haematology', { test: BLOOD_COUNT })),
   worklistTest(4, 'Clinical pathology', { test: URINE, sentBackNote: 'Please look at the casts again.' }),
-  worklistTest(1, 'Biochemistry', { test: GLUCOSE, slo: { status: 'breached', minutesLeft: -12 } }),
+  worklistTest(1, 'Biochemistry', { test: GLUCOSE, priority: 'stat', slo: { status: 'breached', minutesLeft: -12 } }),
 ];
 
 const TESTS = [BLOOD_COUNT, URINE, GLUCOSE];

@@ -91,7 +91,7 @@ const before = (value: string) => ({ value, placedAt: at('10:00', '2026-11-03') 
 
 export const Panel = scene([
   labTestView(1, VITAMIN),
-  labTestView(1, BLOOD_COUNT, { previous: { HB: before('12.5'), RBC: before('4.1') } }),
+  labTestView(1, BLOOD_COUNT, { priority: 'stat', previous: { HB: before('12.5'), RBC: before('4.1') } }),
   labTestView(1, GLUCOSE, { previous: { GLUF: before('92') } }),
 ]);
 

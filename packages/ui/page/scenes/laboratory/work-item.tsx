@@ -64,6 +64,7 @@ const TESTS: MadeUpTest[] = [
       entered,
     ],
     whyLate: ['Sample taken again'],
+    change: { priority: 'stat' },
   },
   {
     test: lineTest('TSH', 'submitted', { source: OUTLAB, results: [value('TSH', '5.2', 'high', 'mIU/L')] }),
@@ -82,6 +83,7 @@ const TESTS: MadeUpTest[] = [
     }),
     name: 'Electrolytes',
     records: [collected, entered, released],
+    change: { priority: 'stat' },
   },
   {
     test: lineTest('CREAT', 'collected', { split: true, source: BENCH }),

@@ -27,6 +27,10 @@ const sceneOf = (
 });
 
 export const Enter = sceneOf({ view: 'enter' });
+export const EnterAtFrontDesk = sceneOf({
+  view: 'enter',
+  permissions: ['work-invoice-list.view', 'patient-invoices.track', 'patient-invoice-reports.print'],
+});
 export const Collect = sceneOf({ view: 'collect' });
 export const Revised = sceneOf({ view: 'revised' });
 export const Linked = sceneOf({ view: 'enter', openTestId: '42 CBC released' });

@@ -57,6 +57,12 @@ test('an approver decides one invoice after another with the keyboard alone', as
   await scene.getByText('0 tests waiting').waitFor();
 });
 
+test('a STAT test is marked beside its name', async () => {
+  const scene = await open();
+  await rows(scene).nth(2).click();
+  await scene.getByRole('region', { name: 'URINE of R1-008' }).getByText('STAT', { exact: true }).waitFor();
+});
+
 test.each([
   { row: 1, first: 'CBC of R1-007', next: 'FBS of R1-007', of: 'of the same invoice' },
   { row: 2, first: 'URINE of R1-008', next: 'PAP of R1-009', of: 'of the next invoice' },

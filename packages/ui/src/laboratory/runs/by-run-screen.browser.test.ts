@@ -20,7 +20,7 @@ test('the run with the most samples opens by itself, but only a run that the use
   const listed = await scene.getByRole('list', { name: 'Runs' }).getByRole('button').allInnerTexts();
   expect(listed.map(text => text.replace(/\s+/g, ' '))).toEqual([
     'CBC Complete blood count 3 samples Haematology',
-    'FBS Glucose, fasting 1 sample Biochemistry 1 late',
+    'FBS Glucose, fasting 1 sample Biochemistry 1 STAT 1 late',
     'URINE Urine routine 1 sample Clinical pathology 1 sent back',
   ]);
   await run(scene, 'FBS').click();

@@ -163,7 +163,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   );
 }
 
-function itemOf({ testId, shortCode, name, department, samples, late, sentBack }: RunGroup): MailboxItem {
+function itemOf({ testId, shortCode, name, department, samples, stat, late, sentBack }: RunGroup): MailboxItem {
   return {
     id: testId,
     label: `${shortCode} ${name}`,
@@ -174,6 +174,11 @@ function itemOf({ testId, shortCode, name, department, samples, late, sentBack }
     ),
     aside: count(samples, 'sample', 'samples'),
     detail: department,
-    status: late > 0 ? <Pill tone="late">{late} late</Pill> : sentBack > 0 && <Pill tone="soon">{sentBack} sent back</Pill>,
+    status: (
+      <span className="inline-flex gap-2">
+        {stat > 0 && <Pill tone="late">{stat} STAT</Pill>}
+        {late > 0 ? <Pill tone="late">{late} late</Pill> : sentBack > 0 && <Pill tone="soon">{sentBack} sent back</Pill>}
+      </span>
+    ),
   };
 }

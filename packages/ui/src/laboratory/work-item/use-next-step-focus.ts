@@ -36,11 +36,16 @@ export function useNextStepFocus(
 
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
-    const isHalfEntered = latestLine.current.tests.some(({ filled }) => filled);
+    const { tests } = latestLine.current;
+    const isHalfEntered = tests.some(({ filled }) => filled);
     // If one test already has all its values, the focus moves to the button for entering another test's missing values. On any
     // other button, users who keep typing without looking could overwrite a value or record a sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
-    return toFill || table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
+    // In "Enter results", users type the values of the samples that are there. The next Enter must not record a missing one.
+    const isInLab = tests.some(({ stage }) => stage !== 'waiting' && stage !== 'not-done');
+    const leavesSamples = isInLab && table.current.closest('[data-takes-results]') !== null;
+    const steps = leavesSamples ? '[data-next-step^=fill]:enabled' : '[data-next-step]:enabled';
+    return toFill || table.current.querySelector<HTMLElement>(steps);
   };
 
   /**

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
-import { compare, labCounts, labGroups, lateMinutesOf, samplesToCollect, workIndex } from './lab-board.ts';
+import { benchStatus, compareIn, labCounts, labGroups, lateMinutesOf, samplesToCollect, workIndex } from './lab-board.ts';
 
 const over = (minutes: number) => ({ slo: { status: 'breached', minutesLeft: -minutes } as const });
 const inTheLab = lineTest('TSH', 'collected');
@@ -33,15 +33,21 @@ test.each([
   },
 );
 
-test('of invoices due at the same time, the most urgent comes first, then the earliest billed', () => {
+test('emergencies come first, then the earliest due, most urgent and earliest billed; forgotten ones don’t hide them', () => {
   const readyAt = '2026-11-08T18:00:00+05:30';
+  const longAgo = { readyAt: at('12:00', '2026-11-01'), placedAt: at('08:00', '2026-11-01') };
   const lines = [
     invoiceLine(1),
     invoiceLine(2, { readyAt }),
-    invoiceLine(3, { readyAt: '2026-11-08T12:30:00Z', priority: 'stat' }),
+    invoiceLine(3, { readyAt: '2026-11-08T12:30:00Z', priority: 'urgent' }),
     invoiceLine(4, { readyAt, placedAt: at('08:00') }),
+    invoiceLine(5, { readyAt: at('20:00'), priority: 'stat' }),
+    invoiceLine(6, { ...longAgo, priority: 'stat', tests: [inTheLab] }),
+    invoiceLine(7, { ...longAgo, priority: 'stat', tests: [inTheLab, lineTest('PPBS')] }),
   ];
-  expect(numbers(lines.sort(compare))).toEqual(['R1-003', 'R1-004', 'R1-002', 'R1-001']);
+  const context = { now: new Date(at('12:01')), me: '', index: workIndex([]), groupOf: benchStatus };
+  const sorted = lines.sort(compareIn(context));
+  expect(numbers(sorted)).toEqual(['R1-005', 'R1-006', 'R1-003', 'R1-004', 'R1-002', 'R1-001', 'R1-007']);
 });
 
 test('samples are grouped by type, ignoring letter case and spaces around it', () => {
@@ -65,7 +71,7 @@ test('each filter leaves as many invoices as it counted', () => {
     ['Haematology', 'Biochemistry'],
   ]);
 
-  const context = { now: new Date(at('12:00')), me: 'asha', index };
+  const context = { now: new Date(at('12:00')), me: 'asha', index, groupOf: benchStatus };
   const lines = [
     invoiceLine(1, { tests: [inTheLab], readyAt: at('11:00') }),
     invoiceLine(2, { tests: [lineTest('HB', 'released'), lineTest('TSH', 'submitted')] }),
@@ -82,6 +88,7 @@ test('each filter leaves as many invoices as it counted', () => {
   ]);
   expect(shown({ department: haematology })).toEqual([['in-the-lab', 'R1-001']]);
   expect(labCounts(lines, { status: 'in-the-lab', show: null, department: biochemistry }, context)).toEqual({
+    all: 2,
     status: { waiting: 0, 'in-the-lab': 2, ready: 0, 'handed-over': 0 },
     show: { late: 1, approval: 1, mine: 1 },
     department: new Map([
@@ -93,4 +100,25 @@ test('each filter leaves as many invoices as it counted', () => {
     status: { waiting: 0, 'in-the-lab': 1 },
     show: { late: 0, approval: 0, mine: 0 },
   });
+});
+
+test('while one sample is missing, the invoice is listed in the lab and also found under “To collect”', () => {
+  const context = { now: new Date(at('12:00')), me: 'asha', index: workIndex([]), groupOf: benchStatus };
+  const lines = [
+    invoiceLine(1, { tests: [lineTest('FBS', 'collected'), lineTest('PPBS')] }),
+    invoiceLine(2, { tests: [lineTest('FBS', 'released'), lineTest('PPBS')] }),
+    invoiceLine(3, { tests: [inTheLab] }),
+  ];
+  const shown = (status: 'waiting' | 'in-the-lab' | null) =>
+    labGroups(lines, { status, show: null, department: null }, context).map(({ status, lines }) => [status, ...numbers(lines)]);
+  expect(shown(null)).toEqual([
+    ['waiting', 'R1-002'],
+    ['in-the-lab', 'R1-001', 'R1-003'],
+  ]);
+  expect([shown('waiting'), shown('in-the-lab')]).toEqual([
+    [['waiting', 'R1-001', 'R1-002']],
+    [['in-the-lab', 'R1-001', 'R1-003']],
+  ]);
+  const { all, status } = labCounts(lines, { status: null, show: null, department: null }, context);
+  expect({ all, ...status }).toEqual({ all: 3, waiting: 2, 'in-the-lab': 2, ready: 0, 'handed-over': 0 });
 });

@@ -1,6 +1,6 @@
 // Groups, sorts, filters and counts the invoices in the lab's list, and calculates how late they are.
 import type { LineTest, WorkInvoiceLine, WorklistTest } from '@orvane/application';
-import { normaliseName, RANK } from '@orvane/domain';
+import { DAY_MS, normaliseName, RANK } from '@orvane/domain';
 import {
   type BoardGroup,
   type BoardStatus,
@@ -57,13 +57,15 @@ export function lateMinutesOf(line: WorkInvoiceLine, now: Date): number | null {
 }
 
 /**
- * Says who has claimed each invoice's tests, and which departments do them. Covers only tests with a collected sample and no
- * released results.
+ * Says who has claimed each invoice's tests, which departments do them, and whether any was sent back. Covers only tests with a
+ * collected sample and no released results.
  */
 export interface WorkIndex {
   claims: ReadonlyMap<string, readonly Claimer[]>;
   departments: ReadonlyMap<string, ReadonlySet<string>>;
   departmentList: readonly Department[];
+  /** The ids of the invoices with results that an approver has sent back. */
+  sentBack: ReadonlySet<string>;
 }
 export type Claimer = NonNullable<WorklistTest['claimedBy']>;
 export type Department = { code: string; name: string; order: number };
@@ -82,7 +84,18 @@ export function workIndex(rows: readonly WorklistTest[]): WorkIndex {
     byCode.set(code, { code, name, order });
   }
   const departmentList = [...byCode.values()].sort((a, b) => a.order - b.order || a.name.localeCompare(b.name));
-  return { claims, departments, departmentList };
+  const sentBack = new Set(rows.filter(({ sentBackNote }) => sentBackNote !== null).map(row => row.patientInvoiceId));
+  return { claims, departments, departmentList, sentBack };
+}
+
+/**
+ * The group of an invoice in "Enter results". While some samples are missing, the others can already be tested. So the invoice is in
+ * the lab, and doesn't wait under "To collect".
+ */
+export function benchStatus(line: WorkInvoiceLine): BoardStatus | null {
+  const status = boardStatus(line);
+  const isInWork = openTests(line).some(({ stage }) => stage !== 'waiting');
+  return status === 'waiting' && isInWork ? 'in-the-lab' : status;
 }
 
 export interface LabContext {
@@ -90,6 +103,8 @@ export interface LabContext {
   /** The staff id of the logged-in user. */
   me: string;
   index: WorkIndex;
+  /** Returns the group in which the list shows an invoice while no status is chosen. */
+  groupOf: (line: WorkInvoiceLine) => BoardStatus | null;
 }
 
 /** The filters of the lab's list of invoices, except those for the department and for the status of the whole invoice. */
@@ -129,17 +144,45 @@ export function narrowed(
   );
 }
 
-/** Sorts invoices with the same status: first by due time, then by priority, then by billing time. */
-export const compare = (a: WorkInvoiceLine, b: WorkInvoiceLine): number =>
-  compareDue(a, b) || RANK[a.priority] - RANK[b.priority] || comparePlaced(a, b);
+const FORGOTTEN_MS = 7 * DAY_MS;
 
-const inStatus = (lines: WorkInvoiceLine[], status: BoardStatus | null) =>
-  status === null ? lines : lines.filter(line => boardStatus(line) === status);
+/** Whether an unfinished invoice was due more than a week ago. After some months, a lab has many of them. */
+const isForgotten = (line: WorkInvoiceLine, now: Date): boolean =>
+  now.getTime() - Date.parse(dueTime(line) ?? line.placedAt) > FORGOTTEN_MS;
+
+/**
+ * Returns the invoice's place in its group. Emergencies come first (0). Forgotten invoices come last (2) if they are listed in the lab
+ * although a sample is missing, because they must not hide today's work.
+ */
+function placeInGroup(line: WorkInvoiceLine, { now, groupOf }: LabContext): 0 | 1 | 2 {
+  if (isForgotten(line, now)) return groupOf(line) === boardStatus(line) ? 1 : 2;
+  return line.priority === 'stat' ? 0 : 1;
+}
+
+/** Sorts invoices with the same status: emergencies first, then by due time, by priority and by billing time. */
+export const compareIn =
+  (context: LabContext) =>
+  (a: WorkInvoiceLine, b: WorkInvoiceLine): number =>
+    placeInGroup(a, context) - placeInGroup(b, context) ||
+    compareDue(a, b) ||
+    RANK[a.priority] - RANK[b.priority] ||
+    comparePlaced(a, b);
+
+/** With the status "waiting", also returns the invoices that are listed in the lab although a sample is missing. */
+const inStatus = (lines: WorkInvoiceLine[], status: BoardStatus | null, { groupOf }: LabContext) =>
+  status === null ? lines : lines.filter(line => groupOf(line) === status || boardStatus(line) === status);
 
 export const labGroups = (lines: readonly WorkInvoiceLine[], filter: LabFilter, context: LabContext): BoardGroup[] =>
-  groupByStatus(inStatus(narrowed(lines, filter, context), filter.status), PATIENT_ORDER, compare);
+  groupByStatus(
+    inStatus(narrowed(lines, filter, context), filter.status, context),
+    PATIENT_ORDER,
+    compareIn(context),
+    line => filter.status ?? context.groupOf(line),
+  );
 
 export interface LabCounts {
+  /** The invoices with any status. An invoice can count for two of them, so this isn't their sum. */
+  all: number;
   status: Record<BoardStatus, number>;
   show: Record<Show, number>;
   department: ReadonlyMap<string, number>;
@@ -148,10 +191,11 @@ export interface LabCounts {
 /** Counts the invoices that the list would show for each option of each filter. The other filters stay as they are. */
 export function labCounts(lines: readonly WorkInvoiceLine[], filter: LabFilter, context: LabContext): LabCounts {
   const left = narrowed(lines, filter, context);
-  const inBand = (status: BoardStatus) => inStatus(left, status).length;
+  const inBand = (status: BoardStatus) => inStatus(left, status, context).length;
   const withChoice = (choice: Partial<LabFilter>) =>
-    inStatus(narrowed(lines, { ...filter, ...choice }, context), filter.status).length;
+    inStatus(narrowed(lines, { ...filter, ...choice }, context), filter.status, context).length;
   return {
+    all: left.length,
     status: {
       waiting: inBand('waiting'),
       'in-the-lab': inBand('in-the-lab'),

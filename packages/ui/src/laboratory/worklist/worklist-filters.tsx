@@ -21,13 +21,12 @@ type FilterProps = {
 const ALL = 'all';
 
 export function StatusPills({ filter, counts, onChange }: FilterProps) {
-  const all = Object.values(counts.status).reduce((sum, count) => sum + count, 0);
   return (
     <FilterPills
       label="Status"
       size="sm"
       items={[
-        { id: ALL, label: 'All', count: all, digits: 3 },
+        { id: ALL, label: 'All', count: counts.all, digits: 3 },
         ...PILL_STATUSES.map(id => ({ id, label: PILL_LABELS[id], count: counts.status[id], digits: 2 })),
       ]}
       active={filter.status ?? ALL}

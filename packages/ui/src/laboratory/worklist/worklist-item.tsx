@@ -18,12 +18,14 @@ type ItemContext = WorklistRowContext & {
   countsSamples: boolean;
   /** Whether the user speaks to patients. Tests with values out of range are then marked only once they are released. */
   speaksToPatients: boolean;
+  /** Whether an approver has sent back results of the invoice. */
+  isSentBack: boolean;
   heading?: string;
 };
 
 export function worklistItem(
   line: WorkInvoiceLine,
-  { flags, countsSamples, speaksToPatients, heading, ...context }: ItemContext,
+  { flags, countsSamples, speaksToPatients, isSentBack, heading, ...context }: ItemContext,
 ): InvoiceRow {
   const row = worklistRow(line, context);
   const before = joinWithDots(row.day, countsSamples && count(samplesToCollect(line.tests).length, 'sample', 'samples'));
@@ -44,8 +46,9 @@ export function worklistItem(
       </span>
     ),
     status: (
-      <span className="inline-flex gap-2">
+      <span className="inline-flex items-baseline gap-2">
         {row.priority && <Pill tone={row.priority === 'STAT' ? 'late' : 'soon'}>{row.priority}</Pill>}
+        {isSentBack && !speaksToPatients && <Pill tone="soon">Sent back</Pill>}
         <Status row={row} lateMinutes={lateMinutesOf(line, context.now)} />
       </span>
     ),

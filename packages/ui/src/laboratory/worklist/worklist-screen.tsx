@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { hasPermission } from '@orvane/domain';
+import { hasAnyPermission, hasPermission, type Permission } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Hint, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
@@ -42,6 +42,8 @@ import {
 const LATE_HINT =
   'An invoice is late when it is past its ready time, or when a test takes longer than its turnaround time (counted from sample collection to release).';
 
+const WORKS_ON_RESULTS: readonly Permission[] = ['lab-test-results.enter', 'lab-test-results.approve'];
+
 const currentTime = () => new Date();
 
 export type WorklistScreenProps = {
@@ -58,7 +60,10 @@ export type WorklistScreenProps = {
 /** The screen with the lab's list of invoices. The open invoice is shown beside the list. */
 export function WorklistScreen(props: WorklistScreenProps) {
   const { api, permissions, staffId, shell, view, openTestId, now = currentTime } = props;
+  const { groupOf } = VIEWS[view];
   const seesWork = hasPermission(permissions, 'work-invoice-list.view');
+  // The front desk may open "Enter results" too, and could tell patients of values that nobody has approved yet.
+  const speaksToPatients = VIEWS[view].speaksToPatients || !hasAnyPermission(permissions, WORKS_ON_RESULTS);
 
   const [day, setDay] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
@@ -70,7 +75,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const onlyIds = day === null ? listFilter.onlyIds : null;
   const [sort, setSort] = useState<WorklistSort>('due');
   const [step, setStep] = useState<string | null>(null);
-  const bands = useFoldedGroups(view === 'revised' ? [] : ['handed-over']);
+  const bands = useFoldedGroups(view === 'revised' ? [] : ['handed-over'], groupOf);
 
   const { round, readAgain } = useReloadCounter(shell, REREAD_MS);
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
@@ -86,7 +91,10 @@ export function WorklistScreen(props: WorklistScreenProps) {
   );
   const open = useOpenLine({ api, id: row.id, page, otherLists: [found.answer] });
 
-  const contextNow = useCallback((): LabContext => ({ now: now(), me: staffId, index: work.index }), [now, staffId, work.index]);
+  const contextNow = useCallback(
+    (): LabContext => ({ now: now(), me: staffId, index: work.index, groupOf }),
+    [now, staffId, work.index, groupOf],
+  );
   const link = useLinkedInvoice({
     link: useLinkToTest(api, openTestId),
     page,
@@ -106,7 +114,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const timeZone = page?.timeZone ?? '';
   const { items, counts } = useMemo(() => {
     const context = contextNow();
-    const { holds, speaksToPatients } = VIEWS[view];
+    const { holds } = VIEWS[view];
     const lines = (source ?? []).filter(line => holds(line) && (!onlyIds || onlyIds.includes(line.patientInvoiceId)));
     return {
       counts: labCounts(lines, filter, context),
@@ -122,11 +130,26 @@ export function WorklistScreen(props: WorklistScreenProps) {
             flags: flags.get(line.patientInvoiceId),
             countsSamples: view === 'collect',
             speaksToPatients,
+            isSentBack: work.index.sentBack.has(line.patientInvoiceId),
           }),
         ),
       ),
     };
-  }, [contextNow, source, onlyIds, isSearching, view, filter, sort, work.index, flags, seesWork, staffId, timeZone]);
+  }, [
+    contextNow,
+    source,
+    onlyIds,
+    isSearching,
+    view,
+    filter,
+    sort,
+    work.index,
+    flags,
+    seesWork,
+    speaksToPatients,
+    staffId,
+    timeZone,
+  ]);
   useOpenFirstRow(row, findFirstUnfoldedRow(items, bands.folded)?.id, link.isUnopened);
 
   const problem = listProblem(refusal, found.refusal, work.refusal, link.refusal, open.refusal);
@@ -143,7 +166,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     counts,
     onChange: (change: Partial<LabFilter>) => setFilter(own => ({ ...own, ...change })),
   };
-  const { holds, isWaiting = holds, maxDays, speaksToPatients } = VIEWS[view];
+  const { holds, isWaiting = holds, maxDays } = VIEWS[view];
   const numbered = findLineByDayNumber(query, page, holds);
   const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting, maxDays });
   function openNumbered(line: WorkInvoiceLine) {

@@ -3,7 +3,7 @@ import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { boardStatus, comparePlaced, STATUS_LABELS } from '../../invoice-lists/board-status.ts';
 import { noInvoicesText } from '../../invoice-lists/complete-from.tsx';
 import { toEnter } from '../work-item/work-item-steps.ts';
-import { type LabContext, type LabFilter, labGroups } from './lab-board.ts';
+import { benchStatus, type LabContext, type LabFilter, labGroups } from './lab-board.ts';
 
 export type WorklistView = 'enter' | 'collect' | 'revised';
 
@@ -12,9 +12,14 @@ type View = {
   holds: (line: WorkInvoiceLine) => boolean;
   /** Whether something is still to be done for the invoice in this view. By default, this is so for all its invoices. */
   isWaiting?: (line: WorkInvoiceLine) => boolean;
+  /** Returns the group that lists an invoice. */
+  groupOf: LabContext['groupOf'];
   /** Users may mean an unfinished invoice by its short number if it is at most this many days old. By default, this is a week. */
   maxDays?: number;
-  /** Whether users speak to patients. They see which results aren't released yet, and don't see those that were sent back. */
+  /**
+   * Whether all users of this view speak to patients. They see which results aren't released yet, and don't see those that were
+   * sent back.
+   */
   speaksToPatients: boolean;
   /** The text shown when the day has no invoice for this view. */
   nothing?: string;
@@ -26,18 +31,21 @@ export const VIEWS: Readonly<Record<WorklistView, View>> = {
     title: 'Enter results',
     holds: () => true,
     isWaiting: line => toEnter(line).length > 0,
+    groupOf: benchStatus,
     maxDays: Infinity,
     speaksToPatients: false,
   },
   collect: {
     title: 'To collect',
     holds: line => boardStatus(line) === 'waiting',
+    groupOf: boardStatus,
     nothing: 'No sample is waiting to be collected.',
     speaksToPatients: true,
   },
   revised: {
     title: 'Revised',
     holds: line => line.revisedSincePatientInvoiceHandover,
+    groupOf: boardStatus,
     nothing: 'No invoice on this day was revised after its report was handed over.',
     speaksToPatients: true,
   },

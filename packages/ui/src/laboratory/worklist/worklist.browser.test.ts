@@ -22,8 +22,8 @@ test('invoices with results to enter are listed first, and the first one opens w
   await patient(scene, 'Lakshmi Iyer');
   const pressed = scene.getByRole('group', { name: 'Status' }).locator('[aria-pressed=true]');
   expect([await pressed.innerText(), await rows(scene)]).toEqual([
-    expect.stringMatching(/^In the lab\s+4$/),
-    ['R1-003', 'R1-006', 'R1-011', 'R1-041'],
+    expect.stringMatching(/^In the lab\s+5$/),
+    ['R1-003', 'R1-006', 'R1-007', 'R1-011', 'R1-041'],
   ]);
   expect(await scene.evaluate(() => document.activeElement?.tagName)).toBe('BODY');
 
@@ -44,13 +44,26 @@ test('each filter shows how many invoices it would leave', async () => {
     'Late 1',
     'For approval 1',
     'Mine 1',
-    'Biochemistry 1',
+    'Biochemistry 2',
     'Haematology 1',
   ]);
   await scene.getByRole('menuitemradio', { name: 'Haematology' }).click();
   expect(await rows(scene)).toEqual(['R1-011']);
   await scene.getByRole('button', { name: /^Ready/ }).click();
   expect(await list(scene).innerText()).toBe('No invoice fits this filter.');
+});
+
+test('everybody who enters results sees which invoices have results that were sent back, but the front desk doesn’t', async () => {
+  const sentBack = (scene: SceneWindow) => list(scene).locator('[data-row]', { hasText: 'Sent back' });
+  const bench = await open('Enter');
+  await bench.clock.runFor(600);
+  await sentBack(bench).waitFor();
+  expect(await sentBack(bench).getAttribute('aria-label')).toBe('R1-011 Meenakshi Amma');
+  const frontDesk = await open('EnterAtFrontDesk');
+  await frontDesk.clock.runFor(600);
+  // The initials of the person who works on the invoice are read together with what was sent back.
+  await list(frontDesk).getByText('URIC CALC · RM').waitFor();
+  expect(await sentBack(frontDesk).count()).toBe(0);
 });
 
 test('a chosen department stays in the menu after its last test is released, until the filter is cleared', async () => {
@@ -286,7 +299,7 @@ test('after the search is emptied, arrow keys go on from the open patient, and d
     return focused(scene);
   }
   await search(scene).fill('R1');
-  expect(await arrowFrom('')).toBe('R1-011 Meenakshi Amma');
+  expect(await arrowFrom('')).toBe('R1-007 Zara Varma');
   await scene.getByRole('button', { name: /^Ready/ }).click();
   expect(await arrowFrom('')).toBe('Search invoices');
   await scene.keyboard.type('Devi');
