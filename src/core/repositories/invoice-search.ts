@@ -81,18 +81,19 @@ export class InvoiceSearch {
       query.kind === 'patient-invoice-number'
         ? this.#ofNumber.iterate(query.number)
         : this.#candidates.iterate(patternsOf(query));
-    // A search by name may show up to `limit` invoices more, see `named`.
-    const mostShown = query.kind === 'name' ? 2 * limit : limit;
     const isMatch = answersTo(query);
-    const matches: Candidate[] = [];
-    // One match more than can be shown tells whether there are others, so a long history needn't be read completely.
-    for (const candidate of candidates) if (isMatch(candidate) && matches.push(candidate) > mostShown) break;
-    const found = matches.slice(0, limit);
-    // If older invoices are missing in `found` and the user typed a patient's whole name, that patient's invoices are added.
-    const isCutShort = query.kind === 'name' && matches.length > limit;
-    const named = isCutShort ? this.#ofNamed.all({ called: this.#wholeNames.heldAs(query.text), limit }) : [];
-    const kept = new Map([...found, ...named].map(candidate => [candidate.id, candidate]));
-    const hasMore = matches.some(({ id }) => !kept.has(id));
+    const kept = new Map<string, Candidate>();
+    let hasMore = false;
+    // Stops at the first match that can't be kept, so that a long history isn't read completely.
+    for (const candidate of candidates) {
+      if (!isMatch(candidate)) continue;
+      // The list is full. But if the user typed a patient's whole name, that patient's older invoices are added.
+      if (kept.size === limit && query.kind === 'name')
+        for (const named of this.#ofNamed.all({ called: this.#wholeNames.heldAs(query.text), limit })) kept.set(named.id, named);
+      hasMore = kept.size >= limit && !kept.has(candidate.id);
+      if (hasMore) break;
+      kept.set(candidate.id, candidate);
+    }
     const hits = [...kept.values()].sort(newestFirst);
     return hits.map(({ id, labBusinessDay }, at) => ({
       patientInvoiceId: id,

@@ -27,7 +27,7 @@ const PROBLEMS: RefusalWords = {
 
 const NUMBER_MAX = 20;
 
-export type SendDialogProps = {
+type SendDialogProps = {
   /**
    * The patient's phone number as stored now, not yet in the format for WhatsApp. If it is corrected while the question is open, the
    * new number is used, unless the user has typed another one.

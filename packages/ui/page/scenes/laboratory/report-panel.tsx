@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { PreparedReport } from '@orvane/requests';
-import { Button } from '@orvane/ui-kit';
+import { Button, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { SideColumn, SideColumnLayout } from '../../../src/finance/side-column.tsx';
 import { ReportPanel, type ReportPanelProps } from '../../../src/laboratory/report/report-panel.tsx';
@@ -10,13 +10,13 @@ import type { Scene, SceneLinks } from '../../scene.ts';
 
 const LINE = invoiceLine(7, { tests: [lineTest('HB', 'released'), lineTest('CREAT', 'released')] });
 
-type Change = Partial<Omit<ReportPanelProps, 'api' | 'shell'>>;
+type Change = Partial<Omit<ReportPanelProps, 'api'>>;
 
-function Panel({ api, shell, note, ...props }: SceneLinks & Change) {
+function Panel({ api, shell: _, note, ...props }: SceneLinks & Change) {
   return (
     <ReportPanel
       api={api}
-      shell={shell}
+      phone={LINE.patient.phone}
       patientInvoiceId={LINE.patientInvoiceId}
       line={LINE}
       start="print"
@@ -77,17 +77,19 @@ export const Refused: Scene = {
 /** The report panel in a side column, with buttons that change the invoice as other users would. */
 function Column({ note, ...links }: SceneLinks) {
   const [line, setLine] = useState<WorkInvoiceLine>({ ...LINE, stage: 'partly-ready' });
+  const [phone, setPhone] = useState(LINE.patient.phone);
   return (
     <SideColumnLayout
       side={
         <SideColumn label="Invoice status">
-          <Panel {...links} note={note} line={line} layout="column" />
+          <Panel {...links} note={note} line={line} phone={phone} layout="column" />
         </SideColumn>
       }
     >
       <Button onClick={() => setLine({ ...line, stage: 'ready' })}>All released</Button>
       <Button onClick={() => setLine({ ...line, balanceDuePaise: line.balanceDuePaise + 100 })}>More to pay</Button>
       <Button onClick={() => setLine({ ...line })}>Reload the list</Button>
+      <TextField label="Stored phone" value={phone ?? ''} onChange={event => setPhone(event.target.value || null)} />
     </SideColumnLayout>
   );
 }

@@ -1,14 +1,17 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
+import { calendarDate, hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { DetailCrumb, Loading, Notice } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
+import { readLine } from '../../invoice-lists/invoice-reads.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../../invoicing/invoicing-problems.ts';
 import { moneyPowersOf } from '../../invoicing/money-page/invoice-money.ts';
 import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
 import type { Billing } from '../../invoicing/use-billing.ts';
 import { WorkItem } from '../../laboratory/work-item/work-item.tsx';
 import type { ShellLink } from '../../menu/shell-link.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
+import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import type { Leave } from '../../saving/use-leave-warning.ts';
 
 /** What is needed to show an invoice together with its lab work. */
@@ -61,7 +64,12 @@ type InvoiceAtWorkProps = Pick<PatientInvoiceLevelProps, 'permissions' | 'shell'
   timeZone: string;
 };
 
-function InvoiceAtWork({ permissions, shell, line, work, timeZone, onUp, onChanged }: InvoiceAtWorkProps) {
+function InvoiceAtWork({ permissions, shell, line: visit, work, timeZone, onUp, onChanged }: InvoiceAtWorkProps) {
+  const { patientInvoiceId, placedAt } = visit;
+  const { round, readAgain } = useReloadCounter(shell);
+  const read = () => readLine(work.api, patientInvoiceId, calendarDate(placedAt, timeZone));
+  // A sync doesn't reload the patient's visits while one of them is open. So the open invoice is loaded separately.
+  const line = useAnswer(patientInvoiceId, read, round).answer ?? visit;
   const [step, setStep] = useState<string | null>(null);
   const leave = useRef<Leave>(null);
   const up = () => (leave.current ? leave.current(onUp) : onUp());
@@ -80,14 +88,17 @@ function InvoiceAtWork({ permissions, shell, line, work, timeZone, onUp, onChang
       )}
       <div className="min-h-0 flex-1 p-3">
         <WorkItem
-          key={line.patientInvoiceId}
+          key={patientInvoiceId}
           screen={{ api: work.api, permissions, staffId: work.staffId, shell }}
           line={line}
           view="desk"
           title="Patients"
           timeZone={timeZone}
           leaveRef={leave}
-          onChanged={onChanged}
+          onChanged={() => {
+            readAgain();
+            onChanged();
+          }}
           onLeaveToList={onUp}
           onStepChange={setStep}
         />

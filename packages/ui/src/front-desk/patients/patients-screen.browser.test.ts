@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { dayPage } from '../../../page/made-up-invoices.ts';
 import { idOf, listedPatient } from '../../../page/made-up-lab.ts';
-import { historyPage } from '../../../page/made-up-visits.ts';
+import { historyPage, visit } from '../../../page/made-up-visits.ts';
 import { letPass, lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`front-desk/patients/${scene}`);
@@ -357,6 +358,17 @@ test('an invoice stays open after a payment, though another computer has added o
   await scene.answer('patientRecord', { ...historyPage(26, offset), earlier: visits.slice(offset, offset + 10) });
   await lookUp(scene);
   expect(await scene.getByText(`${last.dayNumber} · ${last.patient.name}`).count()).toBe(1);
+});
+
+test('after a sync, an open invoice shows what another computer has changed', async () => {
+  const scene = await open('WithWork');
+  await scene.getByRole('button', { name: 'Open invoice R1-100' }).click();
+  await scene.getByText('R1-100 · Patient 100').waitFor();
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  const changed = visit(0);
+  await scene.answer('workInvoiceList', dayPage([{ ...changed, patient: { ...changed.patient, name: 'Asha Menon' } }]));
+  await scene.getByText('R1-100 · Asha Menon').waitFor();
 });
 
 test('after a sync, the card no longer shows a debt that was paid at another counter, and all loaded visits stay', async () => {

@@ -238,15 +238,13 @@ test.each([
 ])(
   'if the box contains %s, and the stored number changes, the new number appears only if the user hasn’t typed another one',
   async (_, typed, phone, shown) => {
-    const scene = await open('Whole');
-    await main(scene).waitFor();
+    const scene = await open('InColumn');
+    await scene.getByRole('button', { name: 'Send report' }).click();
     await scene.keyboard.press('w');
     const number = scene.getByRole('textbox', { name: 'WhatsApp number' });
     expect(await number.inputValue()).toBe('919847012345');
     if (typed !== null) await number.fill(typed);
-    await scene.hold('prepareReport');
-    await scene.finishSync();
-    await scene.answer('prepareReport', preparedReport({ phone }));
+    await scene.getByLabel('Stored phone').fill(phone ?? '');
     await expect.poll(() => number.inputValue()).toBe(shown);
   },
 );

@@ -4,19 +4,19 @@ import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, us
 import { isInDialogOrMenu, singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
 import { usePanelFocus } from '../../keys/use-panel-focus.ts';
-import type { ShellLink } from '../../menu/shell-link.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
 import { PrintedQuestion } from '../../printing/printed-question.tsx';
+import { SendDialog } from '../../printing/send-dialog.tsx';
 import { useReportUnsavedWork } from '../../saving/use-report-unsaved-work.ts';
 import { BalanceWarning } from './balance-warning.tsx';
 import { GiveReportButtons, PrintOptions, TestsOnReport } from './report-parts.tsx';
 import { ACTIONS, wayOfKey } from './report-words.ts';
-import { SendReportDialog } from './send-report-dialog.tsx';
 import { type GivingReport, type ReportToGive, useGivingReport } from './use-giving-report.ts';
 
 export type ReportPanelProps = ReportToGive & {
   api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLetterheadSpace'>>;
-  shell: Pick<ShellLink, 'onSynced'>;
+  /** The patient's current phone number, even if it was corrected after the report was loaded. */
+  phone: string | null;
   onTakePatientPayment?: (() => void) | undefined;
   /** Called when the user closes the panel with Esc. */
   onClose: () => void;
@@ -104,11 +104,8 @@ function Panel(props: ReportPanelProps) {
         );
       case 'sent':
         return (
-          <SendReportDialog
-            api={api}
-            shell={props.shell}
-            patientInvoiceId={props.patientInvoiceId}
-            phone={report.phone}
+          <SendDialog
+            phone={props.phone}
             what={giving.name}
             onSend={number => giving.openChat(number, question.reason)}
             onSent={giving.sent}

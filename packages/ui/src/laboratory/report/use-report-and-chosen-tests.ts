@@ -12,7 +12,6 @@ const outgoing = ({ stage, balanceDuePaise, revisedSincePatientInvoiceHandover, 
     balanceDuePaise,
     revisedSincePatientInvoiceHandover,
     patient.name,
-    patient.phone,
     tests.map(({ stage, split }) => [stage, split]),
   ]);
 

@@ -10,7 +10,7 @@ type ReportStepProps = { invoice: OpenInvoice; step: Extract<WorkItemStep, { kin
 
 /** The screen for printing or sending a report. The report belongs to this invoice or to an earlier one. */
 export function PrintOrSendReportStep({ invoice, step }: ReportStepProps) {
-  const { api, line, powers, work, shell } = invoice;
+  const { api, line, powers, work } = invoice;
   const { earlier, start } = step;
   const openMoney = powers.takesPayments
     ? work.moneyOf(earlier ?? { id: line.patientInvoiceId, number: line.number })
@@ -22,7 +22,7 @@ export function PrintOrSendReportStep({ invoice, step }: ReportStepProps) {
       </StepHead>
       <ReportPanel
         api={api}
-        shell={shell}
+        phone={line.patient.phone}
         patientInvoiceId={earlier?.id ?? line.patientInvoiceId}
         line={earlier ? undefined : line}
         start={start}
@@ -52,7 +52,7 @@ type GiveReportProps = { invoice: OpenInvoice } & Pick<ReportPanelProps, 'focusA
 
 /** The panel for giving the report to the patient, at the bottom of the invoice's side column. */
 export function GiveReport({ invoice, focusAsk = 0, hearsRow }: GiveReportProps) {
-  const { api, line, powers, work, shell, onChanged, onLeaveToList } = invoice;
+  const { api, line, powers, work, onChanged, onLeaveToList } = invoice;
   // Counts how often the report was given. Each new number resets the panel below.
   const [given, setGiven] = useState(0);
   const [isOut, setOut] = useState(false);
@@ -62,7 +62,7 @@ export function GiveReport({ invoice, focusAsk = 0, hearsRow }: GiveReportProps)
       <ReportPanel
         key={given}
         api={api}
-        shell={shell}
+        phone={line.patient.phone}
         patientInvoiceId={line.patientInvoiceId}
         line={line}
         start="print"
