@@ -1,6 +1,6 @@
 import type { CopiedParameter } from '@orvane/contracts';
 import { useLatest } from '@orvane/ui-kit';
-import { type ChangeEvent, type RefCallback, type SyntheticEvent, useCallback, useLayoutEffect, useRef } from 'react';
+import { type RefCallback, type SyntheticEvent, useCallback, useLayoutEffect, useRef } from 'react';
 
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
@@ -46,13 +46,20 @@ export function useValueTyping(
     onText(completed);
   }
   const isChoice = resultType === 'choice';
-  function onChange(event: ChangeEvent<ValueControl>) {
+  function onChange(event: SyntheticEvent<ValueControl>) {
     if (isChoice && addsText(event.nativeEvent)) complete(event);
     else onText(event.currentTarget.value);
   }
   // With an input method (IME), the typed text is completed to one of the choices only after the word is finished. Changing the
   // text earlier would insert its letters twice.
-  return { ref, onChange, onCompositionEnd: isChoice ? complete : undefined };
+  return {
+    ref,
+    onChange,
+    // `onChange` isn't called if the user types the same text that the field already shows. This must count too, because a repeated
+    // measurement may have the same result.
+    onInput: onChange,
+    onCompositionEnd: isChoice ? complete : undefined,
+  };
 }
 
 const addsText = (event: Event): boolean =>

@@ -557,6 +557,17 @@ test('old values of a test that couldn’t be done are only submitted if the row
   expect(await asked()).toEqual(['R1-002 Anil Thomas', 'R1-007 Joseph Kurian']);
 });
 
+test('a repeated measurement with the same result is submitted once its value is typed again', async () => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run', 'save'] });
+  const sentBack = { sentBackNote: 'Repeat it.', isUnchangedSinceSentBack: true };
+  await scene.answer('run', [runTest(1, GLUCOSE, { results: [result('GLUF', '5')], ...sentBack })]);
+  await say(scene, 'Old values');
+  await cell(scene, 'R1-001 Glucose, fasting').click();
+  await typeOn(scene, 'Control+A 5 Control+Enter');
+  await scene.answer('save', record('1 FBS', 'saved'));
+  await scene.getByRole('dialog', { name: 'Submit 1 test?' }).waitFor();
+});
+
 test('a remark and a corrected sex stand below their rows only', async () => {
   const scene = await openRun('BloodCount');
   const row = (dayNumber: string) => scene.getByRole('rowgroup', { name: dayNumber });
