@@ -350,7 +350,7 @@ test('after a sync, a newly collected sample appears below the others once the u
   ]);
 });
 
-test('two samples of one patient show when they were collected, and a line below the rows names those not collected', async () => {
+test('two samples of one patient show when they were collected, and a line below the grid names those not collected', async () => {
   const scene = await openScene('laboratory/run/Empty', {
     held: ['run'],
     asShipped: true,
@@ -362,7 +362,8 @@ test('two samples of one patient show when they were collected, and a line below
   const line = scene.getByText('Not collected, so not listed: ');
   expect(await line.innerText()).toBe('Not collected, so not listed: R1-003, R1-004');
   const field = cell(scene, 'R1-002 Glucose, fasting');
-  const place = await field.boundingBox();
+  const places = () => Promise.all([field, scene.getByRole('table').locator('..')].map(part => part.boundingBox()));
+  const before = await places();
   await field.focus();
   await scene.finishSync();
   await scene.clock.runFor(6000);
@@ -374,7 +375,8 @@ test('two samples of one patient show when they were collected, and a line below
     'R1-002 Patient 2',
     `R1-003 Patient 1 · collected ${timeOf('14:05')}`,
   ]);
-  expect([await line.count(), await field.boundingBox()]).toEqual([0, place]);
+  expect(await line.count()).toBe(0);
+  expect(await places()).toEqual(before);
 });
 
 test.each([
