@@ -537,7 +537,7 @@ test('old values of a test that couldn’t be done are only submitted if the row
   const scene = await openRun('BloodCount');
   const row = scene.getByRole('rowgroup', { name: 'R1-007' });
   await row.getByText('Was not done: Reagent failed its control.').waitFor();
-  await row.getByText('Old values').waitFor();
+  await row.getByText('Old values: retype or tick').waitFor();
   const dialog = scene.getByRole('dialog');
   const asked = async () => {
     await scene.keyboard.press('Control+Enter');
