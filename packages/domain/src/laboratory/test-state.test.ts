@@ -144,6 +144,7 @@ it.each<[string, string | null, Step[]]>([
   ['nothing once its results were submitted again', null, [save('12'), notDone, reopen, save('13'), submit]],
   ['nothing after an automatic release', null, [save('12'), notDone, reopen, save('13'), release('auto', '13')]],
   ['nothing with a new sample', null, [save('12'), notDone, reopen, reject, collect]],
+  ['nothing if its sample was only recorded by mistake', null, [notDone, reopen, undo, collect]],
 ])('a test that wasn’t done says %s', (_, earlierNotDoneReason, steps) => {
   const isUnchangedSinceSentBack = earlierNotDoneReason !== null;
   expect(testState(log(collect, ...steps))).toMatchObject({ earlierNotDoneReason, isUnchangedSinceSentBack });

@@ -37,8 +37,8 @@ export interface LabTestState {
   remark: string;
   sentBackNote: string | null;
   /**
-   * Why the test couldn't be done before it was reopened. Null if it wasn't reopened, or once its results are submitted again or its
-   * sample is rejected.
+   * Why the test couldn't be done before it was reopened. Null if it wasn't reopened, once its results are submitted again, or if it
+   * needs a new sample.
    */
   earlierNotDoneReason: string | null;
   /**
@@ -113,6 +113,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
       }
       case 'LabTestSampleCollectionUndone':
         collections.pop();
+        earlierNotDoneReason = null;
         break;
       case 'LabTestResultsSaved':
         ({ results, remark } = event);

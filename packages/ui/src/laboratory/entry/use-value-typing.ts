@@ -64,9 +64,9 @@ export function useValueTyping(
   return {
     ref,
     onChange,
-    // `onChange` isn't called if the user types the same text that the field already shows. For a calculated value, this must
-    // count too: from then on, it no longer follows its formula.
-    onInput: resultType === 'calculated' ? onChange : undefined,
+    // `onChange` isn't called if the user types the same text that the field already shows. This must count too: a repeated measurement
+    // may have the same result, and a calculated value must no longer follow its formula.
+    onInput: onChange,
     onCompositionEnd: isChoice ? complete : undefined,
   };
 }

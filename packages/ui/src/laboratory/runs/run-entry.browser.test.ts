@@ -380,7 +380,7 @@ test('after a sync, a newly collected sample appears below the others once the u
   ]);
 });
 
-test('two samples of one patient show when they were collected, and a line below the rows names those not collected', async () => {
+test('two samples of one patient show when they were collected, and a line below the grid names those not collected', async () => {
   const scene = await openScene('laboratory/run/Empty', {
     held: ['run'],
     asShipped: true,
@@ -392,7 +392,8 @@ test('two samples of one patient show when they were collected, and a line below
   const line = scene.getByText('Not collected, so not listed: ');
   expect(await line.innerText()).toBe('Not collected, so not listed: R1-003, R1-004');
   const field = cell(scene, 'R1-002 Glucose, fasting');
-  const place = await field.boundingBox();
+  const places = () => Promise.all([field, scene.getByRole('table').locator('..')].map(part => part.boundingBox()));
+  const before = await places();
   await field.focus();
   await scene.finishSync();
   await scene.clock.runFor(6000);
@@ -404,7 +405,8 @@ test('two samples of one patient show when they were collected, and a line below
     'R1-002 Patient 2',
     `R1-003 Patient 1 · collected ${timeOf('14:05')}`,
   ]);
-  expect([await line.count(), await field.boundingBox()]).toEqual([0, place]);
+  expect(await line.count()).toBe(0);
+  expect(await places()).toEqual(before);
 });
 
 test.each([
@@ -565,7 +567,7 @@ test('old values of a test that couldn’t be done are only submitted if the row
   const scene = await openRun('BloodCount');
   const row = scene.getByRole('rowgroup', { name: 'R1-007' });
   await row.getByText('Was not done: Reagent failed its control.').waitFor();
-  await row.getByText('Old values').waitFor();
+  await row.getByText('Old values: retype or tick').waitFor();
   const dialog = scene.getByRole('dialog');
   const asked = async () => {
     await scene.keyboard.press('Control+Enter');
@@ -585,6 +587,17 @@ test('old values of a test that couldn’t be done are only submitted if the row
   await cell(scene, 'R1-007 Haemoglobin').click();
   await typeOn(scene, 'Control+A 16.1');
   expect(await asked()).toEqual(['R1-002 Anil Thomas', 'R1-007 Joseph Kurian']);
+});
+
+test('a repeated measurement with the same result is submitted once its value is typed again', async () => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run', 'save'] });
+  const sentBack = { sentBackNote: 'Repeat it.', isUnchangedSinceSentBack: true };
+  await scene.answer('run', [runTest(1, GLUCOSE, { results: [result('GLUF', '5')], ...sentBack })]);
+  await say(scene, 'Old values');
+  await cell(scene, 'R1-001 Glucose, fasting').click();
+  await typeOn(scene, 'Control+A 5 Control+Enter');
+  await scene.answer('save', record('1 FBS', 'saved'));
+  await scene.getByRole('dialog', { name: 'Submit 1 test?' }).waitFor();
 });
 
 test('a remark and a corrected sex stand below their rows only', async () => {

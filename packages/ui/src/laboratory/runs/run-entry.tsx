@@ -192,7 +192,7 @@ export function RunEntry(props: RunEntryProps) {
   const hasRows = rows !== null && rows.length > 0;
   // The analyser may have printed values for these patients. A user who types down the column would give them to the next row.
   const notCollectedLine = notCollected !== '' && (
-    <p title={notCollected} className="line-clamp-2 shrink-0 text-small">
+    <p title={notCollected} className="line-clamp-2 text-small">
       Not collected, so not listed: {notCollected}
     </p>
   );
@@ -272,13 +272,19 @@ export function RunEntry(props: RunEntryProps) {
                   />
                 ))}
               </RunGrid>
-              {notCollectedLine}
-              <MainActions layout="row">
-                <Button variant="primary" aria-keyshortcuts="Control+Enter" onClick={submit}>
-                  {tickedRows.length > 0 ? `Submit ${tickedRows.length} ticked` : 'Submit complete rows'}
-                  <KeyCap>Ctrl Enter</KeyCap>
-                </Button>
-              </MainActions>
+              {/* The line stands beside the button, where it takes no room from the grid. Otherwise, it could cover the row in which the
+                  user types. */}
+              <div className="flex gap-3">
+                {notCollectedLine}
+                <div className="ml-auto shrink-0">
+                  <MainActions layout="row">
+                    <Button variant="primary" aria-keyshortcuts="Control+Enter" onClick={submit}>
+                      {tickedRows.length > 0 ? `Submit ${tickedRows.length} ticked` : 'Submit complete rows'}
+                      <KeyCap>Ctrl Enter</KeyCap>
+                    </Button>
+                  </MainActions>
+                </div>
+              </div>
               <KeyBar label="Run keys" keys={KEYS} />
             </>
           )}

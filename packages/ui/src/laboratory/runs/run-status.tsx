@@ -17,7 +17,7 @@ export function RunStatus({ row, entry, saves }: RunStatusProps) {
   const typed =
     saves.status === 'idle' && row.patient.held && !row.split ? describeRowProgress([...entry.evaluated.values()]) : '';
   // A test that must be repeated isn't complete until a value is typed again.
-  const progress = row.isUnchangedSinceSentBack && typed.startsWith('Full') ? 'Old values' : typed;
+  const progress = row.isUnchangedSinceSentBack && typed.startsWith('Full') ? 'Old values: retype or tick' : typed;
   const progressLook =
     progress === 'Full' ? 'font-bold text-ok' : progress.startsWith('Full') ? 'font-bold text-soon' : 'text-muted';
   const lines: [string | undefined, string][] = [
