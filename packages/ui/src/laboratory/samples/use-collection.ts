@@ -9,6 +9,7 @@ import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
 import { groupBySample, sampleKey, samplesToCollect } from '../worklist/lab-board.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from './collection-problems.ts';
 import { collectionTime, toLocalInput } from './collection-time.ts';
+import { findTestsOfLaterSamples } from './later-samples.ts';
 import { isSampleRejectable, type RejectReason, rejectionReason } from './rejection.ts';
 
 type CollectionBridge = Pick<Bridge, 'staff' | 'collect' | 'reject' | 'undoCollection'>;
@@ -47,7 +48,10 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
    * waiting.
    */
   const [collectedHere, setCollectedHere] = useState(NO_IDS);
-  const [unticked, setUnticked] = useState(NO_IDS);
+  const [unticked, setUnticked] = useState(() => {
+    const later = findTestsOfLaterSamples(line.tests);
+    return addIds(NO_IDS, ...later.map(({ labTestId }) => labTestId));
+  });
   const [chosenCollector, setCollector] = useState(staffId);
   const [shownTime] = useState(() => toLocalInput(now(), timeZone));
   const [typedTime, setTypedTime] = useState<string | null>(null);

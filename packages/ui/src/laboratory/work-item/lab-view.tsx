@@ -3,7 +3,9 @@ import { Button, KeyBar, mainButton, PillTabs, sideButton } from '@orvane/ui-kit
 import { type Ref, useRef } from 'react';
 import { isInvoiceCancelled, toCollect } from '../../invoice-lists/board-status.ts';
 import { formatRupees } from '../../words/money-text.ts';
+import { addIds } from '../id-sets.ts';
 import { PatientTab } from '../patient/patient-tab.tsx';
+import { findTestsOfLaterSamples } from '../samples/later-samples.ts';
 import { InvoiceCard } from './invoice-card.tsx';
 import { InvoiceFactsAndItems } from './invoice-facts-and-items.tsx';
 import { InvoicePayments } from './invoice-payments.tsx';
@@ -139,6 +141,7 @@ export function LabView({ invoice, tab, onTab, tests, speaksToPatients }: LabVie
             onChanged();
           }}
           steps={benchTestActions(invoice)}
+          leftOut={addIds(invoice.work.leftOut, ...findTestsOfLaterSamples(line.tests).map(({ labTestId }) => labTestId))}
           speaksToPatients={speaksToPatients}
         />
       </div>

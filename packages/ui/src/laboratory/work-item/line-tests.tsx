@@ -47,6 +47,8 @@ type LineTestsProps = {
   powers: LinePowers;
   views: TestViews;
   steps?: TestSteps;
+  /** The ids of tests whose samples the user has left out. The focus isn't moved to the buttons that record these samples. */
+  leftOut?: Ids;
   /** Called after each successful change in the table. */
   onChanged: () => void;
   /** True if the table is part of a report. All values are then shown, and no actions are offered. */
@@ -77,6 +79,7 @@ export function LineTests({
   powers,
   views,
   steps = {},
+  leftOut = NO_IDS,
   onChanged,
   valuesOpen = false,
   previous,
@@ -221,6 +224,7 @@ export function LineTests({
             tests={samples.get(sample) ?? []}
             collected={collectedWords(samples.get(sample) ?? [], views, line, timeZone)}
             steps={steps}
+            leftOut={leftOut}
           />
         )}
         rowDetail={detailOf}
@@ -258,12 +262,13 @@ function Status({ test, views }: { test: LineTest; views: TestViews }) {
   );
 }
 
-type SampleBandProps = { sample: string; tests: readonly LineTest[]; collected: string; steps: TestSteps };
+type SampleBandProps = { sample: string; tests: readonly LineTest[]; collected: string; steps: TestSteps; leftOut: Ids };
 
 /**
  * The heading above the tests of one sample. Shows whether the sample was collected, and has a button to record the collection.
  */
-function SampleBand({ sample, tests, collected, steps: { collect, collectMore, collecting = false } }: SampleBandProps) {
+function SampleBand({ sample, tests, collected, steps, leftOut }: SampleBandProps) {
+  const { collect, collectMore, collecting = false } = steps;
   const waiting = tests.filter(({ stage, split }) => stage === 'waiting' && !split);
   const more = collectMore
     ? [
@@ -281,7 +286,7 @@ function SampleBand({ sample, tests, collected, steps: { collect, collectMore, c
       </span>
       {waiting.length > 0 && collect && (
         <Button
-          data-next-step="collect"
+          data-next-step={waiting.some(({ labTestId }) => !leftOut.has(labTestId)) ? 'collect' : undefined}
           size="xs"
           aria-label={`Collect ${sample}`}
           disabled={collecting}

@@ -522,6 +522,27 @@ test('collecting the samples of one patient after the other shows no notice', as
   expect(await scene.calls('collect')).toHaveLength(3);
 });
 
+test('Enter collects the sugar before food, and the one after food only once the patient has come back', async () => {
+  const scene = await openScene('laboratory/by-heart/CollectSugarTwice', CLOCK);
+  const enter = async (times: number) => {
+    for (let press = 0; press < times; press++) {
+      await scene.keyboard.press('Enter');
+      await scene.clock.runFor(1500);
+    }
+    return (await scene.calls('collect')).map(([labTestIds]) => labTestIds);
+  };
+  await list(scene).getByRole('button', { name: 'R1-001' }).click();
+  await lookUp(scene);
+  const first = [['1 FBS', '1 URIC']];
+  expect(await enter(1)).toEqual(first);
+  expect(await enter(4)).toEqual(first);
+  await scene.clock.runFor('02:00:00');
+  await search(scene).click();
+  for (const key of 'R1-001') await scene.keyboard.press(key);
+  await scene.clock.runFor(1500);
+  expect(await enter(2)).toEqual([...first, ['1 PPBS']]);
+});
+
 describe.each([0, 200, 700])('collecting samples by fast typing, with responses %i ms late', lateMs => {
   /** Opens the samples of the first patient. */
   async function openFirst() {
