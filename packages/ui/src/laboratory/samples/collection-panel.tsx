@@ -38,8 +38,6 @@ export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
    * dialog.
    */
   onBar?: boolean;
-  /** Set if the user wants to reject a sample or undo a collection. The panel then names the tests for which it is too late. */
-  start?: 'reject' | undefined;
   /** Shown at the top of the pane: the link back to the invoice, and the patient's details. */
   head?: ReactNode;
   /** Content above the samples. */

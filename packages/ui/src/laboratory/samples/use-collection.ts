@@ -23,6 +23,13 @@ export type CollectionProps = {
   staffId: string;
   now: () => Date;
   /**
+   * Set if the user wants to reject a sample or undo a collection. No sample is ticked then, and the panel names the tests for which
+   * it is too late.
+   */
+  start?: 'reject' | undefined;
+  /** The tests that the user wants to record as collected. Without them, all samples are ticked that can be taken now. */
+  chosenTestIds?: readonly string[] | undefined;
+  /**
    * The ids of the tests whose samples this user has collected since opening the invoice on the screen. Only these collections
    * can be undone.
    */
@@ -39,7 +46,8 @@ type Person = { id: string; name: string };
 /**
  * Manages the collection of an invoice's samples: which ones are ticked, who took them and when. Only one request runs at a time.
  */
-export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
+export function useCollection(props: CollectionProps) {
+  const { api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused } = props;
   const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, { words: RECORDING });
   const run = (work: () => Promise<unknown>) => runAlone(work, onRefused);
   const [message, setMessage] = useDoneMessage();
@@ -48,10 +56,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
    * waiting.
    */
   const [collectedHere, setCollectedHere] = useState(NO_IDS);
-  const [unticked, setUnticked] = useState(() => {
-    const later = findTestsOfLaterSamples(line.tests);
-    return addIds(NO_IDS, ...later.map(({ labTestId }) => labTestId));
-  });
+  const [unticked, setUnticked] = useState(() => untickedAtFirst(props));
   const [chosenCollector, setCollector] = useState(staffId);
   const [shownTime] = useState(() => toLocalInput(now(), timeZone));
   const [typedTime, setTypedTime] = useState<string | null>(null);
@@ -90,6 +95,8 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   function waitsAgain({ labTestId, shortCode }: LineTest, what: string) {
     setMessage(`${shortCode}: ${what}. It is waiting for a sample again.`);
     setCollectedHere(before => removeId(before, labTestId));
+    // Otherwise, the next Enter would record a sample that nobody has taken.
+    setUnticked(before => addIds(before, labTestId));
     onChanged(labTestId);
   }
 
@@ -143,6 +150,18 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
 }
 
 export type Collecting = ReturnType<typeof useCollection>;
+
+/** Returns the ids of the tests that aren't ticked when the panel opens. */
+function untickedAtFirst({ line: { tests }, start, chosenTestIds }: CollectionProps): Ids {
+  const chosenSamples =
+    chosenTestIds && new Set(tests.filter(({ labTestId }) => chosenTestIds.includes(labTestId)).map(sampleKey));
+  const wanted = start === 'reject' ? [] : tests.filter(test => !chosenSamples || chosenSamples.has(sampleKey(test)));
+  const later = findTestsOfLaterSamples(wanted);
+  return addIds(
+    NO_IDS,
+    ...tests.filter(test => !wanted.includes(test) || later.includes(test)).map(({ labTestId }) => labTestId),
+  );
+}
 
 /** Reads the lab's staff. Null until they are read. Empty if this computer has no staff list or may not read it. */
 const useStaff = (api: Pick<Bridge, 'staff'>): readonly Person[] | null =>

@@ -31,7 +31,8 @@ export type DeskInvoiceProps = {
   canCollect: boolean;
   /** True while a sample is being recorded as collected. */
   collecting: boolean;
-  onCollect: () => void;
+  /** Called with the ids of the billed item's tests that wait for a sample. */
+  onCollect: (labTestIds: string[]) => void;
   /** Opens the page for this invoice's payments. */
   onPayments?: (() => void) | undefined;
   /** Replaces the short summary of totals and payments. */
@@ -140,6 +141,7 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
           {line.items.map(({ patientInvoiceItemId, kind, shortCode, name, pricePaise, tests: billed }) => {
             const tests = line.tests.filter(({ labTestId }) => billed.some(test => test.labTestId === labTestId));
             const { words, tone } = itemProgress(tests);
+            const waiting = tests.filter(isWaiting).map(({ labTestId }) => labTestId);
             return (
               <tr key={patientInvoiceItemId} className="*:align-top!">
                 <Td className="truncate font-semibold" title={shortCode}>
@@ -156,8 +158,13 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
                   {formatRupees(pricePaise)}
                 </Td>
                 <Td end className="py-0.5">
-                  {mayCollect && tests.some(isWaiting) && (
-                    <Button size="xs" disabled={collecting} aria-label={`Mark ${shortCode} collected`} onClick={onCollect}>
+                  {mayCollect && waiting.length > 0 && (
+                    <Button
+                      size="xs"
+                      disabled={collecting}
+                      aria-label={`Mark ${shortCode} collected`}
+                      onClick={() => onCollect(waiting)}
+                    >
                       Mark collected
                     </Button>
                   )}

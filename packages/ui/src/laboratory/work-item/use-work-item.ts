@@ -150,7 +150,7 @@ export function useWorkItem({
     setProblem,
     mine,
     /**
-     * The ids of the tests whose samples were not taken with the others. The user may still press Enter by
+     * The ids of the tests whose samples were not taken with the others, or have just been rejected. The user may still press Enter by
      * habit, which mustn't record them.
      */
     leftOut: now().getTime() - leftOut.at < LEFT_OUT_MS ? leftOut.ids : NO_IDS,
@@ -181,6 +181,7 @@ export function useWorkItem({
     },
     uncollected(labTestId: string) {
       setMine(ids => removeId(ids, labTestId));
+      leaveOut(line.tests.filter(test => test.labTestId === labTestId));
       onChanged();
     },
     readAgain: onChanged,
