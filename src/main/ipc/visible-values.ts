@@ -17,6 +17,6 @@ function withoutValues(line: WorkInvoiceLine): WorkInvoiceLine {
   };
 }
 
-function withoutValue({ labTestId, shortCode, sampleType, stage, slo, source, sources }: LineTest): LineTest {
-  return { labTestId, shortCode, sampleType, stage, slo, source, sources };
+function withoutValue({ labTestId, shortCode, sampleType, stage, rejectReason, slo, source, sources }: LineTest): LineTest {
+  return { labTestId, shortCode, sampleType, stage, ...(rejectReason && { rejectReason }), slo, source, sources };
 }

@@ -65,6 +65,8 @@ export interface LineTest extends TestSourcing {
   container?: string;
   preparation?: string;
   stage: LabTestStage;
+  /** Why the last sample was rejected. Set only while a new sample is needed. */
+  rejectReason?: string;
   slo: Turnaround;
   /** The test's values. Missing if the user may not see results. */
   results?: MarkedResult[];

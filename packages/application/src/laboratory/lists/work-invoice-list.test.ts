@@ -329,6 +329,17 @@ test.each([
   expect((await page())[0]).not.toHaveProperty('patientNow');
 });
 
+test('a line says why a sample was rejected, until a new one is collected', async () => {
+  const labTestId = await bench.testAt('collected');
+  await bench.reject.execute(bench.as(), { labTestId, reason: 'Clotted' });
+  const rejectReasons = async () => (await page()).flatMap(({ tests }) => tests.map(({ rejectReason }) => rejectReason));
+  expect(await rejectReasons()).toEqual(['Clotted']);
+  await bench.bring(labTestId, 'collected');
+  expect(await rejectReasons()).toEqual([undefined]);
+  await bench.undo.execute(bench.as(), { labTestId });
+  expect(await rejectReasons()).toEqual(['Clotted']);
+});
+
 test('a late sample postpones the ready time of an invoice unless another test takes longer', async () => {
   const { test } = await bench.order([TESTS.haemoglobin, TESTS.glucose]);
   const readyAt = '2025-03-10T06:30:00.000Z'; // glucose takes two hours

@@ -153,6 +153,15 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
                 </Td>
                 <Td className="*:whitespace-normal">
                   <Pill tone={tone}>{words}</Pill>
+                  {tests.map(
+                    ({ labTestId, shortCode: code, rejectReason }) =>
+                      rejectReason && (
+                        <div key={labTestId} className="text-small wrap-anywhere">
+                          {tests.length > 1 && `${code}: `}
+                          {rejectReason}
+                        </div>
+                      ),
+                  )}
                 </Td>
                 <Td end nowrap>
                   {formatRupees(pricePaise)}
