@@ -95,7 +95,7 @@ it('shows results, and accepts payments with an invoice, only with the right per
       return [...new Set(tests.flatMap(Object.keys))].sort();
     });
   };
-  const CHIP = ['labTestId', 'sampleType', 'shortCode', 'slo', 'source', 'sources', 'stage'];
+  const CHIP = ['collectedAt', 'labTestId', 'sampleType', 'shortCode', 'slo', 'source', 'sources', 'stage'];
   expect(await fieldsOf()).toEqual(Array(4).fill(CHIP));
 
   const placed = async () => (await api.listPatientInvoices({ limit: 500 })).length;

@@ -76,7 +76,8 @@ function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPati
   const { test, split } = folded;
   const { shortCode, sampleType, container, preparation } = test.content;
   const stage = listedStage(folded);
-  const rejectReason = stage === 'waiting' && folded.state.collections.at(-1)?.rejectReason;
+  const { clockStartedAt: collectedAt, collections } = folded.state;
+  const rejectReason = stage === 'waiting' && collections.at(-1)?.rejectReason;
   return {
     labTestId: test.id,
     shortCode,
@@ -84,6 +85,7 @@ function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPati
     ...(container && { container }),
     ...(preparation && { preparation }),
     stage,
+    ...(collectedAt && { collectedAt }),
     ...(rejectReason && { rejectReason }),
     slo: slo(folded, at),
     ...testSourcing(test, input.records, input.sourceSetup),

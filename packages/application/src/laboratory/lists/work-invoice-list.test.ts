@@ -44,6 +44,7 @@ async function releaseUrine(labTestId: string): Promise<string> {
 test('a day’s list shows the stage of every test, and values marked for the patient’s sex and age at billing', async () => {
   const patientId = await bench.register({ name: 'Devi', sex: 'female', phone: '98765 43210', address: 'Hill Road' });
   const { patientInvoiceId, test } = await bench.order([TESTS.lipids, CHECKUP], patientId);
+  const collectedAt = bench.clock.now().toISOString();
   await bench.bring(test(TESTS.lipids), 'collected');
   await bench.save.execute(bench.as(), {
     ...bench.seen(test(TESTS.lipids)),
@@ -59,6 +60,7 @@ test('a day’s list shows the stage of every test, and values marked for the pa
     shortCode: 'LIP',
     sampleType: 'Serum',
     stage: 'in-progress',
+    collectedAt,
     slo: { status: 'on-track', minutesLeft: 239 },
     source: { id: SOURCES.analyser, name: 'Analyser', kind: 'in-house' },
     sources: [{ id: SOURCES.analyser }],

@@ -1,5 +1,5 @@
 import type { LineTest } from '@orvane/application';
-import { samplesToCollect } from '../worklist/lab-board.ts';
+import { groupBySample } from '../worklist/lab-board.ts';
 import { capColour } from './tube-cap.tsx';
 
 /**
@@ -8,15 +8,20 @@ import { capColour } from './tube-cap.tsx';
  */
 const SAYS_WHEN = /\b(after|post|post-?prandial|pp|ppbs)\b|(?<!within )\b[1-9] ?(h|hrs?|hours?)\b/i;
 
+/** The next sample is hardly taken earlier than this many ms after the one before it. */
+const SHORTEST_PAUSE_MS = 45 * 60_000;
+
 /**
- * Returns the tests whose sample can't be taken yet, because an earlier sample in the same kind of tube still has to be taken. An
- * example is the glucose after food, while the fasting glucose isn't collected.
+ * Returns the tests whose sample can't be taken yet, because an earlier sample in the same kind of tube is missing or was only just
+ * taken. An example is the glucose after food, until some time after the fasting glucose.
  */
-export function findTestsOfLaterSamples(tests: readonly LineTest[]): LineTest[] {
-  const samples = samplesToCollect(tests.filter(({ split }) => !split));
+export function findTestsOfLaterSamples(tests: readonly LineTest[], now: Date): LineTest[] {
+  const isRecent = ({ stage, collectedAt }: LineTest) =>
+    stage === 'waiting' || (collectedAt !== undefined && now.getTime() - Date.parse(collectedAt) < SHORTEST_PAUSE_MS);
+  const samples = groupBySample(tests.filter(test => !test.split && isRecent(test)));
   return samples.flatMap(([name, later], place) => {
     const isEarlier = ([other]: (typeof samples)[number], otherPlace: number) =>
       capColour(other) === capColour(name) && (!SAYS_WHEN.test(other) || otherPlace < place);
-    return SAYS_WHEN.test(name) && samples.some(isEarlier) ? later : [];
+    return SAYS_WHEN.test(name) && samples.some(isEarlier) ? later.filter(({ stage }) => stage === 'waiting') : [];
   });
 }

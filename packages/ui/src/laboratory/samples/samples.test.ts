@@ -29,9 +29,12 @@ test.each([
   ['Fluoride plasma', 'fluoride plasma', null],
 ])('of the samples "%s" and "%s", the one at place %j is taken later', (first, second, place) => {
   const tests = [first, second].map((sampleType, index) => lineTest(`T${index}`, 'waiting', { sampleType }));
-  expect(findTestsOfLaterSamples(tests)).toEqual(place === null ? [] : [tests[place]]);
-  const collected = tests.map((test, index) => (index === place ? test : { ...test, stage: 'collected' as const }));
-  expect(findTestsOfLaterSamples(collected)).toEqual([]);
+  const laterAt = (time: string, shown = tests) => findTestsOfLaterSamples(shown, new Date(at(time)));
+  const later = place === null ? [] : [tests[place]];
+  expect(laterAt('08:00')).toEqual(later);
+  const collected = { stage: 'collected', collectedAt: at('08:00') } as const;
+  const afterFirst = tests.map((test, index) => (index === place ? test : { ...test, ...collected }));
+  expect([laterAt('08:20', afterFirst), laterAt('10:00', afterFirst)]).toEqual([later, []]);
 });
 
 test.each([

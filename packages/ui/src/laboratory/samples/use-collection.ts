@@ -151,16 +151,13 @@ export function useCollection(props: CollectionProps) {
 
 export type Collecting = ReturnType<typeof useCollection>;
 
-/** Returns the ids of the tests that aren't ticked when the panel opens. */
-function untickedAtFirst({ line: { tests }, start, chosenTestIds }: CollectionProps): Ids {
-  const chosenSamples =
-    chosenTestIds && new Set(tests.filter(({ labTestId }) => chosenTestIds.includes(labTestId)).map(sampleKey));
-  const wanted = start === 'reject' ? [] : tests.filter(test => !chosenSamples || chosenSamples.has(sampleKey(test)));
-  const later = findTestsOfLaterSamples(wanted);
-  return addIds(
-    NO_IDS,
-    ...tests.filter(test => !wanted.includes(test) || later.includes(test)).map(({ labTestId }) => labTestId),
-  );
+/** Returns the ids of the tests that aren't ticked when the panel opens, or if their samples are rejected later. */
+function untickedAtFirst({ line: { tests }, now, start, chosenTestIds }: CollectionProps): Ids {
+  const chosen = chosenTestIds ? tests.filter(({ labTestId }) => chosenTestIds.includes(labTestId)) : tests;
+  const toTake = new Set(chosen.filter(({ stage }) => stage === 'waiting').map(sampleKey));
+  for (const test of findTestsOfLaterSamples(chosen, now())) toTake.delete(sampleKey(test));
+  const unticked = start === 'reject' ? tests : tests.filter(test => !toTake.has(sampleKey(test)));
+  return addIds(NO_IDS, ...unticked.map(({ labTestId }) => labTestId));
 }
 
 /** Reads the lab's staff. Null until they are read. Empty if this computer has no staff list or may not read it. */

@@ -31,7 +31,7 @@ export type DeskInvoiceProps = {
   canCollect: boolean;
   /** True while a sample is being recorded as collected. */
   collecting: boolean;
-  /** Called with the ids of the billed item's tests that wait for a sample. */
+  /** Called with the ids of the billed item's tests. */
   onCollect: (labTestIds: string[]) => void;
   /** Opens the page for this invoice's payments. */
   onPayments?: (() => void) | undefined;
@@ -141,7 +141,6 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
           {line.items.map(({ patientInvoiceItemId, kind, shortCode, name, pricePaise, tests: billed }) => {
             const tests = line.tests.filter(({ labTestId }) => billed.some(test => test.labTestId === labTestId));
             const { words, tone } = itemProgress(tests);
-            const waiting = tests.filter(isWaiting).map(({ labTestId }) => labTestId);
             return (
               <tr key={patientInvoiceItemId} className="*:align-top!">
                 <Td className="truncate font-semibold" title={shortCode}>
@@ -167,12 +166,12 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
                   {formatRupees(pricePaise)}
                 </Td>
                 <Td end className="py-0.5">
-                  {mayCollect && waiting.length > 0 && (
+                  {mayCollect && tests.some(isWaiting) && (
                     <Button
                       size="xs"
                       disabled={collecting}
                       aria-label={`Mark ${shortCode} collected`}
-                      onClick={() => onCollect(waiting)}
+                      onClick={() => onCollect(billed.map(({ labTestId }) => labTestId))}
                     >
                       Mark collected
                     </Button>

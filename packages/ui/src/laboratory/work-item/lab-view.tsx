@@ -141,7 +141,7 @@ export function LabView({ invoice, tab, onTab, tests, speaksToPatients }: LabVie
             onChanged();
           }}
           steps={benchTestActions(invoice)}
-          leftOut={addIds(invoice.work.leftOut, ...findTestsOfLaterSamples(line.tests).map(({ labTestId }) => labTestId))}
+          leftOut={addIds(invoice.work.leftOut, ...findTestsOfLaterSamples(line.tests, now).map(({ labTestId }) => labTestId))}
           speaksToPatients={speaksToPatients}
         />
       </div>

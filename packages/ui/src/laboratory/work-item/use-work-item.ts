@@ -11,7 +11,6 @@ import { useDraft } from '../../saving/use-draft.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
-import { findTestsOfLaterSamples } from '../samples/later-samples.ts';
 import { useLeaveInvoiceWithWarning } from './leave-work-item.ts';
 import type { AskForCursor } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
@@ -166,7 +165,6 @@ export function useWorkItem({
       const collect = async () => {
         await api.collect(labTestIds, staffId, now().toISOString());
         setMine(ids => addIds(ids, ...labTestIds));
-        leaveOut(findTestsOfLaterSamples(line.tests));
         setMessage(collectedWords(labTestIds));
         onChanged();
       };
