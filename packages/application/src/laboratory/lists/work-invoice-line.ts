@@ -77,7 +77,8 @@ function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPati
   const { shortCode, sampleType, container, preparation } = test.content;
   const stage = listedStage(folded);
   const { clockStartedAt: collectedAt, collections } = folded.state;
-  const rejectReason = stage === 'waiting' && collections.at(-1)?.rejectReason;
+  const needsSample = stage === 'waiting' && !standing(input).money.cancelled;
+  const rejectReason = needsSample && collections.at(-1)?.rejectReason;
   return {
     labTestId: test.id,
     shortCode,

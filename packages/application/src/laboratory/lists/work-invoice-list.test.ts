@@ -331,8 +331,9 @@ test.each([
   expect((await page())[0]).not.toHaveProperty('patientNow');
 });
 
-test('a line says why a sample was rejected, until a new one is collected', async () => {
-  const labTestId = await bench.testAt('collected');
+test('a line says why a sample was rejected, until a new one is collected or the invoice is cancelled', async () => {
+  const { patientInvoiceId, test } = await bench.order();
+  const labTestId = await bench.bring(test(), 'collected');
   await bench.reject.execute(bench.as(), { labTestId, reason: 'Clotted' });
   const rejectReasons = async () => (await page()).flatMap(({ tests }) => tests.map(({ rejectReason }) => rejectReason));
   expect(await rejectReasons()).toEqual(['Clotted']);
@@ -340,6 +341,8 @@ test('a line says why a sample was rejected, until a new one is collected', asyn
   expect(await rejectReasons()).toEqual([undefined]);
   await bench.undo.execute(bench.as(), { labTestId });
   expect(await rejectReasons()).toEqual(['Clotted']);
+  await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'Left' });
+  expect(await rejectReasons()).toEqual([undefined]);
 });
 
 test('a late sample postpones the ready time of an invoice unless another test takes longer', async () => {
