@@ -1,5 +1,5 @@
 import type { LineTest } from '@orvane/application';
-import { groupBySample } from '../worklist/lab-board.ts';
+import { groupBySample, sampleName } from '../worklist/lab-board.ts';
 import { capColour } from './tube-cap.tsx';
 
 /**
@@ -7,6 +7,9 @@ import { capColour } from './tube-cap.tsx';
  * A 24-hour urine isn't meant, nor a sample that must arrive within an hour.
  */
 const SAYS_WHEN = /\b(after|post|post-?prandial|pp|ppbs)\b|(?<!within )\b[1-9] ?(h|hrs?|hours?)\b/i;
+
+/** Whether the name of the test's sample type says when the sample is taken. */
+export const saysWhenTaken = (test: LineTest): boolean => SAYS_WHEN.test(sampleName(test));
 
 /** The next sample is hardly taken earlier than this many ms after the one before it. */
 const SHORTEST_PAUSE_MS = 45 * 60_000;

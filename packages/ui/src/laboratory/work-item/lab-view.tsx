@@ -57,7 +57,7 @@ export function benchTestActions({ line, powers, work }: AtBench): TestSteps {
     run: powers.enters ? testId => work.openStepBy('the same', { kind: 'run', testId }) : undefined,
     enter: powers.enters && isAtWork ? labTestId => work.openStepBy('the same', enterStep(line, labTestId)) : undefined,
     collect: mayCollect ? work.collectNow : undefined,
-    collectMore: mayCollect ? start => work.openStepBy('the same', { kind: 'collect', start }) : undefined,
+    collectMore: mayCollect ? how => work.openStepBy('the same', { kind: 'collect', ...how }) : undefined,
     collecting: work.collecting,
   };
 }

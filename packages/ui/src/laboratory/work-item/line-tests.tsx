@@ -34,8 +34,11 @@ export type TestSteps = {
   revise?: ((labTestId: string) => void) | undefined;
   /** Records the samples of these tests as collected now. */
   collect?: ((labTestIds: string[]) => void) | undefined;
-  /** Opens the panel for collecting and rejecting samples, and for undoing a collection. */
-  collectMore?: ((start?: 'reject') => void) | undefined;
+  /**
+   * Opens the panel for collecting and rejecting samples, and for undoing a collection. If `chosenTestIds` is given, only the samples
+   * of these tests are ticked at first.
+   */
+  collectMore?: ((how?: { start?: 'reject'; chosenTestIds?: string[] }) => void) | undefined;
   /** True while a sample is being recorded as collected. */
   collecting?: boolean;
 };
@@ -270,12 +273,16 @@ type SampleBandProps = { sample: string; tests: readonly LineTest[]; collected: 
 function SampleBand({ sample, tests, collected, steps, leftOut }: SampleBandProps) {
   const { collect, collectMore, collecting = false } = steps;
   const waiting = tests.filter(({ stage, split }) => stage === 'waiting' && !split);
+  const isLeftOut = waiting.every(({ labTestId }) => leftOut.has(labTestId));
   const more = collectMore
     ? [
-        waiting.length > 0 && { label: 'Collect with another person or time…', onSelect: () => collectMore() },
+        waiting.length > 0 && {
+          label: 'Collect with another person or time…',
+          onSelect: () => collectMore(isLeftOut ? { chosenTestIds: waiting.map(idOf) } : {}),
+        },
         tests.some(({ stage }) => stage !== 'waiting') && {
           label: 'Reject or undo a sample…',
-          onSelect: () => collectMore('reject'),
+          onSelect: () => collectMore({ start: 'reject' }),
         },
       ].filter(item => item !== false)
     : [];
@@ -286,7 +293,7 @@ function SampleBand({ sample, tests, collected, steps, leftOut }: SampleBandProp
       </span>
       {waiting.length > 0 && collect && (
         <Button
-          data-next-step={waiting.some(({ labTestId }) => !leftOut.has(labTestId)) ? 'collect' : undefined}
+          data-next-step={isLeftOut ? undefined : 'collect'}
           size="xs"
           aria-label={`Collect ${sample}`}
           disabled={collecting}

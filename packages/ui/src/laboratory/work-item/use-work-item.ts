@@ -11,6 +11,7 @@ import { useDraft } from '../../saving/use-draft.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
+import { saysWhenTaken } from '../samples/later-samples.ts';
 import { useLeaveInvoiceWithWarning } from './leave-work-item.ts';
 import type { AskForCursor } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
@@ -116,7 +117,9 @@ export function useWorkItem({
    */
   function finish(words: string | null = null) {
     if (words !== null) setMessage(words);
-    leaveOut(latest.current.line.tests.filter(({ stage }) => stage === 'waiting'));
+    const waiting = latest.current.line.tests.filter(({ stage }) => stage === 'waiting');
+    // After typing results, users may go on with the next sample, but not with one that is taken hours later.
+    leaveOut(step?.kind === 'collect' ? waiting : waiting.filter(saysWhenTaken));
     onChanged();
     shell.statusChanged();
     if (latest.current.step !== step) return;
