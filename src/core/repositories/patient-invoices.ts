@@ -46,7 +46,8 @@ const PAID = `(
 
 // Excludes most paid invoices quickly; the exact balance is calculated later. A discount may still need approval, and if it is
 // refused, the patient owes the full price. So payments are compared with the price without discount.
-const MAY_OWE = `client_pays = 0 AND ${PAID} < iif(discount_paise = 0, total_paise, gross_paise + service_charge_paise + gross_paise * tax_rate_bp / 10000 + 1)`;
+const MAY_OWE = `client_pays = 0 AND ${PAID}
+  < iif(discount_paise = 0, total_paise, gross_paise + service_charge_paise + gross_paise * tax_rate_bp / 10000 + 1)`;
 
 // Also keeps the invoices on which the lab may owe the patient a refund: cancelled ones, and those paid above their total.
 const MAY_OWE_OR_REFUND = `client_pays = 0 AND (

@@ -11,7 +11,7 @@ const SAYS_WHEN = /\b(after|post|post-?prandial|pp|ppbs)\b|(?<!within )\b[1-9] ?
 /** Whether the name of the test's sample type says when the sample is taken. */
 export const saysWhenTaken = (test: LineTest): boolean => SAYS_WHEN.test(sampleName(test));
 
-/** The next sample is hardly taken earlier than this many ms after the one before it. */
+/** The shortest usual time between two such samples, in ms. */
 const SHORTEST_PAUSE_MS = 45 * 60_000;
 
 /**
@@ -19,9 +19,9 @@ const SHORTEST_PAUSE_MS = 45 * 60_000;
  * taken. An example is the glucose after food, until some time after the fasting glucose.
  */
 export function findTestsOfLaterSamples(tests: readonly LineTest[], now: Date): LineTest[] {
-  const isRecent = ({ stage, collectedAt }: LineTest) =>
+  const isMissingOrJustTaken = ({ stage, collectedAt }: LineTest) =>
     stage === 'waiting' || (collectedAt !== undefined && now.getTime() - Date.parse(collectedAt) < SHORTEST_PAUSE_MS);
-  const samples = groupBySample(tests.filter(test => !test.split && isRecent(test)));
+  const samples = groupBySample(tests.filter(test => !test.split && isMissingOrJustTaken(test)));
   return samples.flatMap(([name, later], place) => {
     const isEarlier = ([other]: (typeof samples)[number], otherPlace: number) =>
       capColour(other) === capColour(name) && (!SAYS_WHEN.test(other) || otherPlace < place);
