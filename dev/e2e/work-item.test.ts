@@ -68,6 +68,7 @@ it('collects a sample, rejects it for one test and collects it again, with the c
   expect((await held(tsh)).state).toMatchObject({ stage: 'waiting', collections: [{ rejectReason: 'Haemolysed' }] });
   expect((await held(creat)).state.stage).toBe('collected');
 
+  await page.getByRole('checkbox', { name: 'TSH' }).check();
   await pickChoice(page, 'Collected by', 'Jomon Elavan');
   await lookUp(page);
   await page.getByRole('button', { name: /^Collect 1 sample/ }).click();

@@ -6,6 +6,7 @@ import {
   type CounterContext,
   type CounterDeps,
   FindItems,
+  foldTest,
   GetPatientInvoice,
   GivePatientRefund,
   ListPatientInvoices,
@@ -81,6 +82,7 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
           patient: patient && { name: patient.name, phone: patient.phone },
           staffNames: Object.fromEntries(directoryNames(db, people)),
           orderAndHandoverIds: [...orders, ...handovers].map(({ id }) => id),
+          hasResults: orders.some(({ tests }) => tests.some(({ id }) => hasResult(tx, id))),
           handovers: handovers.map(({ id, occurredAt, staffId, document, how, tests, phone, goAheadReason }) => ({
             id,
             occurredAt,
@@ -114,6 +116,11 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
       );
     },
   };
+}
+
+function hasResult({ lab }: UnitOfWorkTx, labTestId: string): boolean {
+  const { stage, results } = foldTest(lab.records(labTestId), lab.chainChoices(labTestId));
+  return stage !== 'not-done' && results.some(({ value }) => value.trim() !== '');
 }
 
 function patientOf({ patients }: UnitOfWorkTx, { labId }: UseCaseContext, patientId: string) {

@@ -223,6 +223,22 @@ test('a test lacks a signatory if neither its department nor the approver has on
   expect(await lacksSignatory(ASHA)).toBe(false);
 });
 
+test('an invoice says whether it has results, unless their sample was rejected', async () => {
+  const core = compose();
+  const ctx = await core.lab.context(request(ASHA));
+  const { patientInvoiceId } = await lab.place(draftOf(await lab.register(), [TESTS.haemoglobin]));
+  const labTestId = lab.store.tx.lab.ordersOfPatientInvoice(patientInvoiceId)[0]?.tests[0]?.id ?? '';
+  const hasResults = async () => (await core.invoicing.get(ctx, patientInvoiceId)).hasResults;
+  const collectedAt = lab.clock.now().toISOString();
+  const [collected] = await core.lab.collect(ctx, { labTestIds: [labTestId], collectedBy: ASHA, collectedAt });
+  expect(await hasResults()).toBe(false);
+  const results = [{ code: 'HB', value: '14.2', calculatedOverride: false, markOverride: null }];
+  await core.lab.save(ctx, { labTestId, expectedLatestId: collected?.id ?? null, results, remark: '' });
+  expect(await hasResults()).toBe(true);
+  await core.lab.reject(ctx, { labTestId, reason: 'Clotted' });
+  expect(await hasResults()).toBe(false);
+});
+
 test('an unpaid invoice of an earlier day is still listed for collection after its tests are finished', async () => {
   const core = compose();
   const place = async () => lab.place(draftOf(await lab.register(), [TESTS.haemoglobin]));

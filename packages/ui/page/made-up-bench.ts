@@ -236,6 +236,7 @@ export function benchAnswers(tests: LabTestView[], submitted: 'released' | 'subm
       return change(labTestId, { stage: isSubmitted ? 'submitted' : 'in-progress', results, remark });
     },
     collect: labTestIds => labTestIds.map(labTestId => change(labTestId, { stage: 'collected' })),
+    reject: labTestId => change(labTestId, { stage: 'waiting' }),
     submit: seen => seen.map(({ labTestId }) => change(labTestId, { stage: submitted })),
   } satisfies Answers;
 }

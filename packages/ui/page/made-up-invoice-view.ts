@@ -105,6 +105,7 @@ export function invoiceView(patientInvoice = invoice(), records: MoneyRecord[] =
     patient: { name: 'Asha Pillai', phone: '98470 12345' },
     staffNames: { [MEERA]: 'Meera Nair', [ASHA]: 'Asha Pillai' },
     orderAndHandoverIds: [],
+    hasResults: false,
     handovers: [],
     ...change,
   };

@@ -4,6 +4,7 @@ import {
   type PatientInvoiceListQuery,
   type PatientInvoiceStore,
   type StoredPatientInvoice,
+  stateOf,
 } from '@orvane/application';
 import { readDayNumber, searchForm } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -38,12 +39,20 @@ const MATCHING = `(
     SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\' OR ${PHONE_HAS_DIGITS})
   OR (number LIKE :code || '-______-____-%' AND CAST(substr(number, length(:code) + 14) AS INTEGER) = :sequence))`;
 
-// Excludes most paid invoices quickly; the exact balance is calculated later. A discount may still need approval, and if it is
-// refused, the patient owes the full price. So payments are compared with the price without discount.
-const MAY_OWE = `client_pays = 0 AND (
+const PAID = `(
   SELECT coalesce(sum(amount_paise), 0) FROM patient_invoice_event
   WHERE patient_invoice_id = patient_invoice.id AND type = 'PatientPaymentTaken'
-) < iif(discount_paise = 0, total_paise, gross_paise + service_charge_paise + gross_paise * tax_rate_bp / 10000 + 1)`;
+)`;
+
+// Excludes most paid invoices quickly; the exact balance is calculated later. A discount may still need approval, and if it is
+// refused, the patient owes the full price. So payments are compared with the price without discount.
+const MAY_OWE = `client_pays = 0 AND ${PAID}
+  < iif(discount_paise = 0, total_paise, gross_paise + service_charge_paise + gross_paise * tax_rate_bp / 10000 + 1)`;
+
+// Also keeps the invoices on which the lab may owe the patient a refund: cancelled ones, and those paid above their total.
+const MAY_OWE_OR_REFUND = `client_pays = 0 AND (
+  discount_paise != 0 OR ${PAID} != total_paise
+  OR id IN (SELECT patient_invoice_id FROM patient_invoice_event WHERE type = 'PatientInvoiceCancelled'))`;
 
 interface Search extends DigitPatterns {
   text: string;
@@ -61,6 +70,7 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
   readonly #events;
   readonly #all;
   readonly #owing;
+  readonly #owingOrRefund;
 
   constructor(db: Database) {
     this.#insertInvoice = db.prepare<[InvoiceRow]>(insertInto('patient_invoice', INVOICE_FIELDS));
@@ -78,10 +88,12 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
       newest: db.prepare<[], InvoiceRow>(`SELECT ${invoiceColumns} FROM patient_invoice ${NEWEST_FIRST}`),
       matching: db.prepare<[Search], InvoiceRow>(`${searched} ${MATCHING} ${NEWEST_FIRST}`),
     };
-    this.#owing = {
-      newest: db.prepare<[], InvoiceRow>(`${searched} ${MAY_OWE} ${NEWEST_FIRST}`),
-      matching: db.prepare<[Search], InvoiceRow>(`${searched} ${MATCHING} AND ${MAY_OWE} ${NEWEST_FIRST}`),
-    };
+    const among = (condition: string) => ({
+      newest: db.prepare<[], InvoiceRow>(`${searched} ${condition} ${NEWEST_FIRST}`),
+      matching: db.prepare<[Search], InvoiceRow>(`${searched} ${MATCHING} AND ${condition} ${NEWEST_FIRST}`),
+    });
+    this.#owing = among(MAY_OWE);
+    this.#owingOrRefund = among(MAY_OWE_OR_REFUND);
   }
 
   savePatientInvoice(invoice: StoredPatientInvoice): void {
@@ -110,14 +122,15 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
     return this.#events.all(patientInvoiceId).map(moneyRecordOf);
   }
 
-  list({ search, dueOnly, limit }: PatientInvoiceListQuery): StoredPatientInvoice[] {
+  list({ search, dueOnly, withRefundsDue = false, limit }: PatientInvoiceListQuery): StoredPatientInvoice[] {
     const typed = search?.trim();
-    const { newest, matching } = dueOnly ? this.#owing : this.#all;
+    const due = withRefundsDue ? this.#owingOrRefund : this.#owing;
+    const { newest, matching } = dueOnly ? due : this.#all;
     const listed: StoredPatientInvoice[] = [];
     // Invoices are read one by one until the list is full, so that a long history isn't read completely.
     for (const row of typed ? matching.iterate(searchOf(typed)) : newest.iterate()) {
       const invoice = this.#whole(row);
-      if (!dueOnly || hasBalanceDue(invoice, this.events(invoice.id))) listed.push(invoice);
+      if (!dueOnly || isMoneyDue(invoice, this.events(invoice.id), withRefundsDue)) listed.push(invoice);
       if (listed.length === limit) break;
     }
     return listed;
@@ -126,6 +139,10 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
   #whole(row: InvoiceRow): StoredPatientInvoice {
     return invoiceOf(row, this.#items.all(row.id).map(itemOf));
   }
+}
+
+function isMoneyDue(invoice: StoredPatientInvoice, records: readonly MoneyRecord[], withRefundsDue: boolean): boolean {
+  return hasBalanceDue(invoice, records) || (withRefundsDue && stateOf(invoice, records).refundDuePaise > 0);
 }
 
 function searchOf(typed: string): Search {

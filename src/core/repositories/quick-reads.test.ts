@@ -5,6 +5,7 @@ import {
   type MoneyRecord,
   parsePatientInvoiceQuery,
   patientInvoiceAnswers,
+  stateOf,
   workInvoice,
 } from '@orvane/application';
 import type { ChangeEntry } from '@orvane/contracts';
@@ -114,10 +115,12 @@ test('the list of unpaid invoices is complete', async () => {
       ];
       const kept = records.filter(() => data(fc.boolean));
       for (const kind of kept) patientInvoices.addPatientInvoiceEvent(kind);
-      return hasBalanceDue(placed, kept) ? [placed.id] : [];
-    });
+      return { id: placed.id, owes: hasBalanceDue(placed, kept), isRefundDue: stateOf(placed, kept).refundDuePaise > 0 };
+    }).reverse();
     const listed = patientInvoices.list({ dueOnly: true, limit: 100 }).map(({ id }) => id);
-    expect(listed).toEqual(owing.flat().reverse());
+    expect(listed).toEqual(owing.flatMap(({ id, owes }) => (owes ? id : [])));
+    const withRefunds = patientInvoices.list({ dueOnly: true, withRefundsDue: true, limit: 100 }).map(({ id }) => id);
+    expect(withRefunds).toEqual(owing.flatMap(({ id, owes, isRefundDue }) => (owes || isRefundDue ? id : [])));
     expect(patientInvoices.list({ dueOnly: true, limit: 100, search: 'R1' }).map(({ id }) => id)).toEqual(listed);
   });
 });

@@ -67,7 +67,7 @@ it('marks the tests that are done at an outlab', async () => {
 });
 
 it('shows results, and accepts payments with an invoice, only with the right permission', async () => {
-  const { api, day, login } = await openWorkingLab();
+  const { api, day, login, ask } = await openWorkingLab();
   const role = await api.saveStaffRole({
     name: 'Floor',
     permissions: ['patients.read', 'patient-invoices.track', 'patient-invoices.manage'],
@@ -95,8 +95,14 @@ it('shows results, and accepts payments with an invoice, only with the right per
       return [...new Set(tests.flatMap(Object.keys))].sort();
     });
   };
-  const CHIP = ['labTestId', 'sampleType', 'shortCode', 'slo', 'source', 'sources', 'stage'];
+  const CHIP = ['collectedAt', 'labTestId', 'sampleType', 'shortCode', 'slo', 'source', 'sources', 'stage'];
   expect(await fieldsOf()).toEqual(Array(4).fill(CHIP));
+  await login('anjali');
+  expect(await ask('labReject')).toBe('ok');
+  await login('jomon');
+  // Somebody has to tell the patient that a new sample is needed.
+  const { lines } = await api.workInvoiceList(day.today);
+  expect(lines.flatMap(({ tests }) => tests.flatMap(({ rejectReason }) => rejectReason ?? []))).toEqual([expect.any(String)]);
 
   const placed = async () => (await api.listPatientInvoices({ limit: 500 })).length;
   const before = await placed();

@@ -17,6 +17,17 @@ function withoutValues(line: WorkInvoiceLine): WorkInvoiceLine {
   };
 }
 
-function withoutValue({ labTestId, shortCode, sampleType, stage, slo, source, sources }: LineTest): LineTest {
-  return { labTestId, shortCode, sampleType, stage, slo, source, sources };
+function withoutValue(test: LineTest): LineTest {
+  const { labTestId, shortCode, sampleType, stage, collectedAt, rejectReason, slo, source, sources } = test;
+  return {
+    labTestId,
+    shortCode,
+    sampleType,
+    stage,
+    ...(collectedAt && { collectedAt }),
+    ...(rejectReason && { rejectReason }),
+    slo,
+    source,
+    sources,
+  };
 }

@@ -23,6 +23,8 @@ export interface PatientInvoiceView {
    */
   staffNames: Record<string, string>;
   orderAndHandoverIds: string[];
+  /** Whether a test of the invoice has a result, even if it isn't released yet. */
+  hasResults: boolean;
   handovers: HandoverLine[];
 }
 

@@ -20,7 +20,10 @@ export interface PatientListQuery extends ListQuery {
 }
 
 export interface PatientInvoiceListQuery extends ListQuery {
+  /** Leaves out invoices on which the patient owes nothing. */
   dueOnly?: boolean | undefined;
+  /** With `dueOnly`, invoices with a refund due to the patient are found too. */
+  withRefundsDue?: boolean | undefined;
 }
 
 export interface PatientWithLastVisit extends PatientState {

@@ -65,6 +65,10 @@ export interface LineTest extends TestSourcing {
   container?: string;
   preparation?: string;
   stage: LabTestStage;
+  /** When the sample was taken. Missing while a sample is needed. */
+  collectedAt?: string;
+  /** Why the last sample was rejected. Set only while a new sample is needed. */
+  rejectReason?: string;
   slo: Turnaround;
   /** The test's values. Missing if the user may not see results. */
   results?: MarkedResult[];

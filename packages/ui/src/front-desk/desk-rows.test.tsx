@@ -20,6 +20,12 @@ const [hb, tsh, cbc] = [lineTest('HB', 'released'), lineTest('TSH', 'collected')
 
 test.each([
   ['in the lab with money due', { tests: [hb, tsh], balanceDuePaise: 35_050 }, 'HB TSH', '[Due ₹350.50: soon][1 of 2: info]'],
+  [
+    'with a rejected sample',
+    { tests: [lineTest('TSH', 'waiting', { rejectReason: 'Clotted' })], readyAt: at('11:35') },
+    'TSH',
+    '[New sample needed: late]',
+  ],
   ['late', { tests: [tsh], readyAt: at('11:35') }, 'TSH', '[25m late: late]'],
   [
     'cancelled and late',

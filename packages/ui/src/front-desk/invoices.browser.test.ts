@@ -49,11 +49,12 @@ test('an invoice becomes late without a reload, and the next day is loaded by it
   await expect.poll(async () => (await scene.calls('workInvoiceList')).length).toBeGreaterThan(reads.length);
 });
 
-test('the list of money due covers all days', async () => {
+test('the list of money due covers all days and includes refunds', async () => {
   const scene = await open('Day');
   await patient(scene, 'Devi');
   await scene.getByRole('group', { name: 'Money' }).getByRole('button').click();
-  await expect.poll(() => rows(scene)).toEqual(['R1-002', 'R1-004']);
+  await expect.poll(() => rows(scene)).toEqual(['R1-002', 'R1-004', 'R1-008']);
+  await list(scene).getByText('Cancelled, refund due ₹250').waitFor();
   expect(await scene.getByLabel('Day, All days').isDisabled()).toBe(true);
 });
 
@@ -380,7 +381,7 @@ test('the question whether an invoice was sent stays until answered, even if ano
 
 test('a cashier first sees the invoices with money due, and can switch to all', async () => {
   const scene = await open('MoneyOfCashier');
-  await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);
+  await expect.poll(() => rows(scene)).toEqual(['R1-008', 'R1-004', 'R1-002']);
   await search(scene).fill('98470 12-345');
   await expect.poll(() => list(scene).innerText()).toBe('No invoice matches “9847012345” with money due.');
   await search(scene).fill('');
@@ -395,17 +396,17 @@ test('if a user may no longer make invoices, the list doesn’t request the unsa
   await scene.reload();
   await detail(scene).getByText('Balance due').waitFor();
   const asked = (await scene.calls('getPatientInvoice')).flat();
-  expect(new Set(asked)).toEqual(new Set([invoiceLine(4).patientInvoiceId]));
+  expect(new Set(asked)).toEqual(new Set([invoiceLine(8).patientInvoiceId]));
 });
 
 test('an invoice that was paid stays in the list of money due, but is no longer counted', async () => {
   const scene = await open('MoneyOfCashier');
-  await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);
+  await expect.poll(() => rows(scene)).toEqual(['R1-008', 'R1-004', 'R1-002']);
   await scene.hold('listPatientInvoices');
   await scene.finishSync();
   await scene.answer('listPatientInvoices', [listedInvoice(2, { balanceDuePaise: 35_050 })]);
   await scene.getByRole('button', { name: 'Due 1', exact: true }).waitFor();
-  expect(await rows(scene)).toEqual(['R1-004', 'R1-002']);
+  expect(await rows(scene)).toEqual(['R1-008', 'R1-004', 'R1-002']);
   await list(scene).getByRole('button', { name: 'R1-002' }).click();
   expect(await list(scene).getByRole('button', { name: 'R1-004' }).isDisabled()).toBe(true);
 });

@@ -49,7 +49,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(readAgain, [row.id, readAgain]);
   // Requests one invoice more than the list shows, to find out whether the list leaves out others.
-  const asked = { search: query, dueOnly, limit: LIST_LIMIT + 1 };
+  const asked = { search: query, dueOnly, withRefundsDue: true, limit: LIST_LIMIT + 1 };
   const list = useQueuedAnswer(JSON.stringify(asked), () => api.listPatientInvoices(asked), round);
   const listed = useMemo(() => list.answer?.slice(0, LIST_LIMIT) ?? null, [list.answer]);
   useReportReadProblem(shell, list);

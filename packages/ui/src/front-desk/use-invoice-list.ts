@@ -26,7 +26,7 @@ export function useInvoiceList({ api, shell, day, query, filter, now }: InvoiceL
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
   const found = useInvoiceSearch(api, query, round);
   // Requests one invoice more than the list shows, to find out whether the list leaves out others.
-  const dueQuery = { dueOnly: true, limit: DUE_LIMIT + 1, ...(query && { search: query }) };
+  const dueQuery = { dueOnly: true, withRefundsDue: true, limit: DUE_LIMIT + 1, ...(query && { search: query }) };
   const allDue = useQueuedAnswer(
     filter === 'due' ? JSON.stringify(dueQuery) : null,
     () => api.listPatientInvoices(dueQuery),

@@ -48,6 +48,7 @@ export const findItemsSchema = z.strictObject({ query: text(200) });
 export const listPatientInvoicesSchema = z.strictObject({
   search: text(200).optional(),
   dueOnly: z.boolean().optional(),
+  withRefundsDue: z.boolean().optional(),
   limit,
 });
 

@@ -82,13 +82,19 @@ function judgedOtherwise(billed: HeldPatient, now: HeldPatient, tests: readonly 
 function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPatient, at: ReadAt): LineTest {
   const { test, split } = folded;
   const { shortCode, sampleType, container, preparation } = test.content;
+  const stage = listedStage(folded);
+  const { clockStartedAt: collectedAt, collections } = folded.state;
+  const needsSample = stage === 'waiting' && !standing(input).money.cancelled;
+  const rejectReason = needsSample && collections.at(-1)?.rejectReason;
   return {
     labTestId: test.id,
     shortCode,
     sampleType,
     ...(container && { container }),
     ...(preparation && { preparation }),
-    stage: listedStage(folded),
+    stage,
+    ...(collectedAt && { collectedAt }),
+    ...(rejectReason && { rejectReason }),
     slo: slo(folded, at),
     ...testSourcing(test, input.records, input.sourceSetup),
     results: markedResults(folded, patient),

@@ -44,6 +44,7 @@ async function releaseUrine(labTestId: string): Promise<string> {
 test('a day’s list shows the stage of every test, and values marked for the patient’s sex and age at billing', async () => {
   const patientId = await bench.register({ name: 'Devi', sex: 'female', phone: '98765 43210', address: 'Hill Road' });
   const { patientInvoiceId, test } = await bench.order([TESTS.lipids, CHECKUP], patientId);
+  const collectedAt = bench.clock.now().toISOString();
   await bench.bring(test(TESTS.lipids), 'collected');
   await bench.save.execute(bench.as(), {
     ...bench.seen(test(TESTS.lipids)),
@@ -59,6 +60,7 @@ test('a day’s list shows the stage of every test, and values marked for the pa
     shortCode: 'LIP',
     sampleType: 'Serum',
     stage: 'in-progress',
+    collectedAt,
     slo: { status: 'on-track', minutesLeft: 239 },
     source: { id: SOURCES.analyser, name: 'Analyser', kind: 'in-house' },
     sources: [{ id: SOURCES.analyser }],
@@ -344,6 +346,20 @@ test.each([
   expect(row?.patientNow).toEqual(patientNow);
   await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'To be made again' });
   expect((await page())[0]).not.toHaveProperty('patientNow');
+});
+
+test('a line says why a sample was rejected, until a new one is collected or the invoice is cancelled', async () => {
+  const { patientInvoiceId, test } = await bench.order();
+  const labTestId = await bench.bring(test(), 'collected');
+  await bench.reject.execute(bench.as(), { labTestId, reason: 'Clotted' });
+  const rejectReasons = async () => (await page()).flatMap(({ tests }) => tests.map(({ rejectReason }) => rejectReason));
+  expect(await rejectReasons()).toEqual(['Clotted']);
+  await bench.bring(labTestId, 'collected');
+  expect(await rejectReasons()).toEqual([undefined]);
+  await bench.undo.execute(bench.as(), { labTestId });
+  expect(await rejectReasons()).toEqual(['Clotted']);
+  await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'Left' });
+  expect(await rejectReasons()).toEqual([undefined]);
 });
 
 test('a late sample postpones the ready time of an invoice unless another test takes longer', async () => {

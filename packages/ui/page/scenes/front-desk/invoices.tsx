@@ -26,7 +26,7 @@ const answers: Scene['answers'] = {
   confirmSent: undefined,
   getPatientInvoice: moneyOf,
   takePatientPayment: takePayment,
-  listPatientInvoices: ({ dueOnly, search = '' }) =>
+  listPatientInvoices: ({ dueOnly, withRefundsDue, search = '' }) =>
     [
       listedInvoice(2, { balanceDuePaise: 35_050, discountStatus: 'pending' }),
       listedInvoice(4, { balanceDuePaise: 12_50_000, totalPaise: 12_50_000 }),
@@ -35,7 +35,7 @@ const answers: Scene['answers'] = {
       listedInvoice(9),
     ].filter(
       ({ patientInvoice, patientName, state }) =>
-        (!dueOnly || state.balanceDuePaise > 0) &&
+        (!dueOnly || state.balanceDuePaise > 0 || (withRefundsDue && state.refundDuePaise > 0)) &&
         [patientName, formatDayNumber(patientInvoice.number)].join().toLowerCase().includes(search.toLowerCase()),
     ),
 };

@@ -116,6 +116,7 @@ const ON_ACCOUNT = invoiceView(invoice({ clientPays: true, clientId: 'kayal' }))
 
 export const Owing = shown(OWING);
 export const Paid = shown(invoiceView(invoice(), [payment(1, 350)]));
+export const PaidWithResults = shown(invoiceView(invoice(), [payment(1, 350)], { hasResults: true }));
 export const Pending = shown(PENDING);
 export const Refused = shown(REFUSED);
 export const RefundDue = shown(PAID_TWICE);

@@ -19,9 +19,16 @@ const PPBS = testOf('PPBS', 'Glucose after food');
 /** The tests ordered for each patient. */
 const ORDERED = [[FBS, LIPID], [FBS, URIC, LIPID], [PPBS, URIC, FBS], [LIPID, PPBS], [FBS]];
 
+/** The patients have their sugar measured before and after food. */
+const SUGAR_TWICE = [
+  { ...testOf('PPBS', 'Glucose'), sampleType: 'Fluoride plasma, 2 hours after food' },
+  { ...FBS, sampleType: 'Fluoride plasma' },
+  { ...URIC, sampleType: 'Serum' },
+];
+
 /** A fake lab that stores what is done in it. */
-function labOf(stage: 'waiting' | 'collected'): Answers {
-  const ordered = ORDERED.flatMap((tests, index) =>
+function labOf(stage: 'waiting' | 'collected', tests = ORDERED): Answers {
+  const ordered = tests.flatMap((tests, index) =>
     tests.map(test => labTestView(index + 1, test, { state: { stage: test === PPBS ? 'waiting' : stage } })),
   );
   const bench = benchAnswers(ordered);
@@ -38,8 +45,8 @@ function labOf(stage: 'waiting' | 'collected'): Answers {
     workInvoiceList: (_, ids) => {
       const lines = [...Map.groupBy(read(), ({ number }) => number)].map(([number, tests]) =>
         invoiceLine(number, {
-          tests: tests.map(({ test: { shortCode }, state, filled }) =>
-            lineTest(shortCode, state.stage, { labTestId: shortCode, ...(filled && { filled }) }),
+          tests: tests.map(({ test: { shortCode, sampleType }, state, filled }) =>
+            lineTest(shortCode, state.stage, { labTestId: shortCode, sampleType, ...(filled && { filled }) }),
           ),
         }),
       );
@@ -58,10 +65,10 @@ function labOf(stage: 'waiting' | 'collected'): Answers {
 }
 
 /** The getter creates a new lab each time the scene is opened. */
-const scene = (stage: Parameters<typeof labOf>[0], shows: Scene['shows']): Scene => ({
+const scene = (stage: Parameters<typeof labOf>[0], shows: Scene['shows'], tests?: typeof ORDERED): Scene => ({
   whole: true,
   get answers() {
-    return labOf(stage);
+    return labOf(stage, tests);
   },
   shows,
 });
@@ -81,4 +88,12 @@ const worklist =
 
 export const Enter = scene('collected', worklist('enter'));
 export const Collect = scene('waiting', worklist('collect'));
+/** The user only collects samples. */
+export const CollectSugarTwice = scene(
+  'waiting',
+  ({ api, shell }) => (
+    <WorklistScreen api={api} shell={shell} staffId={idOf(2)} permissions={['lab-test-samples.manage']} view="collect" />
+  ),
+  [SUGAR_TWICE, SUGAR_TWICE],
+);
 export const Run = scene('collected', ({ api, shell }) => <ByRunScreen api={api} shell={shell} permissions={[]} />);

@@ -81,6 +81,13 @@ export const Owing = shown(
     ),
   },
 );
+export const NewSampleNeeded = shown(
+  lineOf([
+    { test: lineTest('CREAT', 'waiting', { rejectReason: 'Haemolysed: pink serum' }), name: 'Creatinine' },
+    { test: lineTest('CBC', 'released'), name: 'Complete blood count' },
+  ]),
+  invoiceView(discounted, [payment(1, 1440)]),
+);
 export const WithMoney = shown(lineOf(TESTS, { readyAt: at('11:00') }), invoiceView(discounted, [payment(1, 500)]), {}, true);
 export const Cancelled = shown(
   lineOf(TESTS, { cancelled: true, stage: 'cancelled', patientNow: { sex: 'male', age: { value: 35, unit: 'years' } } }),

@@ -264,6 +264,14 @@ export const OneTest = sceneOf(
   invoiceOf(9, [{ test: lineTest('TSH'), name: 'Thyroid stimulating hormone', parameters: ['TSH'] }]),
 );
 
+export const ThreeSamples = sceneOf(
+  invoiceOf(9, [
+    { test: lineTest('FBS', 'waiting', { sampleType: 'Fluoride plasma' }), name: 'Glucose, fasting', parameters: ['FBS'] },
+    { test: lineTest('PPBS', 'waiting', { sampleType: 'Fluoride plasma, 2 hours after food' }), name: 'Glucose after food' },
+    { test: lineTest('TSH'), name: 'Thyroid stimulating hormone' },
+  ]),
+);
+
 export const Cancelled = sceneOf(invoiceOf(7, TESTS, { ...due, cancelled: true }));
 
 export const ToCollect = sceneOf(invoiceOf(7, TESTS, due), { start: 'collect' });

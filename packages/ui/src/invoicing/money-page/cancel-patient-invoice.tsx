@@ -12,6 +12,7 @@ import type { MoneyDialogProps } from './typed-money.tsx';
 type CancelPatientInvoiceProps = MoneyDialogProps & {
   api: Pick<Bridge, 'cancelPatientInvoice' | 'confirmSensitive'>;
   number: string;
+  hasResults: boolean;
   /**
    * Called with true before the cancellation is sent, and with false afterwards. No dialog is open meanwhile, so the page must
    * show that the invoice is being cancelled.
@@ -23,7 +24,7 @@ type Step = 'reason' | 'pin' | 'saving';
 
 /** Cancels an invoice. The user first gives a reason, and then confirms with a PIN. */
 export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
-  const { api, patientInvoiceId, number, onDraft, onSaving, onSaved, onClose } = props;
+  const { api, patientInvoiceId, number, hasResults, onDraft, onSaving, onSaved, onClose } = props;
   const [step, setStep] = useState<Step>('reason');
   const [reason, setReason] = useState('');
   const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, { words: 'Still cancelling the invoice.' });
@@ -78,6 +79,7 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
           onChange={event => setReason(event.target.value)}
         />
         <p className="text-small text-muted">Nothing will be owed on it. Anything already paid shows as a refund due.</p>
+        {hasResults && <p className="font-semibold text-warn">Its results don’t move to a new invoice.</p>}
       </FormDialog>
       <ConfirmDialog
         open={step === 'pin'}

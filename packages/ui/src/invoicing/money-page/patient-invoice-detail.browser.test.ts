@@ -284,6 +284,17 @@ test('cancelling asks for a reason, then for a PIN, and returns to the reason af
   expect(await scene.calls('back')).toHaveLength(1);
 });
 
+test.each([
+  ['Paid', 0],
+  ['PaidWithResults', 1],
+])('%s: the question about a cancellation says if results would be lost', async (address, times) => {
+  const scene = await open(address);
+  await scene.getByRole('button', { name: 'More actions' }).click();
+  await scene.getByRole('menuitem', { name: 'Cancel invoice' }).click();
+  await scene.getByText('Nothing will be owed on it.').waitFor();
+  expect(await scene.getByText('Its results don’t move to a new invoice.').count()).toBe(times);
+});
+
 test('the shortcut P does nothing in a checkbox, in an open menu or with Ctrl', async () => {
   const scene = await open('Owing');
   await scene.getByRole('checkbox', { name: 'Without letterhead' }).focus();

@@ -239,7 +239,9 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
       <ScreenReaderStatus sayRef={sayRef} />
       {step === 'pay' && <TakePatientPayment {...dialog} setup={setup} />}
       {step === 'refund' && <PatientRefund {...dialog} setup={setup} limitPaise={settings.refundLimitPaise} />}
-      {step === 'cancel' && <CancelPatientInvoice {...dialog} number={patientInvoice.number} onSaving={setCancelling} />}
+      {step === 'cancel' && (
+        <CancelPatientInvoice {...dialog} number={patientInvoice.number} hasResults={view.hasResults} onSaving={setCancelling} />
+      )}
     </div>
   );
 }

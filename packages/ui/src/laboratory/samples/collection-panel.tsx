@@ -22,7 +22,7 @@ import { shortAgeSex } from '../work-item/invoice-card.tsx';
 import { PaneColumns, SideButtons, SideParts } from '../work-item/pane-columns.tsx';
 import { RejectSampleDialog } from './reject-sample-dialog.tsx';
 import { joinCodes } from './rejection.ts';
-import { SampleCard } from './sample-card.tsx';
+import { SampleCard, type SampleCardProps } from './sample-card.tsx';
 import { TakenCard } from './taken-card.tsx';
 import { TubeCap } from './tube-cap.tsx';
 import { type Collecting, type CollectionProps, useCollection } from './use-collection.ts';
@@ -38,8 +38,6 @@ export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
    * dialog.
    */
   onBar?: boolean;
-  /** Set if the user wants to reject a sample or undo a collection. The panel then names the tests for which it is too late. */
-  start?: 'reject' | undefined;
   /** Shown at the top of the pane: the link back to the invoice, and the patient's details. */
   head?: ReactNode;
   /** Content above the samples. */
@@ -108,6 +106,9 @@ export function CollectionPanel({ onBar = false, head, notes, focusAsk = 1, now 
   );
 }
 
+const takingTag = (isTaking: boolean): SampleCardProps['tag'] =>
+  isTaking ? { text: 'To take', tone: 'soon' } : { text: 'Not now', tone: 'neutral' };
+
 type LayoutProps = {
   of: Pick<CollectionPanelProps, 'line' | 'timeZone' | 'start'>;
   work: Collecting;
@@ -161,14 +162,7 @@ function Pane({ of: { timeZone, start }, work, head, notes, onChosen }: LayoutPr
         {waiting.map(([sample, tests]) => {
           const isTaking = tests.some(work.isTicked);
           return (
-            <SampleCard
-              key={sample}
-              sample={sample}
-              what="to take"
-              tag={isTaking ? { text: 'To take', tone: 'soon' } : { text: 'Not now', tone: 'neutral' }}
-              dim={!isTaking}
-              tests={tests}
-            >
+            <SampleCard key={sample} sample={sample} what="to take" tag={takingTag(isTaking)} dim={!isTaking} tests={tests}>
               <p className="font-semibold wrap-anywhere">{tests.map(({ shortCode }) => shortCode).join(' ')}</p>
             </SampleCard>
           );
@@ -211,7 +205,7 @@ function DialogBody({ of: { line, timeZone, start }, work, notes, onChosen }: La
       {notes}
       <Cards>
         {waiting.map(([sample, some]) => (
-          <SampleCard key={sample} sample={sample} what="to take" tag={{ text: 'To take', tone: 'soon' }} tests={some}>
+          <SampleCard key={sample} sample={sample} what="to take" tag={takingTag(some.some(work.isTicked))} tests={some}>
             <TestTicks tests={some} work={work} />
           </SampleCard>
         ))}

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { TubeCap } from './tube-cap.tsx';
 
-type SampleCardProps = {
+export type SampleCardProps = {
   sample: string;
   /** The state of the sample, such as "to take". It is part of the card's accessible name. */
   what: string;

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { at, lineTest, marked } from '../../../page/made-up-invoices.ts';
 import { collectionTime, fromLocalInput, toLocalInput } from './collection-time.ts';
+import { findTestsOfLaterSamples } from './later-samples.ts';
 import { describeDeletedResults, rejectionReason } from './rejection.ts';
 import { capColour } from './tube-cap.tsx';
 
@@ -14,6 +15,26 @@ test.each([
   ['Sample type not set', null],
 ])('the tube for "%s" has the cap colour %s', (sampleType, colour) => {
   expect(capColour(sampleType)).toBe(colour);
+});
+
+test.each([
+  ['Fluoride plasma', 'Fluoride plasma, 2 hours after food', 1],
+  ['Fluoride plasma, 2 hours after food', 'Fluoride plasma', 0],
+  ['Plasma (F)', 'Plasma (PP)', 1],
+  ['Fluoride plasma, 1 hour', 'Fluoride plasma, 2 hours', 1],
+  ['Serum', 'Fluoride plasma, 2 hours after food', null],
+  ['Urine', 'Urine, spot', null],
+  ['Urine', 'Urine, 24 hours', null],
+  ['Serum', 'Serum, separated within 1 hour', null],
+  ['Fluoride plasma', 'fluoride plasma', null],
+])('of the samples "%s" and "%s", the one at place %j is taken later', (first, second, place) => {
+  const tests = [first, second].map((sampleType, index) => lineTest(`T${index}`, 'waiting', { sampleType }));
+  const laterAt = (time: string, shown = tests) => findTestsOfLaterSamples(shown, new Date(at(time)));
+  const later = place === null ? [] : [tests[place]];
+  expect(laterAt('08:00')).toEqual(later);
+  const collected = { stage: 'collected', collectedAt: at('08:00') } as const;
+  const afterFirst = tests.map((test, index) => (index === place ? test : { ...test, ...collected }));
+  expect([laterAt('08:20', afterFirst), laterAt('10:00', afterFirst)]).toEqual([later, []]);
 });
 
 test.each([

@@ -9,6 +9,7 @@ import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
 import { groupBySample, sampleKey, samplesToCollect } from '../worklist/lab-board.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from './collection-problems.ts';
 import { collectionTime, toLocalInput } from './collection-time.ts';
+import { findTestsOfLaterSamples } from './later-samples.ts';
 import { isSampleRejectable, type RejectReason, rejectionReason } from './rejection.ts';
 
 type CollectionBridge = Pick<Bridge, 'staff' | 'collect' | 'reject' | 'undoCollection'>;
@@ -21,6 +22,13 @@ export type CollectionProps = {
   /** The staff id of the logged-in user. */
   staffId: string;
   now: () => Date;
+  /**
+   * Set if the user wants to reject a sample or undo a collection. No sample is ticked then, and the panel names the tests for which
+   * it is too late.
+   */
+  start?: 'reject' | undefined;
+  /** The tests that the user wants to record as collected. Without them, all samples are ticked that can be taken now. */
+  chosenTestIds?: readonly string[] | undefined;
   /**
    * The ids of the tests whose samples this user has collected since opening the invoice on the screen. Only these collections
    * can be undone.
@@ -38,7 +46,8 @@ type Person = { id: string; name: string };
 /**
  * Manages the collection of an invoice's samples: which ones are ticked, who took them and when. Only one request runs at a time.
  */
-export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
+export function useCollection(props: CollectionProps) {
+  const { api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused } = props;
   const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, { words: RECORDING });
   const run = (work: () => Promise<unknown>) => runAlone(work, onRefused);
   const [message, setMessage] = useDoneMessage();
@@ -47,7 +56,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
    * waiting.
    */
   const [collectedHere, setCollectedHere] = useState(NO_IDS);
-  const [unticked, setUnticked] = useState(NO_IDS);
+  const [unticked, setUnticked] = useState(() => untickedAtFirst(props));
   const [chosenCollector, setCollector] = useState(staffId);
   const [shownTime] = useState(() => toLocalInput(now(), timeZone));
   const [typedTime, setTypedTime] = useState<string | null>(null);
@@ -86,6 +95,8 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   function waitsAgain({ labTestId, shortCode }: LineTest, what: string) {
     setMessage(`${shortCode}: ${what}. It is waiting for a sample again.`);
     setCollectedHere(before => removeId(before, labTestId));
+    // Otherwise, the next Enter would record a sample that nobody has taken.
+    setUnticked(before => addIds(before, labTestId));
     onChanged(labTestId);
   }
 
@@ -139,6 +150,15 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
 }
 
 export type Collecting = ReturnType<typeof useCollection>;
+
+/** Returns the ids of the tests that aren't ticked when the panel opens, or if their samples are rejected later. */
+function untickedAtFirst({ line: { tests }, now, start, chosenTestIds }: CollectionProps): Ids {
+  const chosen = chosenTestIds ? tests.filter(({ labTestId }) => chosenTestIds.includes(labTestId)) : tests;
+  const toTake = new Set(chosen.filter(({ stage }) => stage === 'waiting').map(sampleKey));
+  for (const test of findTestsOfLaterSamples(chosen, now())) toTake.delete(sampleKey(test));
+  const unticked = start === 'reject' ? tests : tests.filter(test => !toTake.has(sampleKey(test)));
+  return addIds(NO_IDS, ...unticked.map(({ labTestId }) => labTestId));
+}
 
 /** Reads the lab's staff. Null until they are read. Empty if this computer has no staff list or may not read it. */
 const useStaff = (api: Pick<Bridge, 'staff'>): readonly Person[] | null =>

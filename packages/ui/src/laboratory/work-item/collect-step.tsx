@@ -3,11 +3,12 @@ import { InvoiceCard } from './invoice-card.tsx';
 import { NewSampleNeededNotices } from './new-sample-needed-notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { StepHead } from './step-head.tsx';
+import type { WorkItemStep } from './work-item-steps.ts';
 
-type CollectStepProps = { invoice: OpenInvoice; start: 'reject' | undefined; focusAsk: number };
+type CollectStepProps = { invoice: OpenInvoice; step: Extract<WorkItemStep, { kind: 'collect' }>; focusAsk: number };
 
 /** The page on which an invoice's samples are collected. It fills the whole pane. */
-export function CollectStep({ invoice, start, focusAsk }: CollectStepProps) {
+export function CollectStep({ invoice, step, focusAsk }: CollectStepProps) {
   const { api, line, timeZone, now, staffId, work } = invoice;
   return (
     <CollectionPanel
@@ -18,7 +19,8 @@ export function CollectStep({ invoice, start, focusAsk }: CollectStepProps) {
       now={now}
       mine={work.mine}
       onBar
-      start={start}
+      start={step.start}
+      chosenTestIds={step.chosenTestIds}
       focusAsk={focusAsk}
       onCollected={work.collected}
       onChanged={work.uncollected}

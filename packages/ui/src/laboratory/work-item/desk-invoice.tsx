@@ -31,7 +31,8 @@ export type DeskInvoiceProps = {
   canCollect: boolean;
   /** True while a sample is being recorded as collected. */
   collecting: boolean;
-  onCollect: () => void;
+  /** Called with the ids of the billed item's tests. */
+  onCollect: (labTestIds: string[]) => void;
   /** Opens the page for this invoice's payments. */
   onPayments?: (() => void) | undefined;
   /** Replaces the short summary of totals and payments. */
@@ -151,13 +152,27 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
                 </Td>
                 <Td className="*:whitespace-normal">
                   <Pill tone={tone}>{words}</Pill>
+                  {tests.map(
+                    ({ labTestId, shortCode: code, rejectReason }) =>
+                      rejectReason && (
+                        <div key={labTestId} className="text-small wrap-anywhere">
+                          {tests.length > 1 && `${code}: `}
+                          {rejectReason}
+                        </div>
+                      ),
+                  )}
                 </Td>
                 <Td end nowrap>
                   {formatRupees(pricePaise)}
                 </Td>
                 <Td end className="py-0.5">
                   {mayCollect && tests.some(isWaiting) && (
-                    <Button size="xs" disabled={collecting} aria-label={`Mark ${shortCode} collected`} onClick={onCollect}>
+                    <Button
+                      size="xs"
+                      disabled={collecting}
+                      aria-label={`Mark ${shortCode} collected`}
+                      onClick={() => onCollect(billed.map(({ labTestId }) => labTestId))}
+                    >
                       Mark collected
                     </Button>
                   )}

@@ -58,6 +58,17 @@ test('Enter does not record a sample that was added to the dialog only a moment 
   await expect.poll(() => scene.calls('collect')).toHaveLength(1);
 });
 
+test('“Mark URE collected” only records the urine', async () => {
+  const scene = await openScene('front-desk/invoices/Day', { clockAt: at('12:30') });
+  await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-005 Devi' }).click();
+  await scene.getByRole('button', { name: 'Mark URE collected' }).click();
+  const dialog = scene.getByRole('dialog', { name: 'Collect samples' });
+  await dialog.getByText('2 tests to collect').waitFor();
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('collect')).toEqual([[['5 URE waiting'], expect.any(String), expect.any(String)]]);
+});
+
 test('the dialog for collecting samples closes when the invoice is cancelled on another computer', async () => {
   const scene = await openScene('front-desk/invoices/Day', { clockAt: at('12:30') });
   const row = scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-005 Devi' });

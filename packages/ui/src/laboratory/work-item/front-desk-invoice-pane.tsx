@@ -1,5 +1,5 @@
 import { Button, Dialog, isFocusLost, KeyBar } from '@orvane/ui-kit';
-import { useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
 import { PaymentShortcutWhileLoading } from '../../invoicing/money-page/payment-shortcut-while-loading.tsx';
 import { CollectionPanel } from '../samples/collection-panel.tsx';
@@ -25,7 +25,8 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
   const { api, line, timeZone, now, staffId, powers, work } = invoice;
   const paying = usePatientInvoicePatientPayment(api, powers.readsMoneySetup, work.setProblem);
   const [paysFirst, payFirst] = useState(false);
-  const lost = useLostAsks(invoice);
+  const collectButton = useRef<Element>(null);
+  const lost = useLostAsks(invoice, collectButton);
   return (
     <>
       <DeskInvoice
@@ -49,7 +50,10 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
         version={line.balanceDuePaise}
         canCollect={powers.collects}
         collecting={work.collecting}
-        onCollect={() => work.openStep({ kind: 'collect' })}
+        onCollect={chosenTestIds => {
+          collectButton.current = document.activeElement;
+          work.openStep({ kind: 'collect', chosenTestIds });
+        }}
         onPayments={powers.opensMoney ? work.openMoney : undefined}
         money={
           paying &&
@@ -71,6 +75,7 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
           staffId={staffId}
           now={now}
           mine={work.mine}
+          chosenTestIds={work.step?.kind === 'collect' ? work.step.chosenTestIds : undefined}
           onCollected={work.collected}
           onChanged={work.uncollected}
           onRefused={work.readAgain}
@@ -82,19 +87,20 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
 }
 
 /**
- * Moves the focus when the button for collecting samples has disappeared after use. For users who can see payments, the returned
+ * Moves the focus away from the button for collecting samples after its use. Usually, the button has disappeared. A package's button
+ * stays if some of its samples were left out, but the next Enter mustn't lead to them. For users who can see payments, the returned
  * number increases, and the caller adds it to `focusAsk` to focus the payments. For all other users, the list gets the focus.
  */
-function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
+function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice, collectButton: RefObject<Element | null>): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);
-  // After the user has collected samples, the invoice is reloaded. The button for collecting them then disappears, and the focus
-  // is lost with it. So this effect runs after each change of `line`, and moves a lost focus to the payments or to the list.
+  // After the user has collected samples, the invoice is reloaded, and the button for collecting them may disappear. So this effect
+  // runs after each change of `line`.
   // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
   useEffect(() => {
     if (taken.current === work.mine) return;
     taken.current = work.mine;
-    if (!isFocusLost()) return;
+    if (!isFocusLost() && document.activeElement !== collectButton.current) return;
     if (powers.readsMoneySetup) setAsks(count => count + 1);
     else onLeaveToList();
   }, [line]);

@@ -16,6 +16,12 @@ test.each<[string, LineTest[], string, string]>([
   ['three waiting', inLab('waiting', 'waiting', 'waiting'), 'Not collected', 'late'],
   ['one of three released', inLab('released', 'submitted', 'waiting'), '1 of 3 released', 'late'],
   ['stages before release', inLab('collected', 'submitted', 'waiting'), '0 of 3 released', 'neutral'],
+  [
+    'a rejected sample',
+    [lineTest('HB', 'released'), lineTest('TSH', 'waiting', { rejectReason: 'Clotted' })],
+    'New sample needed',
+    'late',
+  ],
   ['one not done', inLab('released', 'not-done', 'released'), '2 of 3 released', 'late'],
 ])('the front desk sees the right state for a billed item with %s', (_, tests, words, tone) => {
   expect(itemProgress(tests)).toEqual({ words, tone });

@@ -20,16 +20,20 @@ const STAGE: Readonly<Record<LabTestStage, ItemProgress>> = {
   'not-done': { words: 'Not done', tone: 'neutral' },
 };
 
+/** The front desk has to call the patient, so this is shown before all other states. */
+export const NEW_SAMPLE_NEEDED: ItemProgress = { words: 'New sample needed', tone: 'late' };
+
 const isAtOutlab = ({ source, stage }: LineTest) =>
   source?.kind === 'outlab' && (stage === 'collected' || stage === 'in-progress');
 
 /**
- * Describes the state of a billed item: the outside lab that does it, the stage that all its tests share, or how many tests are
- * released.
+ * Describes the state of a billed item: whether a new sample is needed, the outside lab that does it, the stage that all its tests
+ * share, or how many tests are released.
  */
 export function itemProgress(tests: readonly LineTest[]): ItemProgress {
   const [first] = tests;
   if (!first) return { words: '—', tone: 'neutral' };
+  if (tests.some(({ rejectReason }) => rejectReason)) return NEW_SAMPLE_NEEDED;
   if (tests.length === 1 && isAtOutlab(first)) return { words: `At outlab: ${first.source?.name}`, tone: 'neutral' };
   if (tests.every(({ stage }) => stage === first.stage)) return STAGE[first.stage];
   const released = tests.filter(({ stage }) => stage === 'released').length;

@@ -3,7 +3,9 @@ import { Button, KeyBar, mainButton, PillTabs, sideButton } from '@orvane/ui-kit
 import { type Ref, useRef } from 'react';
 import { isInvoiceCancelled, toCollect } from '../../invoice-lists/board-status.ts';
 import { formatRupees } from '../../words/money-text.ts';
+import { addIds } from '../id-sets.ts';
 import { PatientTab } from '../patient/patient-tab.tsx';
+import { findTestsOfLaterSamples } from '../samples/later-samples.ts';
 import { InvoiceCard } from './invoice-card.tsx';
 import { InvoiceFactsAndItems } from './invoice-facts-and-items.tsx';
 import { InvoicePayments } from './invoice-payments.tsx';
@@ -55,7 +57,7 @@ export function benchTestActions({ line, powers, work }: AtBench): TestSteps {
     run: powers.enters ? testId => work.openStepBy('the same', { kind: 'run', testId }) : undefined,
     enter: powers.enters && isAtWork ? labTestId => work.openStepBy('the same', enterStep(line, labTestId)) : undefined,
     collect: mayCollect ? work.collectNow : undefined,
-    collectMore: mayCollect ? start => work.openStepBy('the same', { kind: 'collect', start }) : undefined,
+    collectMore: mayCollect ? how => work.openStepBy('the same', { kind: 'collect', ...how }) : undefined,
     collecting: work.collecting,
   };
 }
@@ -139,6 +141,7 @@ export function LabView({ invoice, tab, onTab, tests, speaksToPatients }: LabVie
             onChanged();
           }}
           steps={benchTestActions(invoice)}
+          leftOut={addIds(invoice.work.leftOut, ...findTestsOfLaterSamples(line.tests, now).map(({ labTestId }) => labTestId))}
           speaksToPatients={speaksToPatients}
         />
       </div>

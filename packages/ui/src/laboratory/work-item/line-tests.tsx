@@ -35,8 +35,11 @@ export type TestSteps = {
   revise?: ((labTestId: string) => void) | undefined;
   /** Records the samples of these tests as collected now. */
   collect?: ((labTestIds: string[]) => void) | undefined;
-  /** Opens the panel for collecting and rejecting samples, and for undoing a collection. */
-  collectMore?: ((start?: 'reject') => void) | undefined;
+  /**
+   * Opens the panel for collecting and rejecting samples, and for undoing a collection. If `chosenTestIds` is given, only the samples
+   * of these tests are ticked at first.
+   */
+  collectMore?: ((how?: { start?: 'reject'; chosenTestIds?: string[] }) => void) | undefined;
   /** True while a sample is being recorded as collected. */
   collecting?: boolean;
 };
@@ -48,6 +51,8 @@ type LineTestsProps = {
   powers: LinePowers;
   views: TestViews;
   steps?: TestSteps;
+  /** The ids of tests whose samples the user has left out. The focus isn't moved to the buttons that record these samples. */
+  leftOut?: Ids;
   /** Called after each successful change in the table. */
   onChanged: () => void;
   /** True if the table is part of a report. All values are then shown, and no actions are offered. */
@@ -78,6 +83,7 @@ export function LineTests({
   powers,
   views,
   steps = {},
+  leftOut = NO_IDS,
   onChanged,
   valuesOpen = false,
   previous,
@@ -223,6 +229,7 @@ export function LineTests({
             tests={samples.get(sample) ?? []}
             collected={collectedWords(samples.get(sample) ?? [], views, line, timeZone)}
             steps={steps}
+            leftOut={leftOut}
           />
         )}
         rowDetail={detailOf}
@@ -260,19 +267,24 @@ function Status({ test, views }: { test: LineTest; views: TestViews }) {
   );
 }
 
-type SampleBandProps = { sample: string; tests: readonly LineTest[]; collected: string; steps: TestSteps };
+type SampleBandProps = { sample: string; tests: readonly LineTest[]; collected: string; steps: TestSteps; leftOut: Ids };
 
 /**
  * The heading above the tests of one sample. Shows whether the sample was collected, and has a button to record the collection.
  */
-function SampleBand({ sample, tests, collected, steps: { collect, collectMore, collecting = false } }: SampleBandProps) {
+function SampleBand({ sample, tests, collected, steps, leftOut }: SampleBandProps) {
+  const { collect, collectMore, collecting = false } = steps;
   const waiting = tests.filter(({ stage, split }) => stage === 'waiting' && !split);
+  const isLeftOut = waiting.every(({ labTestId }) => leftOut.has(labTestId));
   const more = collectMore
     ? [
-        waiting.length > 0 && { label: 'Collect with another person or time…', onSelect: () => collectMore() },
+        waiting.length > 0 && {
+          label: 'Collect with another person or time…',
+          onSelect: () => collectMore(isLeftOut ? { chosenTestIds: waiting.map(idOf) } : {}),
+        },
         tests.some(({ stage }) => stage !== 'waiting') && {
           label: 'Reject or undo a sample…',
-          onSelect: () => collectMore('reject'),
+          onSelect: () => collectMore({ start: 'reject' }),
         },
       ].filter(item => item !== false)
     : [];
@@ -283,7 +295,7 @@ function SampleBand({ sample, tests, collected, steps: { collect, collectMore, c
       </span>
       {waiting.length > 0 && collect && (
         <Button
-          data-next-step="collect"
+          data-next-step={isLeftOut ? undefined : 'collect'}
           size="xs"
           aria-label={`Collect ${sample}`}
           disabled={collecting}

@@ -10,6 +10,7 @@ import { PaneColumns, PaneHead, SidePart, SideParts } from './pane-columns.tsx';
 import { GiveReport } from './print-or-send-report-step.tsx';
 import {
   GivenReports,
+  NotDoneButBilled,
   Owed,
   omitRevisionsBeforeFirstReport,
   ReleasedTestsSummary,
@@ -48,6 +49,7 @@ export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportView
           <SideParts>
             <Headline look={isRevised ? 'text-soon' : ''}>{reportState(line)}</Headline>
             <ReleasedTestsSummary line={line} />
+            <NotDoneButBilled line={line} money={handovers.view?.state ?? null} />
             <Owed line={line} onTakePayment={powers.takesPayments ? work.openMoney : undefined} />
             {isRevised && (
               <RevisedSinceGiven

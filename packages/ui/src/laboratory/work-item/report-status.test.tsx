@@ -2,7 +2,14 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
-import { Owed, omitRevisionsBeforeFirstReport, outdatedCopies, ReleasedTestsSummary, reportState } from './report-status.tsx';
+import {
+  NotDoneButBilled,
+  Owed,
+  omitRevisionsBeforeFirstReport,
+  outdatedCopies,
+  ReleasedTestsSummary,
+  reportState,
+} from './report-status.tsx';
 
 const text = (node: React.ReactElement) =>
   renderToStaticMarkup(node)
@@ -31,6 +38,20 @@ test.each([
 ] as const)('for tests at the stages %j the report says what is released and what is missing', (stages, words) => {
   const tests = stages.map((stage, index) => lineTest(['HB', 'TSH', 'LFT'][index] ?? '', stage));
   expect(text(<ReleasedTestsSummary line={invoiceLine(1, { tests })} />)).toBe(words);
+});
+
+test.each([
+  [{}, 0, 'Not done, but billed: URE, STOOL'],
+  [{}, 13_000, ''],
+  // The payments aren't loaded yet.
+  [{}, null, ''],
+  [{ cancelled: true }, 0, ''],
+  [{ clientPays: true }, 0, ''],
+  [{ totalPaise: 0 }, 0, ''],
+])('for an invoice with %j and a refund of %j, the tests that were not done read "%s"', (change, refundedPaise, words) => {
+  const tests = [lineTest('HB', 'released'), lineTest('URE', 'not-done'), lineTest('STOOL', 'not-done')];
+  const money = refundedPaise === null ? null : { refundedPaise };
+  expect(text(<NotDoneButBilled line={invoiceLine(1, { tests, ...change })} money={money} />)).toBe(words);
 });
 
 test.each([

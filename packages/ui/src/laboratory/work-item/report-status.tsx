@@ -49,6 +49,20 @@ export function ReleasedTestsSummary({ line }: { line: WorkInvoiceLine }) {
   );
 }
 
+type NotDoneProps = {
+  line: WorkInvoiceLine;
+  /** The invoice's payments. Null until they are loaded. */
+  money: Pick<PatientInvoiceView['state'], 'refundedPaise'> | null;
+};
+
+/** Names the tests that couldn't be done although the patient pays for them. After any refund, nothing is shown. */
+export function NotDoneButBilled({ line: { items, totalPaise, cancelled, clientPays }, money }: NotDoneProps) {
+  const billed = items.flatMap(({ pricePaise, tests }) => (pricePaise > 0 ? tests : []));
+  const notDone = billed.filter(({ stage }) => stage === 'not-done').map(({ shortCode }) => shortCode);
+  if (notDone.length === 0 || totalPaise === 0 || cancelled || clientPays || money?.refundedPaise !== 0) return null;
+  return <p className="font-semibold wrap-anywhere text-warn">Not done, but billed: {notDone.join(', ')}</p>;
+}
+
 type OwedProps = {
   line: WorkInvoiceLine;
   onTakePayment: (() => void) | undefined;

@@ -18,6 +18,7 @@ const benchWords = (test: LineTest) =>
   (test.stage !== 'released' && test.stage !== 'waiting' && outlabOf(test)) || AT_BENCH[test.stage];
 
 function pendingWords(test: LineTest): string {
+  if (test.rejectReason) return 'waiting for a new sample';
   if (test.stage === 'waiting') return 'not collected';
   if (test.stage === 'submitted') return 'waiting for approval';
   return outlabOf(test) ?? 'in the lab';

@@ -30,6 +30,8 @@ test('the bench and the report view say where each test is', () => {
   expect(pendingText({ tests })).toBe(
     'CBC and HB not collected · TSH at Metro · FBS and LFT in the lab · VITD waiting for approval',
   );
+  const rejected = lineTest('CREAT', 'waiting', { rejectReason: 'Clotted' });
+  expect(pendingText({ tests: [rejected, lineTest('HB')] })).toBe('CREAT waiting for a new sample · HB not collected');
 });
 
 test('result entry opens with every test that waits for values, and with the selected test', () => {

@@ -17,6 +17,8 @@ export type WorkItemStep =
       kind: 'collect';
       /** Set if the user wants to reject a sample or undo a collection. */
       start?: 'reject' | undefined;
+      /** Only the samples of these tests are ticked at first. */
+      chosenTestIds?: string[];
     }
   | {
       kind: 'report';

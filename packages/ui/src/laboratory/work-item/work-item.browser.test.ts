@@ -75,6 +75,40 @@ test('after a sample is collected, Enter alone opens result entry with the focus
   expect((await scene.calls('step')).slice(-2)).toEqual([['enter'], [null]]);
 });
 
+test('after the results of one sample, Enter leads to the next sample, but not to the one that is taken hours later', async () => {
+  const scene = await open('ThreeSamples');
+  await isFocused(scene, 'Collect Fluoride plasma');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('1 test collected.').waitFor();
+  await scene.finishSync();
+  await isFocused(scene, 'Enter results');
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await isFocused(scene, 'FBS');
+  await scene.keyboard.type('98');
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByText('Submitted FBS.').waitFor();
+  await scene.finishSync();
+  await isFocused(scene, 'Collect Serum');
+});
+
+test('a sample that is taken later is ticked if its own menu opens the collection', async () => {
+  const scene = await open('ThreeSamples');
+  const openMenuOf = async (sample: string) => {
+    await scene.getByRole('button', { name: `More for the ${sample} sample` }).click();
+    await scene.getByRole('menuitem', { name: 'Collect with another person or time…' }).click();
+    await scene.getByRole('checkbox').first().waitFor();
+    const ticked = await scene
+      .getByRole('checkbox', { checked: true })
+      .evaluateAll(ticks => ticks.map(tick => tick.ariaLabel ?? tick.parentElement?.textContent));
+    await lookUp(scene);
+    await scene.keyboard.press('Escape');
+    return ticked;
+  };
+  expect(await openMenuOf('Serum')).toEqual(['FBS', 'TSH']);
+  expect(await openMenuOf('Fluoride plasma, 2 hours after food')).toEqual(['PPBS']);
+});
+
 test('Esc leads from a step to the invoice and then to the list, or directly to the list if the step was opened there', async () => {
   const scene = await open('ToCollect');
   await scene.getByText('1 sample to take').waitFor();

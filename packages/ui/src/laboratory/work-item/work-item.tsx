@@ -211,7 +211,7 @@ export function WorkItem({
         return <PrintOrSendReportStep invoice={invoice} step={step} />;
       case 'collect':
         // At the front desk, samples are collected in a dialog of `FrontDeskInvoicePane` instead.
-        if (!isDesk) return <CollectStep invoice={invoice} start={step.start} focusAsk={focusAsk + Number(!work.isFirstStep)} />;
+        if (!isDesk) return <CollectStep invoice={invoice} step={step} focusAsk={focusAsk + Number(!work.isFirstStep)} />;
     }
     if (isDesk) return <FrontDeskInvoicePane invoice={invoice} title={title} focusAsk={focusAsk} />;
     if (view === 'lab') {

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
 import { step } from '../../../page/made-up-steps.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
 import { lookUp, openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
@@ -533,6 +534,51 @@ test('collecting the samples of one patient after the other shows no notice', as
     expect([key, await scene.getByText('Your last keys or clicks may not have been used.').count()]).toEqual([key, 0]);
   }
   expect(await scene.calls('collect')).toHaveLength(3);
+});
+
+test('Enter collects the sugar before food, and the one after food only once the patient has come back', async () => {
+  const scene = await openScene('laboratory/by-heart/CollectSugarTwice', CLOCK);
+  const enter = async (times: number) => {
+    for (let press = 0; press < times; press++) {
+      await scene.keyboard.press('Enter');
+      await scene.clock.runFor(1500);
+    }
+    return (await scene.calls('collect')).map(([labTestIds]) => labTestIds);
+  };
+  await list(scene).getByRole('button', { name: 'R1-001' }).click();
+  await lookUp(scene);
+  const first = [['1 FBS', '1 URIC']];
+  expect(await enter(1)).toEqual(first);
+  expect(await enter(4)).toEqual(first);
+  await scene.clock.runFor('02:00:00');
+  await search(scene).click();
+  for (const key of 'R1-001') await scene.keyboard.press(key);
+  await scene.clock.runFor(1500);
+  expect(await enter(2)).toEqual([...first, ['1 PPBS']]);
+});
+
+test('after a sample was rejected, Enter records neither its replacement nor the samples that are still missing', async () => {
+  const scene = await openScene('laboratory/by-heart/CollectSugarTwice', CLOCK);
+  await list(scene).getByRole('button', { name: 'R1-001' }).click();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) {
+      await lookUp(scene);
+      await scene.keyboard.press(key);
+    }
+  };
+  await press('Enter');
+  await lookUp(scene);
+  await scene.getByRole('button', { name: 'More for the Serum sample' }).click();
+  await scene.getByRole('menuitem', { name: 'Reject or undo a sample…' }).click();
+  await scene.getByText('No sample ticked').waitFor();
+  await scene.getByRole('button', { name: 'Reject URIC' }).click();
+  await press('Enter', 'Enter');
+  await scene.getByText('Tick at least one test to collect.').waitFor();
+  await press('Escape', 'Enter', 'Enter', 'Enter');
+  expect(await scene.calls('collect')).toHaveLength(1);
+  await scene.getByRole('button', { name: 'Collect samples' }).click();
+  await press('Enter');
+  expect((await scene.calls('collect')).slice(1)).toEqual([[['1 PPBS', '1 URIC'], idOf(2), expect.any(String)]]);
 });
 
 describe.each([0, 200, 700])('collecting samples by fast typing, with responses %i ms late', lateMs => {
