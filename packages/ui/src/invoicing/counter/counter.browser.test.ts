@@ -521,6 +521,35 @@ test('the tests of the last visit are added at the price of today, and not for t
   await scene.answer('listPatientInvoices', [earlierInvoice(9, { codes: ['FBS'] })]);
 });
 
+test.each<[string, readonly string[]]>([
+  ['the patient and then the test are removed', ['Change patient', 'Remove TSH']],
+  ['the test and then the patient are removed', ['Remove TSH', 'Change patient']],
+])('once %s, the next patient isn’t billed to the client of the previous one', async (_, [first = '', second = '']) => {
+  const scene = await openForAsha();
+  await scene.getByLabel('Channel').selectOption('Hospitals');
+  await scene.getByLabel('Client').selectOption('Vembanad Nursing Home');
+  await scene.getByLabel('Staff family').check();
+  await scene.getByLabel('Doctor').fill('Dr Nila');
+  await itemBox(scene).focus();
+  await addItems(scene, 'TSH');
+  const chooseRavi = async () => {
+    await scene.getByRole('searchbox', { name: 'Find or add a patient' }).fill('ravi');
+    await press(scene, 'Enter');
+    await scene.getByRole('heading', { name: /^Ravi Pillai/ }).waitFor();
+  };
+  // With a test on the invoice, only the patient changes.
+  await scene.getByRole('button', { name: 'Change patient' }).click();
+  await chooseRavi();
+  expect(await scene.getByLabel('Client', { exact: true }).inputValue()).toBe(idOf(411));
+  for (const name of [first, second]) await scene.getByRole('button', { name }).click();
+  await chooseRavi();
+  await addItems(scene, 'FBS');
+  await press(scene, 'Control+Enter');
+  await expect
+    .poll(() => placed(scene))
+    .toMatchObject([{ patientInvoiceChannelId: idOf(401), clientId: null, patientInvoiceDoctorName: null, tags: [] }]);
+});
+
 test('after a sync, a debt that was paid isn’t asked for any more, and the corrected details of the patient are shown', async () => {
   const scene = await openForAsha();
   await scene.getByText('Owes ₹440 on 2 earlier invoices. Ask for it today?').waitFor();
