@@ -129,7 +129,8 @@ function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice
     case 'name':
       return { ...none, name: widenPatternOutsideAscii(containsPattern(searchForm(query.text))) };
     case 'digits': {
-      const { digits, phoneDigits } = query;
+      const { digits, phone } = query;
+      const phoneDigits = phone.start ?? phone.digits;
       return {
         ...none,
         ending: `%${Number(digits)}`,
