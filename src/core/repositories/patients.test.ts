@@ -150,6 +150,26 @@ test('on request, names with every typed word in any order follow the direct mat
   expect(found('anu pillai')).toEqual(['direct']);
 });
 
+test.each([
+  ['Mr Kiran Nair', ['kiran']],
+  ['mr kiran', ['kiran', 'saji']],
+  ['Mrs Anu', ['anu', 'longer']],
+  ['KP Deepa', ['dots', 'deepak', 'gaps']],
+])('%j finds the patients with other titles or other signs between initials', (search, ids) => {
+  const names = {
+    deepak: 'KP Deepak',
+    longer: 'Anupama',
+    gaps: 'Dr. K P Deepa Das',
+    dots: 'K.P. Deepa',
+    apart: 'Asok P Deepak',
+    kiran: 'Kiran Nair',
+    saji: 'Saji Kiran',
+    anu: 'Mr. Anu',
+  };
+  for (const [id, name] of Object.entries(names)) store.tx.patients.save(patient(id, { name, phone: null }));
+  expect(store.tx.patients.list({ search, limit: 10, inAnyOrder: true }).map(({ id }) => id)).toEqual(ids);
+});
+
 test('on request, a search adds matches that the list leaves out, without changing the list', () => {
   const { patients, patientInvoices } = store.tx;
   const names = { first: 'Anu Pillai', late: 'Anu Nair', seen: 'Anu Das', apart: 'Pillai K Anu' };

@@ -121,6 +121,24 @@ test('a name typed in another order finds the patient with what she owes, and sh
   expect(await picked(scene)).toMatchObject([{ name: 'Asha Pillai' }]);
 });
 
+test.each([
+  ['Mr Kiran', ['Kiran Nair']],
+  ['KP Deepa', ['K.P. Deepa', 'KP Deepak']],
+])(
+  'Enter after “%s” chooses the patient who is stored with other titles or other signs between initials',
+  async (typed, names) => {
+    const scene = await openScene(PICKER, { held: ['listPatients'] });
+    await scene.keyboard.insertText(typed);
+    await scene.answer(
+      'listPatients',
+      names.map((name, at) => listedPatient(at + 1, name)),
+    );
+    await scene.getByText(/^\d patients? match(es)? “/).waitFor();
+    await scene.keyboard.press('Enter');
+    expect(await picked(scene)).toMatchObject([{ name: names[0] }]);
+  },
+);
+
 test('if only similar names are found, the first Enter does nothing and the second one adds a new patient', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('pillai asha');
