@@ -521,6 +521,23 @@ test('the tests of the last visit are added at the price of today, and not for t
   await scene.answer('listPatientInvoices', [earlierInvoice(9, { codes: ['FBS'] })]);
 });
 
+test('“Repeat these tests” finds tests whose code has changed, and never adds one that got the code later', async () => {
+  const scene = await openScene(FOR_ASHA);
+  await scene.hold('findItems');
+  await scene.getByRole('button', { name: 'Repeat these tests' }).click();
+  const [cbc, tsh] = ['CBC', 'TSH'].map(code => findItems(code)[0]);
+  if (!cbc || !tsh) throw new Error('Not sold');
+  const lipase = { ...cbc, itemId: idOf(350), name: 'Lipase' };
+  await scene.answer('findItems', [lipase]);
+  await scene.answer('findItems', [{ ...lipase, shortCode: 'OLD' }]);
+  // This test was set up anew with the same code and name.
+  await scene.answer('findItems', [{ ...tsh, itemId: idOf(351) }]);
+  await scene.answer('findItems', [{ ...cbc, shortCode: 'HGRAM' }]);
+  await scene.answer('findItems', []);
+  await scene.getByText('Not offered now: Old OLD').waitFor();
+  expect(await codes(scene)).toEqual(['HGRAM', 'TSH']);
+});
+
 test.each<[string, readonly string[]]>([
   ['the patient and then the test are removed', ['Change patient', 'Remove TSH']],
   ['the test and then the patient are removed', ['Remove TSH', 'Change patient']],
@@ -677,7 +694,7 @@ test('saving waits for the tests of the last visit, and stops if one is no longe
   await scene.hold('findItems');
   await scene.getByRole('button', { name: 'Repeat these tests' }).click();
   await scene.keyboard.press('Control+Enter');
-  for (const code of ['CBC', 'OLD', 'TSH']) await scene.answer('findItems', findItems(code));
+  for (const code of ['CBC', 'OLD', 'TSH', 'Old OLD']) await scene.answer('findItems', findItems(code));
   await scene.getByText('Not offered now: Old OLD').waitFor();
   expect(await placed(scene)).toEqual([]);
   await scene.keyboard.press('Control+Enter');
