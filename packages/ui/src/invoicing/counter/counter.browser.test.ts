@@ -785,6 +785,17 @@ test('a test that a package on the invoice already has is marked for as long as 
   await expect.poll(marked).toEqual([]);
 });
 
+test('a test is marked if the patient must prepare for it, and the mark has the whole text', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'tsh', 'fbs', 'lip', 'ure');
+  const marks = scene.locator('tbody td:nth-child(2) > span[title]');
+  await expect.poll(() => marks.count()).toBe(2);
+  expect(await marks.evaluateAll(all => all.map(mark => [mark.textContent, mark.getAttribute('title')]))).toEqual([
+    ['Fasting', 'Nothing but water for eight hours.'],
+    ['Preparation', 'Midstream urine, brought within an hour.'],
+  ]);
+});
+
 test('an exact alias picks its test, even if the codes of others begin with it', async () => {
   const scene = await openForAsha({ held: ['findItems'] });
   await addItems(scene, 'cb');
