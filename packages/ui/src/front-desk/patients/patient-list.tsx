@@ -3,6 +3,7 @@
 import type { ListedPatient } from '@orvane/application';
 import { sortExactNamesFirst, spellAsTyped } from '@orvane/domain';
 import type { MailboxItem } from '@orvane/ui-kit';
+import { NameInRow } from '../../look/name-in-row.tsx';
 import { shortAge } from '../../patients/patient-text.ts';
 import { shortDay } from '../../words/time-text.ts';
 
@@ -30,7 +31,7 @@ export const orderPatients = (patients: readonly ListedPatient[], order: Patient
 export const patientRow = ({ id, name, age, sex, phone, lastVisitDay }: ListedPatient): MailboxItem => ({
   id,
   label: name,
-  title: name,
+  title: <NameInRow name={name} />,
   aside: lastVisitDay !== null && <span className="text-muted">{shortDay(lastVisitDay)}</span>,
   detail: `${shortAge(age)} ${sex.charAt(0).toUpperCase()} · ${phone || 'no phone'}`,
 });

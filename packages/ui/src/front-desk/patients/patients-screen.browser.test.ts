@@ -52,6 +52,23 @@ test('the open patient stays open while other patients are billed and the list c
   expect(await shownName(scene)).toContain('Zara Varma');
 });
 
+test('names that differ only in their last word can be told apart in the list', async () => {
+  const scene = await open('Desk');
+  await scene.hold('listPatients');
+  const name = 'Baby of Fathima Suhara Abdul Kareem Thekkekuttukaran';
+  const twins = [1, 2].map(nth => listedPatient(80 + nth, `${name} ${nth}`, { lastVisitDay: '2026-11-09' }));
+  await scene.answer('listPatients', twins);
+  for (const nth of ['1', '2']) {
+    const end = row(scene, `${name} ${nth}`).getByText(nth, { exact: true });
+    // A point that is cut off belongs to another element.
+    const isShown = end.evaluate(end => {
+      const { left, right, top, bottom } = end.getBoundingClientRect();
+      return document.elementFromPoint((left + right) / 2, (top + bottom) / 2) === end;
+    });
+    expect(await isShown).toBe(true);
+  }
+});
+
 test('after a search is emptied, the arrows don’t open patients from its old results', async () => {
   const scene = await open('Desk');
   const search = scene.getByLabel('Search patients');
