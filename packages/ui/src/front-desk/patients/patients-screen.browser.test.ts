@@ -230,6 +230,29 @@ test('a new patient opens once registered, even if the list does not show them',
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
+test('if “New patient” brings back somebody typed earlier, this is said, and a name typed without looking doesn’t replace theirs', async () => {
+  const scene = await open('Desk');
+  const earlier = scene.getByText('This patient was typed earlier. To add someone else, press Cancel first.');
+  const name = scene.getByLabel('Name');
+  await scene.keyboard.press('Control+n');
+  await scene.keyboard.type('Zara');
+  await scene.getByLabel('Phone').fill('98470 99999');
+  expect(await earlier.count()).toBe(0);
+  await row(scene, 'Bindu Thomas').click();
+  await scene.keyboard.press('Control+n');
+  await scene.keyboard.type('Leela');
+  await earlier.waitFor();
+  expect([await name.inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual(['Zara', '']);
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('34');
+  expect(await scene.getByLabel('Age', { exact: true }).inputValue()).toBe('34');
+  await scene.getByRole('button', { name: 'Cancel' }).click();
+  await lookUp(scene);
+  await scene.keyboard.press('Control+n');
+  expect([await name.inputValue(), await earlier.count()]).toEqual(['', 0]);
+});
+
 test.each(['Enter', 'ArrowDown'])(
   'a new patient is shown after saving, even if a search had found nobody and %s was pressed',
   async key => {
