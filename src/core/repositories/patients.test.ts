@@ -92,10 +92,10 @@ describe('a mobile number is found whether a 0 or 91 was typed or stored before 
 });
 
 test.each([
-  ['09304', ['98765 09304', '0 93042 11111', '+91 93042-11111', '0484 222, 93042 11111']],
-  ['0 9304 2', ['0 93042 11111', '+91 93042-11111', '0484 222, 93042 11111']],
+  ['09304', ['98765 09304', '0 93042 11111']],
+  ['093042', ['98760 93042', '0 93042 11111', '+91 93042-11111', '0484 222, 93042 11111']],
 ])('the typed 0 of %s is part of the number or a prefix: finds %j', (typed, right) => {
-  for (const phone of [...right, '98793 04211', '98304 93042']) store.tx.patients.save(patient(phone, { phone }));
+  for (const phone of [...right, '98793 04211', '98304 93042', '93040 11111']) store.tx.patients.save(patient(phone, { phone }));
   expect(found(typed)).toEqual(right);
 });
 

@@ -27,14 +27,17 @@ export interface PhoneSearch {
 }
 
 /**
- * Returns the digits to search for, or null if the text isn't a phone number. A 0 before a part of a mobile number may be a prefix,
- * or belong to the number. So "09304" finds "98765 09304", and also "93042 98765".
+ * Returns the digits to search for, or null if the text isn't a phone number. A 0 before a part of a mobile number may belong to the
+ * number, or be a prefix. So "093042" finds "98760 93042", and also "93042 98765". But "09304" doesn't find the second number,
+ * because people search by the last five digits, and many numbers start with the same four.
  */
 export function readPhoneSearch(typed: string): PhoneSearch | null {
   const digits = phoneSearchDigits(typed);
   if (digits === null) return null;
   const isPartAfterZero = digits.length < 10 && typed.replace(/\D/g, '') === `0${digits}`;
-  return isPartAfterZero ? { digits: `0${digits}`, start: digits } : { digits, start: null };
+  if (!isPartAfterZero) return { digits, start: null };
+  const mayBePrefix = digits.length > 4 || /^\D*0[\s-]/.test(typed);
+  return { digits: `0${digits}`, start: mayBePrefix ? digits : null };
 }
 
 /** Whether the phone number contains the digits. Spaces and other signs between the digits are ignored. */

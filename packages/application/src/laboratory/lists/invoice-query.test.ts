@@ -43,7 +43,7 @@ test.each([
 test('the 0 of a phone’s last digits isn’t taken for a prefix', () => {
   const query = parsePatientInvoiceQuery('09304');
   const finds = (phone: string) => query && patientInvoiceAnswers(query, 'R1-081126-1432-007', phone);
-  expect(['98765 09304', '+91 93042 98765', '98793 04211'].map(finds)).toEqual([true, true, false]);
+  expect(['98765 09304', '+91 93042 98765', '98793 04211'].map(finds)).toEqual([true, false, false]);
 });
 
 test('an invoice whose number has another format is not found', () => {
