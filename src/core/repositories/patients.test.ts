@@ -154,13 +154,14 @@ test.each([
   ['Mr Kiran Nair', ['kiran']],
   ['mr kiran', ['kiran', 'saji']],
   ['Mrs Anu', ['anu', 'longer']],
-  ['KP Deepa', ['dots', 'deepak', 'gaps']],
+  ['KP Deepa', ['dots', 'deepak', 'gaps', 'after']],
 ])('%j finds the patients with other titles or other signs between initials', (search, ids) => {
   const names = {
     deepak: 'KP Deepak',
     longer: 'Anupama',
     gaps: 'Dr. K P Deepa Das',
     dots: 'K.P. Deepa',
+    after: 'Deepa K.P.',
     apart: 'Asok P Deepak',
     kiran: 'Kiran Nair',
     saji: 'Saji Kiran',
