@@ -1,7 +1,7 @@
-import { DetailPane, ignoreTypingAfterNothingOpened, Notice, READS_MS, SaveBar } from '@orvane/ui-kit';
-import { useEffect } from 'react';
+import { DetailPane, SaveBar } from '@orvane/ui-kit';
 import { PatientFields } from '../../patients/patient-fields.tsx';
 import type { PatientForm } from '../../patients/patient-form.ts';
+import { TypedEarlierNotice } from '../../patients/typed-earlier-notice.tsx';
 import type { NewPatient } from './use-new-patients.ts';
 
 type NewPatientPaneProps = {
@@ -15,13 +15,6 @@ type NewPatientPaneProps = {
 /** The form for registering a patient. It appears where the open patient's details are usually shown. */
 export function NewPatientPane({ patient, onChange, onSave, onCancel }: NewPatientPaneProps) {
   const { form, isSaving, problem, isContinued } = patient;
-  useEffect(() => {
-    if (!isContinued) return;
-    // The user may expect an empty form and already be typing somebody else's name. The timeout is needed because a shortcut that
-    // opens a text box, such as Ctrl+N, allows typing at the end of its event.
-    const timer = setTimeout(() => ignoreTypingAfterNothingOpened(READS_MS));
-    return () => clearTimeout(timer);
-  }, [isContinued]);
   return (
     <DetailPane title="New patient" facts="Not saved yet">
       <form
@@ -33,7 +26,7 @@ export function NewPatientPane({ patient, onChange, onSave, onCancel }: NewPatie
           onSave();
         }}
       >
-        {isContinued && <Notice>This patient was typed earlier. To add someone else, press Cancel first.</Notice>}
+        {isContinued && <TypedEarlierNotice emptiedBy="Cancel" />}
         <div className="max-w-160">
           <PatientFields form={form} onChange={next => !isSaving && onChange(next)} autoFocus />
         </div>
